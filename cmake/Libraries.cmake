@@ -1,0 +1,22 @@
+# Everything here is a Debian package that scripts/prepare.sh installs.
+find_package(PkgConfig REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+find_package(SDL2 REQUIRED)
+find_package(CURL REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(ZLIB REQUIRED)
+
+function(house_packages name)
+    pkg_check_modules(${name} REQUIRED IMPORTED_TARGET ${ARGN})
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE PkgConfig::${name})
+endfunction()
+
+house_packages(Graphics glesv2 egl)
+house_packages(Text freetype2 harfbuzz)
+house_packages(Pictures libpng libjpeg)
+house_packages(Sound openal)
+house_packages(Physics bullet)
+house_packages(Zip libzip)
+house_packages(Vector librsvg-2.0 cairo)

@@ -1,0 +1,74 @@
+#include "base/Signal.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+#include <string>
+
+using Base::Connection;
+using Base::Signal;
+
+TEST(Signal, CallsThoseWhoWereThereAndStillAre) {
+    Signal<int> signal;
+    std::string calls;
+    Connection second, late;
+    const auto first = signal.Subscribe([&](int n) {
+        calls += "a" + std::to_string(n);
+        second.Disconnect();
+        if (!late.IsConnected()) late = signal.Subscribe([&](int) { calls += "late"; });
+    });
+    second = signal.Subscribe([&](int) { calls += "never"; });
+    const auto third = signal.Subscribe([&](int) { calls += "c"; });
+    const auto once = signal.SubscribeOnce([&](int) { calls += "once"; });
+
+    signal.Raise(1);
+    EXPECT_EQ(calls, "a1conce");
+    calls.clear();
+    signal.Raise(2);
+    EXPECT_EQ(calls, "a2clate");
+}
+
+TEST(Signal, SurvivesItsOwnEndAndThatOfItsHolders) {
+    auto signal = std::make_unique<Signal<>>();
+    int calls = 0;
+    const auto a = signal->Subscribe([&] {
+        signal.reset();
+        ++calls;
+    });
+    const auto b = signal->Subscribe([&] { ++calls; });
+    signal->Raise();
+    EXPECT_EQ(calls, 2);
+    EXPECT_FALSE(b.IsConnected());
+}
+
+TEST(Signal, KeepsOneHandlerAKey) {
+    Signal<> signal;
+    std::string calls;
+    const int key = 0;
+    const auto a = signal.SubscribeAs(&key, [&] { calls += "old"; });
+    const auto b = signal.SubscribeAs(&key, [&] { calls += "new"; });
+    signal.Raise();
+    EXPECT_EQ(calls, "new");
+}
+
+TEST(Signal, GuardedRaiseGoesOnAfterAnError) {
+    Signal<> signal;
+    int errors = 0, calls = 0;
+    const auto a = signal.Subscribe([] { throw std::runtime_error("broken handler"); });
+    const auto b = signal.Subscribe([&] { ++calls; });
+    EXPECT_THROW(signal.Raise(), std::runtime_error);
+    EXPECT_EQ(calls, 0);
+    signal.RaiseGuarded([&] { ++errors; });
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(errors, 1);
+}
+
+TEST(Question, AsksEverybody) {
+    Base::Question<int> question;
+    int asked = 0;
+    const auto a = question.Subscribe([&](int n) { return ++asked, n > 1; });
+    const auto b = question.Subscribe([&](int) { return ++asked, false; });
+    EXPECT_FALSE(question.Ask(1));
+    EXPECT_TRUE(question.Ask(2));
+    EXPECT_EQ(asked, 4);
+}
