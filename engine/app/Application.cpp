@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 
@@ -23,12 +24,13 @@ struct Application::Parts {
 
     Clock clock;
     Preferences preferences;
+    Web web;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), preferences(parts->preferences), scenes(parts->scenes) {}
+      clock(parts->clock), preferences(parts->preferences), web(parts->web), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -60,6 +62,7 @@ void Application::RunSteps() {
         arrived.swap(parts->posted);
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
+    web.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();

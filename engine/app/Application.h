@@ -11,6 +11,7 @@ namespace Engine {
 class Clock;
 class Preferences;
 class Scenes;
+class Web;
 
 struct ApplicationSettings {
     /// What was shipped with the game, and where it may keep its own files.
@@ -33,6 +34,7 @@ private:
 public:
     Clock& clock;
     Preferences& preferences;
+    Web& web;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
