@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -25,12 +26,14 @@ struct Application::Parts {
     Clock clock;
     Preferences preferences;
     Web web;
+    Tweens tweens{clock};
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), preferences(parts->preferences), web(parts->web), scenes(parts->scenes) {}
+      clock(parts->clock), preferences(parts->preferences), web(parts->web), tweens(parts->tweens),
+      scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -68,6 +71,7 @@ void Application::RunSteps() {
     scenes.hooks.RunStarted();
     scenes.hooks.RunUpdates();
     scenes.routines.Run(RoutineWait::Step::Routines);
+    tweens.Run();
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);

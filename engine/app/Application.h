@@ -11,6 +11,7 @@ namespace Engine {
 class Clock;
 class Preferences;
 class Scenes;
+class Tweens;
 class Web;
 
 struct ApplicationSettings {
@@ -35,6 +36,7 @@ public:
     Clock& clock;
     Preferences& preferences;
     Web& web;
+    Tweens& tweens;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
