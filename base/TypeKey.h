@@ -2,8 +2,17 @@
 
 #include <cstddef>
 #include <functional>
+#include <string_view>
 
 namespace Base {
+
+/// The full name of a type, as the code writes it: "Engine::SceneObject". The type need not be complete.
+template <class T>
+constexpr std::string_view TypeName() {
+    constexpr std::string_view text = __PRETTY_FUNCTION__, before = "[T = ";
+    constexpr auto begin = text.find(before) + before.size();
+    return text.substr(begin, text.size() - begin - 1);
+}
 
 /// Names a type, exactly, as a key of maps.
 class TypeKey {
@@ -12,19 +21,20 @@ public:
 
     template <class T>
     static TypeKey Of() {
-        return TypeKey(&mark<T>);
+        return TypeKey(&name<T>);
     }
 
+    std::string_view Name() const { return address ? *address : std::string_view(); }
     explicit operator bool() const { return address != nullptr; }
     friend bool operator==(TypeKey, TypeKey) = default;
 
 private:
     friend std::hash<TypeKey>;
     template <class T>
-    static inline char mark = 0;
+    static inline constexpr std::string_view name = TypeName<T>();
 
-    explicit TypeKey(const void* address) : address(address) {}
-    const void* address = nullptr;
+    explicit TypeKey(const std::string_view* address) : address(address) {}
+    const std::string_view* address = nullptr;
 };
 
 namespace Detail {

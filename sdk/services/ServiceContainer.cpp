@@ -1,0 +1,140 @@
+#include "sdk/services/ServiceContainer.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Modules::General {
+namespace {
+
+std::string Quoted(Base::TypeKey type) { return "'" + std::string(type.Name()) + "'"; }
+
+std::string MissingService(Base::TypeKey type) { return "There is no service of type " + Quoted(type) + "."; }
+
+[[noreturn]] void ThrowCircular(const std::vector<Base::TypeKey>& chain, Base::TypeKey repeated) {
+    std::string message = "A circular dependency was detected for the service of type " + Quoted(repeated) + ".\n";
+    for (auto& type : chain) message.append(type.Name()) += " ->\n";
+    throw std::logic_error(message.append(repeated.Name()));
+}
+
+} // namespace
+
+void ServiceScope::ThrowMissing(Base::TypeKey type) { throw std::logic_error(MissingService(type)); }
+
+void Detail::ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missing) {
+    throw std::logic_error("No constructor for type " + Quoted(implementation) +
+                           " can be instantiated using services from the service container and default values.\n" +
+                           MissingService(missing));
+}
+
+void* ServiceScope::Find(Base::TypeKey abstraction) {
+    const std::scoped_lock lock(container.mutex);
+    const auto found = container.bindings.find(abstraction);
+    if (found != container.bindings.end()) return Resolve(found->second.back());
+    return abstraction == Base::TypeKey::Of<ServiceContainer>() ? &container : nullptr;
+}
+
+std::vector<void*> ServiceScope::FindAll(Base::TypeKey abstraction) {
+    const std::scoped_lock lock(container.mutex);
+    const auto found = container.bindings.find(abstraction);
+    if (found == container.bindings.end()) return {};
+    std::vector<void*> all;
+    for (auto& bound : std::vector(found->second)) // a copy: making one may change what is registered
+        if (void* const service = Resolve(bound)) all.push_back(service);
+    return all;
+}
+
+void* ServiceScope::Resolve(const ServiceBound& bound) {
+    const ServiceDescriptor& service = *bound.service;
+    if (service.instance) return bound.cast(service.instance);
+
+    ServiceScope& owner = service.lifetime == ServiceLifetime::Singleton ? container : *this;
+    if (service.lifetime != ServiceLifetime::Transient)
+        if (const auto there = owner.made.find(service.implementation); there != owner.made.end())
+            return bound.cast(there->second);
+
+    const auto cast = bound.cast;
+    void* const object = owner.ending ? nullptr : owner.Make(bound.service);
+    return object ? cast(object) : nullptr;
+}
+
+void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
+    const auto implementation = service->implementation;
+    auto& chain = container.beingMade;
+    if (std::ranges::find(chain, implementation) != chain.end()) ThrowCircular(chain, implementation);
+    chain.push_back(implementation);
+    struct Unchain {
+        std::vector<Base::TypeKey>& chain;
+        ~Unchain() { chain.pop_back(); }
+    } const unchain{chain};
+
+    auto object = service->make(*this);
+    if (!object) return nullptr;
+    if (service->lifetime == ServiceLifetime::Transient) return Keep(std::move(object), {});
+    return made[implementation] = Keep(std::move(object), implementation);
+}
+
+void* ServiceScope::Keep(ServiceObject object, Base::TypeKey implementation) {
+    const std::scoped_lock lock(container.mutex);
+    kept.push_back({implementation, std::move(object)});
+    return kept.back().object.get();
+}
+
+void ServiceScope::DestroyAll() {
+    const std::scoped_lock lock(container.mutex);
+    ending = true;
+    // What a service still uses while it ends was there before it, and can still be asked for.
+    while (!kept.empty()) {
+        const auto last = std::move(kept.back());
+        kept.pop_back();
+        made.erase(last.implementation);
+    }
+}
+
+std::size_t ServiceContainer::Count() const {
+    const std::scoped_lock lock(mutex);
+    return services.size();
+}
+
+void ServiceContainer::AddService(ServiceDescriptor descriptor) {
+    const std::scoped_lock lock(mutex);
+    const auto implementation = descriptor.implementation;
+    if (services.contains(implementation))
+        throw std::logic_error("Unable to add a new service of type " + Quoted(implementation) +
+                               ". The service container already contains a service with the same type.");
+    for (auto& binding : descriptor.bindings) {
+        const auto others = bindings.find(binding.abstraction);
+        if (others == bindings.end()) continue;
+        const auto between = "between a service of type " + Quoted(implementation) +
+                             " and a service abstraction of type " + Quoted(binding.abstraction) +
+                             " because the abstraction is already reserved by ";
+        if (others->second.back().options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error("Unable to make a binding " + between + "another service and marked as exclusive.");
+        if (binding.options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error("Unable to make an exclusive binding " + between + "other services.");
+    }
+
+    const auto service = std::make_shared<const ServiceDescriptor>(std::move(descriptor));
+    services.emplace(implementation, service);
+    for (auto& binding : service->bindings)
+        bindings[binding.abstraction].push_back({service, binding.cast, binding.options});
+}
+
+bool ServiceContainer::RemoveService(Base::TypeKey implementation) {
+    const std::scoped_lock lock(mutex);
+    const auto found = services.find(implementation);
+    if (found == services.end()) return false;
+    for (auto& binding : found->second->bindings) {
+        const auto bound = bindings.find(binding.abstraction);
+        if (bound == bindings.end()) continue; // bound twice
+        std::erase_if(bound->second, [&](const ServiceBound& other) { return other.service == found->second; });
+        if (bound->second.empty()) bindings.erase(bound);
+    }
+    services.erase(found);
+    return true;
+}
+
+std::unique_ptr<ServiceScope> ServiceContainer::CreateScope() {
+    return std::unique_ptr<ServiceScope>(new ServiceScope(*this));
+}
+
+} // namespace Modules::General
