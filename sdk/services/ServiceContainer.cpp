@@ -69,14 +69,16 @@ void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
 
     auto object = service->make(*this);
     if (!object) return nullptr;
-    if (service->lifetime == ServiceLifetime::Transient) return Keep(std::move(object), {});
-    return made[implementation] = Keep(std::move(object), implementation);
+    void* const result = object.get();
+    const bool isShared = service->lifetime != ServiceLifetime::Transient;
+    Keep(std::move(object), isShared ? implementation : Base::TypeKey());
+    if (isShared) made[implementation] = result;
+    return result;
 }
 
-void* ServiceScope::Keep(ServiceObject object, Base::TypeKey implementation) {
+void ServiceScope::Keep(ServiceObject object, Base::TypeKey implementation) {
     const std::scoped_lock lock(container.mutex);
     kept.push_back({implementation, std::move(object)});
-    return kept.back().object.get();
 }
 
 void ServiceScope::DestroyAll() {

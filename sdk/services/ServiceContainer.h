@@ -91,9 +91,10 @@ public:
     template <class T>
     T& Keep(std::unique_ptr<T> object) {
         T& kept = *object;
-        Keep(MakeServiceObject(std::move(object)), {});
+        Keep(MakeServiceObject(std::move(object)));
         return kept;
     }
+    void Keep(ServiceObject object, Base::TypeKey implementation = {});
 
     ServiceContainer& Container() const { return container; }
 
@@ -105,7 +106,6 @@ private:
     std::vector<void*> FindAll(Base::TypeKey abstraction);
     void* Resolve(const ServiceBound& bound);
     void* Make(std::shared_ptr<const ServiceDescriptor> service);
-    void* Keep(ServiceObject object, Base::TypeKey implementation);
     void DestroyAll();
     [[noreturn]] static void ThrowMissing(Base::TypeKey type);
 

@@ -1,0 +1,84 @@
+#include "sdk/startup/InitializationQueue.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+
+SurvivingCopy::SurvivingCopy(const Engine::SceneObject& prefab) : object(&Engine::Copy(prefab)) {
+    Engine::App().scenes.MakeSurvive(*object);
+}
+
+SurvivingCopy::~SurvivingCopy() {
+    if (object) object->DestroyNow();
+}
+
+InitializationQueue::~InitializationQueue() { current.reset(); }
+
+InitializationQueue& InitializationQueue::AddService(QueuedClass type, std::function<QueuedService()> make) {
+    descriptions.push_back({type, std::move(make)});
+    return *this;
+}
+
+InitializationQueue& InitializationQueue::SetOnComplete(std::function<void()> callback) {
+    onComplete = std::move(callback);
+    return *this;
+}
+
+InitializationQueue&
+InitializationQueue::SetOnError(std::function<void(Base::TypeKey, InitializationStatus)> callback) {
+    onError = std::move(callback);
+    return *this;
+}
+
+void InitializationQueue::Apply() {
+    current.reset();
+    queue.clear();
+    for (auto& description : descriptions)
+        if (auto made = description.make(); made.service)
+            queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));
+    std::ranges::stable_sort(queue, {}, [](auto& entry) { return entry->type.order; });
+    StartNext();
+}
+
+void InitializationQueue::StartNext() {
+    if (queue.empty()) {
+        if (onComplete) onComplete();
+        return;
+    }
+    current = std::move(queue.front());
+    queue.pop_front();
+    OnServicePreInit.Raise(current->type.type);
+
+    auto* const service = current->type.asInitializable(current->made.service);
+    if (!service) return Finish(InitializationStatus::Success);
+    // An answer counts for as long as this very start is the one under way.
+    const auto receive = [this, started = std::weak_ptr(current)](InitializationStatus status) {
+        if (const auto entry = started.lock(); entry && entry == current) Finish(status);
+    };
+    Engine::Guarded("the start of a service",
+                    [&] { service->InitializeService(services, ServiceStart(receive, InitializationStatus::Failed)); });
+}
+
+void InitializationQueue::Finish(InitializationStatus status) {
+    const auto entry = std::move(current);
+    const auto tell = [&](InitializationStatus error) {
+        if (onError) onError(entry->type.type, error);
+    };
+    services.Keep(std::move(entry->made.owner));
+    if (status != InitializationStatus::Success) tell(status);
+    if (status != InitializationStatus::Success && status != InitializationStatus::Warning) return;
+    try {
+        entry->type.bind(services, entry->made.service);
+    } catch (...) {
+        Engine::Log::Exception("the registration of a service");
+        return tell(InitializationStatus::Failed);
+    }
+    OnServicePostInit.Raise();
+    StartNext();
+}
+
+} // namespace Modules::General

@@ -1,0 +1,155 @@
+#include "engine/app/Application.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+using namespace Modules::General;
+
+namespace {
+
+std::string events;
+std::map<int, InitializationStatus> answers; // Success where nothing stands here
+
+struct ITwo {
+    virtual ~ITwo() = default;
+};
+
+void Write(const std::string& event) { events += event + " "; }
+
+/// Service number n; a smaller number starts earlier.
+template <int n>
+class Numbered : public IInitializableService {
+public:
+    using InQueue = InitQueueService<n, Numbered>;
+    ~Numbered() { Write("-" + std::to_string(n)); }
+    void InitializeService(ServiceContainer&, ServiceStart start) override {
+        Write(std::to_string(n));
+        start(answers.contains(n) ? answers[n] : InitializationStatus::Success);
+    }
+};
+
+/// Ready as soon as it is made.
+class Two : public ITwo {
+public:
+    using InQueue = InitQueueService<2, ITwo>;
+    ~Two() override { Write("-2"); }
+};
+
+/// Answers from another thread, a frame later.
+class Slow : public IInitializableService {
+public:
+    using InQueue = InitQueueService<5>;
+    ~Slow() { Write("-slow"); }
+    void InitializeService(ServiceContainer&, ServiceStart start) override {
+        Write("slow");
+        answer = std::move(start);
+        std::thread([this] { Engine::App().Post([this] { answer(InitializationStatus::Success); }); }).join();
+    }
+
+private:
+    ServiceStart answer;
+};
+
+class Component : public Engine::Component, public IInitializableService {
+public:
+    using InQueue = InitQueueService<-1, Component>;
+    void InitializeService(ServiceContainer&, ServiceStart start) override {
+        Write("component");
+        start(InitializationStatus::Success);
+    }
+
+protected:
+    void Destroyed() override { Write("-component"); }
+};
+
+class Forgetful : public IInitializableService {
+public:
+    using InQueue = InitQueueService<0>;
+    void InitializeService(ServiceContainer&, ServiceStart) override {}
+};
+
+class InitializationQueueTest : public testing::Test {
+protected:
+    InitializationQueueTest() {
+        events.clear();
+        answers.clear();
+        prefab->Add<Component>();
+        root->queue.AddService<Numbered<11>>()
+            .AddService<Numbered<3>>()
+            .AddService<Numbered<10>>()
+            .AddService<Numbered<1>>()
+            .AddService<Slow>()
+            .AddService<Numbered<4>>()
+            .AddService<Two>()
+            .AddService<Numbered<6>>()
+            .AddService<Component>(*prefab)
+            .AddService<Numbered<9>>()
+            .AddService<Numbered<7>>()
+            .AddService<Numbered<8>>()
+            .SetOnComplete([] { Write("complete"); })
+            .SetOnError([](Base::TypeKey service, InitializationStatus status) {
+                Write((status == InitializationStatus::Warning ? "warning:" : "error:") +
+                      std::string(service == Base::TypeKey::Of<Numbered<7>>() ? "7" : "?"));
+            });
+    }
+
+    std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("Component");
+    Engine::Application application{{.dataFolder = std::filesystem::temp_directory_path() / "sdk_tests"}};
+    std::unique_ptr<ServiceRoot> root = std::make_unique<ServiceRoot>();
+};
+
+} // namespace
+
+TEST_F(InitializationQueueTest, StartsADozenServicesInOrderAndEndsThemInReverse) {
+    answers[7] = InitializationStatus::Warning;
+    int before = 0, after = 0;
+    const auto pre = InitializationQueue::Instance().OnServicePreInit.Subscribe([&](Base::TypeKey) { ++before; });
+    const auto post = InitializationQueue::Instance().OnServicePostInit.Subscribe([&] { ++after; });
+
+    root->queue.Apply();
+    EXPECT_EQ(events, "component 1 3 4 slow ");
+    EXPECT_NE(Services::GetService<ITwo>(), nullptr);
+    EXPECT_EQ(Services::GetService<Numbered<6>>(), nullptr) << "found once it is ready";
+    events.clear();
+
+    application.RunFrame(0.02);
+    EXPECT_EQ(events, "6 7 warning:7 8 9 10 11 complete ");
+    EXPECT_EQ(before, 12);
+    EXPECT_EQ(after, 12);
+    EXPECT_NE(Services::GetService<Numbered<7>>(), nullptr);
+    events.clear();
+
+    root.reset();
+    EXPECT_EQ(events, "-11 -10 -9 -8 -7 -6 -slow -4 -3 -2 -1 -component ");
+    EXPECT_EQ(Services::GetService<ITwo>(), nullptr);
+}
+
+TEST_F(InitializationQueueTest, StopsAtAFailure) {
+    answers[7] = InitializationStatus::Failed;
+    root->queue.Apply();
+    application.RunFrame(0.02);
+    EXPECT_EQ(events, "component 1 3 4 slow 6 7 error:7 ");
+    EXPECT_EQ(Services::GetService<Numbered<7>>(), nullptr);
+}
+
+TEST_F(InitializationQueueTest, CanBeDroppedWhileAServiceIsStarting) {
+    root->queue.Apply();
+    events.clear();
+    root.reset();
+    EXPECT_EQ(events, "-slow -6 -7 -8 -9 -10 -11 -4 -3 -2 -1 -component ");
+}
+
+TEST(InitializationQueue, TakesAForgottenAnswerForAFailure) {
+    ServiceContainer services;
+    InitializationQueue queue(services);
+    auto answered = InitializationStatus::None;
+    queue.AddService<Forgetful>().SetOnError([&](Base::TypeKey, InitializationStatus status) { answered = status; });
+    queue.Apply();
+    EXPECT_EQ(answered, InitializationStatus::Failed);
+}
