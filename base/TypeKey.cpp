@@ -1,10 +1,21 @@
 #include "base/TypeKey.h"
 
-namespace Base::Detail {
+#include <cstdlib>
+#include <cxxabi.h>
+#include <memory>
 
-int NextInterfaceNumber() {
+namespace Base {
+
+std::string TypeNameOf(const std::type_info& type) {
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
+                                                      std::free);
+    return name ? name.get() : type.name();
+}
+
+int Detail::NextInterfaceNumber() {
     static int last = 0;
     return last++;
 }
 
-} // namespace Base::Detail
+} // namespace Base

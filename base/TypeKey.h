@@ -2,7 +2,9 @@
 
 #include <cstddef>
 #include <functional>
+#include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace Base {
 
@@ -13,6 +15,9 @@ constexpr std::string_view TypeName() {
     constexpr auto begin = text.find(before) + before.size();
     return text.substr(begin, text.size() - begin - 1);
 }
+
+/// The same of what an object turns out to be: `TypeNameOf(typeid(service))`.
+std::string TypeNameOf(const std::type_info& type);
 
 /// Names a type, exactly, as a key of maps.
 class TypeKey {
