@@ -9,9 +9,10 @@ namespace Base {
 EnumNames::EnumNames(std::string_view names, std::initializer_list<Value> values) {
     entries.reserve(values.size());
     for (const Value value : values) {
-        const auto end = std::min(names.find(','), names.size());
-        entries.push_back({Trim(names.substr(0, end)), value.number});
-        names.remove_prefix(std::min(end + 1, names.size()));
+        names.remove_prefix(names.find_first_not_of(", "));
+        const auto end = std::min(names.find_first_of(", "), names.size());
+        entries.push_back({names.substr(0, end), value.number});
+        names.remove_prefix(end);
     }
     byName = entries;
     std::stable_sort(byName.begin(), byName.end(),

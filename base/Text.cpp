@@ -293,10 +293,10 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
     return text;
 }
 
-std::string_view Trim(std::string_view text) {
+std::string Trim(std::string_view text) {
     constexpr std::string_view blanks = " \t\r\n\v\f";
     text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-    return text.substr(0, text.find_last_not_of(blanks) + 1);
+    return std::string(text.substr(0, text.find_last_not_of(blanks) + 1));
 }
 
 char32_t TakeCodePoint(std::string_view& text) {

@@ -79,7 +79,7 @@ std::string Upper(std::string_view text);
 std::vector<std::string> Split(std::string_view text, std::string_view separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 /// Without the blanks and line ends around it.
-std::string_view Trim(std::string_view text [[clang::lifetimebound]]);
+std::string Trim(std::string_view text);
 
 /// Takes the first code point off a UTF-8 text that is not empty. What is no valid text becomes U+FFFD, here and below.
 char32_t TakeCodePoint(std::string_view& text);

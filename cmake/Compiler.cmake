@@ -1,9 +1,9 @@
 # One set of rules for every file. The simulation must give the same result everywhere, so floating point is never
-# contracted or reordered. The standard library's own std::stable_sort uses what it calls deprecated.
+# contracted or reordered.
 add_library(compiler INTERFACE)
 target_compile_options(compiler INTERFACE
     -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough -Wno-missing-field-initializers
-    -Wno-deprecated-declarations
+    -Wno-deprecated-declarations # the standard library's own stable_sort
     -ffp-contract=off -fno-fast-math -fvisibility-inlines-hidden)
 target_include_directories(compiler INTERFACE ${CMAKE_SOURCE_DIR})
 

@@ -1,0 +1,109 @@
+#include "engine/app/Application.h"
+
+#include "engine/app/Log.h"
+#include "engine/files/Preferences.h"
+#include "engine/motion/Tween.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
+#include "engine/sound/Sounds.h"
+#include "engine/time/Clock.h"
+
+#include <mutex>
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+Application* theApplication = nullptr;
+}
+
+// Torn down from the last to the first: the scenes go while everything else is still there.
+struct Application::Parts {
+    explicit Parts(const ApplicationSettings& settings)
+        : preferences(settings.dataFolder + "/preferences.json"), sounds(clock, settings.audible) {}
+
+    std::mutex postedMutex;
+    std::vector<std::function<void()>> posted;
+
+    Clock clock;
+    Preferences preferences;
+    Web web;
+    Tweens tweens{clock};
+    Sounds sounds;
+    Haptics haptics;
+    Scenes scenes{clock};
+};
+
+Application::Application(ApplicationSettings settings)
+    : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
+      clock(parts->clock), preferences(parts->preferences), web(parts->web), tweens(parts->tweens),
+      sounds(parts->sounds), haptics(parts->haptics), scenes(parts->scenes) {}
+
+Application::~Application() {
+    Quit();
+    parts.reset();
+    theApplication = nullptr;
+}
+
+bool Application::Exists() { return theApplication != nullptr; }
+
+Application& App() {
+    if (!theApplication) throw std::logic_error("There is no application");
+    return *theApplication;
+}
+
+void Application::RunFrame() {
+    clock.BeginFrame();
+    RunSteps();
+}
+
+void Application::RunFrame(double seconds) {
+    clock.BeginFrame(seconds);
+    RunSteps();
+}
+
+void Application::RunSteps() {
+    std::vector<std::function<void()>> arrived;
+    {
+        const std::lock_guard lock(parts->postedMutex);
+        arrived.swap(parts->posted);
+    }
+    for (auto& work : arrived) Guarded("work posted to the main thread", work);
+    web.Run();
+
+    while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
+    scenes.hooks.RunStarted();
+    scenes.hooks.RunUpdates();
+    scenes.routines.Run(RoutineWait::Step::Routines);
+    tweens.Run();
+    scenes.hooks.RunStarted();
+    scenes.hooks.RunLateUpdates();
+    sounds.Run();
+    scenes.routines.Run(RoutineWait::Step::EndOfFrame);
+    scenes.RemoveDestroyed();
+}
+
+void Application::Post(std::function<void()> work) {
+    const std::lock_guard lock(parts->postedMutex);
+    parts->posted.push_back(std::move(work));
+}
+
+void Application::Tell(const Base::Signal<>& signal) {
+    signal.RaiseGuarded([] { Log::Exception("a handler of a pause or an end of the application"); });
+}
+
+void Application::Pause() {
+    Tell(Paused);
+    preferences.Save();
+}
+
+void Application::Resume() { Tell(Resumed); }
+
+void Application::Quit() {
+    if (std::exchange(quitting, true)) return;
+    Tell(Quitting);
+    preferences.Save();
+}
+
+} // namespace Engine
