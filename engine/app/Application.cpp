@@ -5,6 +5,8 @@
 #include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
+#include "engine/sound/Sounds.h"
 #include "engine/time/Clock.h"
 
 #include <mutex>
@@ -18,7 +20,8 @@ Application* theApplication = nullptr;
 
 // Torn down from the last to the first: the scenes go while everything else is still there.
 struct Application::Parts {
-    explicit Parts(const ApplicationSettings& settings) : preferences(settings.dataFolder + "/preferences.json") {}
+    explicit Parts(const ApplicationSettings& settings)
+        : preferences(settings.dataFolder + "/preferences.json"), sounds(clock, settings.audible) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
@@ -27,13 +30,15 @@ struct Application::Parts {
     Preferences preferences;
     Web web;
     Tweens tweens{clock};
+    Sounds sounds;
+    Haptics haptics;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), preferences(parts->preferences), web(parts->web), tweens(parts->tweens),
-      scenes(parts->scenes) {}
+      sounds(parts->sounds), haptics(parts->haptics), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -74,6 +79,7 @@ void Application::RunSteps() {
     tweens.Run();
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
+    sounds.Run();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);
     scenes.RemoveDestroyed();
 }

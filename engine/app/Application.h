@@ -9,8 +9,10 @@
 namespace Engine {
 
 class Clock;
+class Haptics;
 class Preferences;
 class Scenes;
+class Sounds;
 class Tweens;
 class Web;
 
@@ -18,6 +20,8 @@ struct ApplicationSettings {
     /// What was shipped with the game, and where it may keep its own files.
     std::string contentFolder = "content";
     std::string dataFolder = "data";
+    /// Whether it may use the sound device.
+    bool audible = false;
 };
 
 /// The running game: owns every part of the engine and runs the frames. Tests make and drop one for each case.
@@ -37,6 +41,8 @@ public:
     Preferences& preferences;
     Web& web;
     Tweens& tweens;
+    Sounds& sounds;
+    Haptics& haptics;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
