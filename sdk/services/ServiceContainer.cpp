@@ -1,29 +1,32 @@
 #include "sdk/services/ServiceContainer.h"
 
+#include "base/Text.h"
+
 #include <algorithm>
 #include <stdexcept>
 
 namespace Modules::General {
 namespace {
 
-std::string Quoted(Base::TypeKey type) { return "'" + std::string(type.Name()) + "'"; }
-
-std::string MissingService(Base::TypeKey type) { return "There is no service of type " + Quoted(type) + "."; }
+constexpr auto MissingService = "There is no service of type '{0}'.";
 
 [[noreturn]] void ThrowCircular(const std::vector<Base::TypeKey>& chain, Base::TypeKey repeated) {
-    std::string message = "A circular dependency was detected for the service of type " + Quoted(repeated) + ".\n";
+    auto message = Base::Format("A circular dependency was detected for the service of type '{0}'.\n", repeated.Name());
     for (auto& type : chain) message.append(type.Name()) += " ->\n";
     throw std::logic_error(message.append(repeated.Name()));
 }
 
 } // namespace
 
-void ServiceScope::ThrowMissing(Base::TypeKey type) { throw std::logic_error(MissingService(type)); }
+void ServiceScope::ThrowMissing(Base::TypeKey type) {
+    throw std::logic_error(Base::Format(MissingService, type.Name()));
+}
 
 void Detail::ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missing) {
-    throw std::logic_error("No constructor for type " + Quoted(implementation) +
-                           " can be instantiated using services from the service container and default values.\n" +
-                           MissingService(missing));
+    throw std::logic_error(Base::Format("No constructor for type '{0}' can be instantiated using services from the "
+                                        "service container and default values.\n",
+                                        implementation.Name()) +
+                           Base::Format(MissingService, missing.Name()));
 }
 
 void* ServiceScope::Find(Base::TypeKey abstraction) {
@@ -101,18 +104,23 @@ void ServiceContainer::AddService(ServiceDescriptor descriptor) {
     const std::scoped_lock lock(mutex);
     const auto implementation = descriptor.implementation;
     if (services.contains(implementation))
-        throw std::logic_error("Unable to add a new service of type " + Quoted(implementation) +
-                               ". The service container already contains a service with the same type.");
-    for (auto& binding : descriptor.bindings) {
-        const auto others = bindings.find(binding.abstraction);
+        throw std::logic_error(Base::Format("Unable to add a new service of type '{0}'. The service container already "
+                                            "contains a service with the same type.",
+                                            implementation.Name()));
+    for (auto& [abstraction, cast, options] : descriptor.bindings) {
+        const auto others = bindings.find(abstraction);
         if (others == bindings.end()) continue;
-        const auto between = "between a service of type " + Quoted(implementation) +
-                             " and a service abstraction of type " + Quoted(binding.abstraction) +
-                             " because the abstraction is already reserved by ";
         if (others->second.back().options == ServiceBindingOptions::Exclusive)
-            throw std::logic_error("Unable to make a binding " + between + "another service and marked as exclusive.");
-        if (binding.options == ServiceBindingOptions::Exclusive)
-            throw std::logic_error("Unable to make an exclusive binding " + between + "other services.");
+            throw std::logic_error(
+                Base::Format("Unable to make a binding between a service of type '{0}' and a service abstraction of "
+                             "type '{1}' because the abstraction is already reserved by another service and marked as "
+                             "exclusive.",
+                             implementation.Name(), abstraction.Name()));
+        if (options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error(
+                Base::Format("Unable to make an exclusive binding between a service of type '{0}' and a service "
+                             "abstraction of type '{1}' because the abstraction is already reserved by other services.",
+                             implementation.Name(), abstraction.Name()));
     }
 
     const auto service = std::make_shared<const ServiceDescriptor>(std::move(descriptor));

@@ -1,5 +1,6 @@
 #include "sdk/startup/ServicesInitializer.h"
 
+#include "base/Text.h"
 #include "base/TypeKey.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -69,7 +70,8 @@ void ServicesInitializer::StartNext() {
 void ServicesInitializer::Reported(IInitializable& service, InitializationStatus status) {
     if (status == InitializationStatus::Failed) {
         isAnyServiceInitializationFailed = true;
-        Engine::Log::Error("Service " + Base::TypeNameOf(typeid(service)) + " initialized with status Failed");
+        Engine::Log::Error(Base::Format("Service {0} initialized with status {1}", Base::TypeNameOf(typeid(service)),
+                                        Base::NameOf(status)));
     }
     SetAvailable(service, status != InitializationStatus::Failed && status != InitializationStatus::Skipped);
     std::erase(initializingServices, &service);

@@ -1,10 +1,8 @@
 #include "sdk/host/AppHost.h"
 
-#include "engine/app/Application.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 using namespace Modules::Vorrel;
 
@@ -52,7 +50,7 @@ class AppHostTest : public testing::Test {
 protected:
     AppHostTest() { events.clear(); }
 
-    Engine::Application application{{.dataFolder = std::filesystem::temp_directory_path() / "sdk_tests"}};
+    TestApplication application;
     Handler a{'a'}, b{'b'}, c{'c'};
     AppHost host;
 };

@@ -1,12 +1,11 @@
-#include "engine/app/Application.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Scenes.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <thread>
 
 using namespace Modules::General;
@@ -100,7 +99,7 @@ protected:
     }
 
     std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("Component");
-    Engine::Application application{{.dataFolder = std::filesystem::temp_directory_path() / "sdk_tests"}};
+    TestApplication application;
     std::unique_ptr<ServiceRoot> root = std::make_unique<ServiceRoot>();
 };
 

@@ -1,12 +1,10 @@
 #include "sdk/startup/ServicesInitializer.h"
 
-#include "engine/app/Application.h"
 #include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 using namespace Modules::General;
 using testing::ElementsAre;
@@ -51,7 +49,7 @@ protected:
         return results.back();
     }
 
-    Engine::Application application{{.dataFolder = std::filesystem::temp_directory_path() / "sdk_tests"}};
+    TestApplication application;
     ServiceRoot root;
     Manager manager;
     std::vector<InitializationStatus> results;
