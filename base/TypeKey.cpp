@@ -6,7 +6,7 @@
 
 namespace Base {
 
-std::string TypeNameOf(const std::type_info& type) {
+std::string FullTypeNameOf(const std::type_info& type) {
     int status = 0;
     const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
                                                       std::free);

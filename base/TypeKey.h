@@ -10,14 +10,14 @@ namespace Base {
 
 /// The full name of a type, as the code writes it: "Engine::SceneObject". The type need not be complete.
 template <class T>
-constexpr std::string_view TypeName() {
+constexpr std::string_view FullTypeName() {
     constexpr std::string_view text = __PRETTY_FUNCTION__, before = "[T = ";
     constexpr auto begin = text.find(before) + before.size();
     return text.substr(begin, text.size() - begin - 1);
 }
 
-/// The same of what an object turns out to be: `TypeNameOf(typeid(service))`.
-std::string TypeNameOf(const std::type_info& type);
+/// The same of what an object turns out to be: `FullTypeNameOf(typeid(service))`.
+std::string FullTypeNameOf(const std::type_info& type);
 
 /// Names a type, exactly, as a key of maps.
 class TypeKey {
@@ -29,6 +29,7 @@ public:
         return TypeKey(&name<T>);
     }
 
+    /// The full name of the type.
     std::string_view Name() const { return address ? *address : std::string_view(); }
     explicit operator bool() const { return address != nullptr; }
     friend bool operator==(TypeKey, TypeKey) = default;
@@ -36,7 +37,7 @@ public:
 private:
     friend std::hash<TypeKey>;
     template <class T>
-    static inline constexpr std::string_view name = TypeName<T>();
+    static inline constexpr std::string_view name = FullTypeName<T>();
 
     explicit TypeKey(const std::string_view* address) : address(address) {}
     const std::string_view* address = nullptr;

@@ -1,4 +1,5 @@
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
 
 #include <benchmark/benchmark.h>
 
@@ -24,9 +25,11 @@ void AddScoped(ServiceContainer& services, std::integer_sequence<int, n...>) {
 }
 
 void ResolveSingleton(benchmark::State& state) {
-    ServiceContainer services;
-    AddScoped(services, std::make_integer_sequence<int, 50>());
-    for (auto _ : state) benchmark::DoNotOptimize(services.GetService<IService<49>>());
+    ServiceRoot root;
+    AddScoped(root.services, std::make_integer_sequence<int, 50>());
+    struct Lone {};
+    Services::CreateServiceSingleton<Lone, Lone>();
+    for (auto _ : state) benchmark::DoNotOptimize(Services::GetService<Lone>());
 }
 BENCHMARK(ResolveSingleton);
 

@@ -71,28 +71,33 @@ void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
     } const unchain{chain};
 
     auto object = service->make(*this);
-    if (!object) return nullptr;
-    void* const result = object.get();
-    const bool isShared = service->lifetime != ServiceLifetime::Transient;
+    const bool isShared = object.service && service->lifetime != ServiceLifetime::Transient;
+    if (isShared) made[implementation] = object.service;
+    void* const result = object.service;
     Keep(std::move(object), isShared ? implementation : Base::TypeKey());
-    if (isShared) made[implementation] = result;
     return result;
 }
 
 void ServiceScope::Keep(ServiceObject object, Base::TypeKey implementation) {
     const std::scoped_lock lock(container.mutex);
-    kept.push_back({implementation, std::move(object)});
+    kept.push_back({implementation, std::move(object.owner)});
 }
 
 void ServiceScope::DestroyAll() {
+    // What a service still uses while it ends was there before it, and can still be asked for. The lock is not held
+    // meanwhile: a service may have to wait for a thread that asks for another one.
+    for (Kept last; TakeLast(last);) last = {};
+}
+
+bool ServiceScope::TakeLast(Kept& last) {
     const std::scoped_lock lock(container.mutex);
     ending = true;
-    // What a service still uses while it ends was there before it, and can still be asked for.
-    while (!kept.empty()) {
-        const auto last = std::move(kept.back());
-        kept.pop_back();
-        made.erase(last.implementation);
-    }
+    if (kept.empty()) return false;
+    last = std::move(kept.back());
+    kept.pop_back();
+    made.erase(last.implementation);
+    if (this == &container) container.RemoveService(last.implementation);
+    return true;
 }
 
 std::size_t ServiceContainer::Count() const {

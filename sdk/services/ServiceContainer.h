@@ -21,12 +21,16 @@ enum class ServiceLifetime { Singleton, Scoped, Transient };
 /// An exclusive binding is the only one that its interface ever has.
 enum class ServiceBindingOptions { None, Exclusive };
 
-/// Something that a scope owns, whatever its type.
-using ServiceObject = std::unique_ptr<void, void (*)(void*)>;
+/// A service that was made, and what has to go when it goes.
+struct ServiceObject {
+    void* service = nullptr;
+    std::unique_ptr<void, void (*)(void*)> owner{nullptr, nullptr};
+};
 
 template <class T>
 ServiceObject MakeServiceObject(std::unique_ptr<T> object) {
-    return ServiceObject(object.release(), [](void* owned) { delete static_cast<T*>(owned); });
+    T* const service = object.release();
+    return {service, {service, [](void* owned) { delete static_cast<T*>(owned); }}};
 }
 
 /// What is registered of a service: how it is made and the interfaces under which it is found.
@@ -94,9 +98,8 @@ public:
         Keep(MakeServiceObject(std::move(object)));
         return kept;
     }
+    /// If it is a registered service, tells which: it is not found any more once it has gone.
     void Keep(ServiceObject object, Base::TypeKey implementation = {});
-
-    ServiceContainer& Container() const { return container; }
 
 private:
     friend class ServiceContainer;
@@ -109,11 +112,13 @@ private:
     void DestroyAll();
     [[noreturn]] static void ThrowMissing(Base::TypeKey type);
 
-    ServiceContainer& container;
     struct Kept {
         Base::TypeKey implementation; // none for what cannot be asked for again
-        ServiceObject object;
+        decltype(ServiceObject::owner) owner{nullptr, nullptr};
     };
+    bool TakeLast(Kept& last);
+
+    ServiceContainer& container;
     std::unordered_map<Base::TypeKey, void*> made; // by implementation
     std::vector<Kept> kept;                        // in the order in which they were made
     bool ending = false;
@@ -217,11 +222,14 @@ public:
     ServiceFluentDescriptor<T> CreateService() {
         return {*this, [](ServiceScope& scope) { return MakeServiceObject(ConstructService<T>(scope)); }};
     }
-    /// Made by `make(scope)`, which answers a std::unique_ptr.
+    /// Made by `make(scope)`, which answers a std::unique_ptr or a ServiceObject.
     template <class T, class Make>
-        requires std::is_invocable_r_v<std::unique_ptr<T>, Make, ServiceScope&>
+        requires std::is_invocable_v<Make, ServiceScope&>
     ServiceFluentDescriptor<T> CreateService(Make make) {
-        return {*this, [make = std::move(make)](ServiceScope& scope) { return MakeServiceObject<T>(make(scope)); }};
+        if constexpr (std::is_invocable_r_v<ServiceObject, Make, ServiceScope&>)
+            return {*this, std::move(make)};
+        else
+            return {*this, [make = std::move(make)](ServiceScope& scope) { return MakeServiceObject<T>(make(scope)); }};
     }
     /// Exists already and belongs to somebody else, who takes it out before its end.
     template <class T>
@@ -239,7 +247,8 @@ public:
     }
     template <class Interface, class T>
     void AddSingletonService(std::unique_ptr<T> instance) {
-        AddSingletonService<Interface>(Keep(std::move(instance)));
+        AddSingletonService<Interface>(*instance);
+        Keep(MakeServiceObject(std::move(instance)), Base::TypeKey::Of<T>());
     }
     template <class Interface, class T, class... Source>
     void AddScopedService(Source&&... source) {

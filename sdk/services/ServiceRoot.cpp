@@ -19,8 +19,6 @@ ServiceRoot::Entry::Entry(ServiceRoot& root) {
 
 ServiceRoot::Entry::~Entry() { theRoot = nullptr; }
 
-ServiceRoot* ServiceRoot::IfExists() { return theRoot; }
-
 ServiceRoot& ServiceRoot::Instance() {
     if (!theRoot) throw std::logic_error("There is no application that has services");
     return *theRoot;

@@ -22,7 +22,6 @@ public:
     ServiceContainer services;
     InitializationQueue queue{services};
 
-    static ServiceRoot* IfExists();
     static ServiceRoot& Instance();
 };
 

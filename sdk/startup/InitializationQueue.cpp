@@ -1,24 +1,10 @@
 #include "sdk/startup/InitializationQueue.h"
 
-#include "engine/app/Application.h"
-#include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
-
 #include <algorithm>
 
 namespace Modules::General {
 
-SurvivingCopy::SurvivingCopy(const Engine::SceneObject& prefab) : object(&Engine::Copy(prefab)) {
-    Engine::App().scenes.MakeSurvive(*object);
-}
-
-SurvivingCopy::~SurvivingCopy() {
-    if (object) object->DestroyNow();
-}
-
-InitializationQueue::~InitializationQueue() { current.reset(); }
-
-InitializationQueue& InitializationQueue::AddService(QueuedClass type, std::function<QueuedService()> make) {
+InitializationQueue& InitializationQueue::AddService(QueuedClass type, std::function<ServiceObject()> make) {
     descriptions.push_back({type, std::move(make)});
     return *this;
 }
@@ -68,15 +54,17 @@ void InitializationQueue::Finish(InitializationStatus status) {
     const auto tell = [&](InitializationStatus error) {
         if (onError) onError(entry->type.type, error);
     };
-    services.Keep(std::move(entry->made.owner));
     if (status != InitializationStatus::Success) tell(status);
-    if (status != InitializationStatus::Success && status != InitializationStatus::Warning) return;
+    bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;
     try {
-        entry->type.bind(services, entry->made.service);
+        if (isReady) entry->type.bind(services, entry->made.service);
     } catch (...) {
         Engine::Log::Exception("the registration of a service");
-        return tell(InitializationStatus::Failed);
+        tell(InitializationStatus::Failed);
+        isReady = false;
     }
+    services.Keep(std::move(entry->made), isReady ? entry->type.type : Base::TypeKey());
+    if (!isReady) return;
     OnServicePostInit.Raise();
     StartNext();
 }

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/scene/SceneObject.h"
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/SceneService.h"
 #include "sdk/startup/IInitializableService.h"
 
 #include <deque>
@@ -20,32 +19,12 @@ struct QueuedClass {
     static QueuedClass Of();
 };
 
-/// A copy of a template that outlives its scene and goes with this.
-struct SurvivingCopy {
-    explicit SurvivingCopy(const Engine::SceneObject& prefab);
-    ~SurvivingCopy();
-    Engine::Ref<Engine::SceneObject> object;
-};
-
-/// A service that was made, and what has to go when it goes.
-struct QueuedService {
-    void* service = nullptr;
-    ServiceObject owner{nullptr, nullptr};
-
-    template <class T>
-    static QueuedService New();
-    /// No service when the template has no such component.
-    template <class T>
-    static QueuedService OnCopyOf(const Engine::SceneObject& prefab);
-};
-
 /// Starts services one after another when the application starts, and binds each one in the container as soon as it is
 /// ready. What was started belongs to the container.
 class InitializationQueue {
 public:
     explicit InitializationQueue(ServiceContainer& services) : services(services) {}
     InitializationQueue(const InitializationQueue&) = delete;
-    ~InitializationQueue();
 
     static InitializationQueue& Instance();
 
@@ -55,17 +34,17 @@ public:
 
     template <class T>
     InitializationQueue& AddService() {
-        return AddService(QueuedClass::Of<T>(), &QueuedService::New<T>);
+        return AddService(QueuedClass::Of<T>(), [] { return MakeServiceObject(std::make_unique<T>()); });
     }
     /// The service is a component on a copy of this template.
     template <class T>
     InitializationQueue& AddService(const Engine::SceneObject& prefab) {
-        return AddService(QueuedClass::Of<T>(), [&prefab] { return QueuedService::OnCopyOf<T>(prefab); });
+        return AddService(QueuedClass::Of<T>(), [&prefab] { return ServiceOnCopyOf<T>(prefab); });
     }
     /// The service exists and belongs to somebody else.
     template <class T>
     InitializationQueue& AddService(T& asset) {
-        return AddService(QueuedClass::Of<T>(), [&asset] { return QueuedService{&asset}; });
+        return AddService(QueuedClass::Of<T>(), [&asset] { return ServiceObject{&asset}; });
     }
     std::size_t ServicesCount() const { return descriptions.size(); }
 
@@ -80,14 +59,14 @@ public:
 private:
     struct Description {
         QueuedClass type;
-        std::function<QueuedService()> make;
+        std::function<ServiceObject()> make;
     };
     struct Entry {
         QueuedClass type;
-        QueuedService made;
+        ServiceObject made;
     };
 
-    InitializationQueue& AddService(QueuedClass type, std::function<QueuedService()> make);
+    InitializationQueue& AddService(QueuedClass type, std::function<ServiceObject()> make);
     void StartNext();
     void Finish(InitializationStatus status);
 
@@ -113,20 +92,6 @@ QueuedClass QueuedClass::Of() {
                 if constexpr (!std::is_void_v<typename InQueue::BindTo>)
                     services.AddSingletonService<typename InQueue::BindTo>(*static_cast<T*>(service));
             }};
-}
-
-template <class T>
-QueuedService QueuedService::New() {
-    auto made = std::make_unique<T>();
-    T* const service = made.get();
-    return {service, MakeServiceObject(std::move(made))};
-}
-
-template <class T>
-QueuedService QueuedService::OnCopyOf(const Engine::SceneObject& prefab) {
-    auto copy = std::make_unique<SurvivingCopy>(prefab);
-    T* const service = copy->object->template Get<T>();
-    return {service, MakeServiceObject(std::move(copy))};
 }
 
 } // namespace Modules::General

@@ -70,8 +70,8 @@ void ServicesInitializer::StartNext() {
 void ServicesInitializer::Reported(IInitializable& service, InitializationStatus status) {
     if (status == InitializationStatus::Failed) {
         isAnyServiceInitializationFailed = true;
-        Engine::Log::Error(Base::Format("Service {0} initialized with status {1}", Base::TypeNameOf(typeid(service)),
-                                        Base::NameOf(status)));
+        Engine::Log::Error(Base::Format("Service {0} initialized with status {1}",
+                                        Base::FullTypeNameOf(typeid(service)), Base::NameOf(status)));
     }
     SetAvailable(service, status != InitializationStatus::Failed && status != InitializationStatus::Skipped);
     std::erase(initializingServices, &service);

@@ -26,7 +26,10 @@ template <int n>
 class Numbered : public IInitializableService {
 public:
     using InQueue = InitQueueService<n, Numbered>;
-    ~Numbered() { Write("-" + std::to_string(n)); }
+    ~Numbered() override {
+        Write("-" + std::to_string(n));
+        EXPECT_EQ(Services::GetService<Numbered<n + 1>>(), nullptr) << "what was started later has gone";
+    }
     void InitializeService(ServiceContainer&, ServiceStart start) override {
         Write(std::to_string(n));
         start(answers.contains(n) ? answers[n] : InitializationStatus::Success);

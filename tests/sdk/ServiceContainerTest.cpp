@@ -1,7 +1,10 @@
-#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <thread>
 
 using namespace Modules::General;
 using testing::ElementsAre;
@@ -123,6 +126,15 @@ TEST_F(ServiceContainerTest, LifetimesDecideWhoSharesAService) {
     EXPECT_EQ(events, "-t-t-d") << "the clock stays with the container";
 }
 
+TEST_F(ServiceContainerTest, MakesAServiceOnceHoweverManyThreadsAsk) {
+    services.AddSingletonService<IClock, Clock>();
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 8; ++i) threads.emplace_back([&] { services.GetService<IClock>(); });
+    }
+    EXPECT_EQ(events, "+c");
+}
+
 TEST_F(ServiceContainerTest, RefusesWhatDoesNotFitAndStaysAsItWas) {
     services.CreateService<Clock>().BindTo<IClock>(ServiceBindingOptions::Exclusive).AsSingleton();
     EXPECT_EQ(ErrorOf([&] { services.AddScopedService<Clock, Clock>(); }),
@@ -158,4 +170,21 @@ TEST_F(ServiceContainerTest, TellsWhatIsMissingAndWhatGoesInCircles) {
         EXPECT_EQ(ErrorOf([&] { services.GetService<Hen>(); }),
                   "A circular dependency was detected for the service of type '(anonymous namespace)::Hen'.\n"
                   "(anonymous namespace)::Hen ->\n(anonymous namespace)::Egg ->\n(anonymous namespace)::Hen");
+}
+
+TEST(Services, LeadIntoTheApplicationThatExists) {
+    events.clear();
+    EXPECT_EQ(Services::GetService<IClock>(), nullptr);
+    EXPECT_THROW(Services::Container(), std::logic_error);
+    OldClock old;
+    for (int application = 0; application < 2; ++application) {
+        ServiceRoot root;
+        EXPECT_THROW(ServiceRoot(), std::logic_error) << "one at a time";
+        Services::CreateServiceSingleton<IClock>(old);
+        EXPECT_EQ(Services::GetService<IClock>(), &old);
+        Services::CreateServiceSingleton<IClock>(std::make_unique<Clock>());
+        Services::CreateServiceSingleton<IDiary, Diary>();
+        EXPECT_EQ(Services::GetRequiredService<IDiary>().LastEntry(), 212);
+    }
+    EXPECT_EQ(events, "+c+d-d-c+c+d-d-c");
 }
