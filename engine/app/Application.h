@@ -9,7 +9,9 @@
 namespace Engine {
 
 class Clock;
+class Device;
 class Haptics;
+class Languages;
 class Preferences;
 class Scenes;
 class Sounds;
@@ -38,7 +40,9 @@ private:
 
 public:
     Clock& clock;
+    Device& device;
     Preferences& preferences;
+    Languages& languages;
     Web& web;
     Tweens& tweens;
     Sounds& sounds;
