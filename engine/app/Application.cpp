@@ -2,6 +2,7 @@
 
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
 #include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
@@ -24,7 +25,8 @@ Application* theApplication = nullptr;
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
-          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible) {}
+          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible),
+          content(settings.contentFolder) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
@@ -37,13 +39,15 @@ struct Application::Parts {
     Tweens tweens{clock};
     Sounds sounds;
     Haptics haptics;
+    Content content;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), preferences(parts->preferences), languages(parts->languages),
-      web(parts->web), tweens(parts->tweens), sounds(parts->sounds), haptics(parts->haptics), scenes(parts->scenes) {}
+      web(parts->web), tweens(parts->tweens), sounds(parts->sounds), haptics(parts->haptics), content(parts->content),
+      scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -76,6 +80,7 @@ void Application::RunSteps() {
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
+    content.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();

@@ -9,6 +9,7 @@
 namespace Engine {
 
 class Clock;
+class Content;
 class Device;
 class Haptics;
 class Languages;
@@ -47,6 +48,7 @@ public:
     Tweens& tweens;
     Sounds& sounds;
     Haptics& haptics;
+    Content& content;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
