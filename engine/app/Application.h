@@ -8,6 +8,7 @@
 
 namespace Engine {
 
+class Animations;
 class Clock;
 class Content;
 class Device;
@@ -46,6 +47,7 @@ public:
     Languages& languages;
     Web& web;
     Tweens& tweens;
+    Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
     Content& content;
