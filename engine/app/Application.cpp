@@ -1,12 +1,16 @@
 #include "engine/app/Application.h"
 
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 
 #include <mutex>
@@ -21,24 +25,31 @@ Application* theApplication = nullptr;
 // Torn down from the last to the first: the scenes go while everything else is still there.
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
-        : preferences(settings.dataFolder + "/preferences.json"), sounds(clock, settings.audible) {}
+        : preferences(settings.dataFolder + "/preferences.json"),
+          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible),
+          content(settings.contentFolder) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
 
     Clock clock;
+    Device device;
     Preferences preferences;
+    Languages languages;
     Web web;
     Tweens tweens{clock};
+    Animations animations;
     Sounds sounds;
     Haptics haptics;
+    Content content;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), preferences(parts->preferences), web(parts->web), tweens(parts->tweens),
-      sounds(parts->sounds), haptics(parts->haptics), scenes(parts->scenes) {}
+      clock(parts->clock), device(parts->device), preferences(parts->preferences), languages(parts->languages),
+      web(parts->web), tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds),
+      haptics(parts->haptics), content(parts->content), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -71,12 +82,14 @@ void Application::RunSteps() {
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
+    content.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();
     scenes.hooks.RunUpdates();
     scenes.routines.Run(RoutineWait::Step::Routines);
     tweens.Run();
+    animations.Run(clock.Delta());
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
     sounds.Run();

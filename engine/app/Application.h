@@ -8,8 +8,12 @@
 
 namespace Engine {
 
+class Animations;
 class Clock;
+class Content;
+class Device;
 class Haptics;
+class Languages;
 class Preferences;
 class Scenes;
 class Sounds;
@@ -38,11 +42,15 @@ private:
 
 public:
     Clock& clock;
+    Device& device;
     Preferences& preferences;
+    Languages& languages;
     Web& web;
     Tweens& tweens;
+    Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
+    Content& content;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

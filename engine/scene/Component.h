@@ -37,6 +37,8 @@ public:
     void StopRoutines();
 
     virtual void Describe(Base::Fields& fields);
+    /// After somebody has changed described fields from outside, such as a clip.
+    virtual void FieldsChanged() {}
 
     /// Hooks with a lower number run first; equal ones in the order in which their components were made.
     virtual int UpdateOrder() const { return 0; }
@@ -73,6 +75,7 @@ private:
     friend class SceneObject;
     friend class Scenes;
     friend class Copier;
+    friend class TemplateLoader;
     friend class Routines;
 
     // The default update hooks take their bit out, so that a component without one is asked just once.
