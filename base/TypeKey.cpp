@@ -1,21 +1,10 @@
 #include "base/TypeKey.h"
 
-#include <cstdlib>
-#include <cxxabi.h>
-#include <memory>
+namespace Base::Detail {
 
-namespace Base {
-
-std::string FullTypeNameOf(const std::type_info& type) {
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
-                                                      std::free);
-    return name ? name.get() : type.name();
-}
-
-int Detail::NextInterfaceNumber() {
+int NextInterfaceNumber() {
     static int last = 0;
     return last++;
 }
 
-} // namespace Base
+} // namespace Base::Detail

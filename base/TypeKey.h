@@ -1,23 +1,11 @@
 #pragma once
 
+#include "base/TypeName.h"
+
 #include <cstddef>
 #include <functional>
-#include <string>
-#include <string_view>
-#include <typeinfo>
 
 namespace Base {
-
-/// The full name of a type, as the code writes it: "Engine::SceneObject". The type need not be complete.
-template <class T>
-constexpr std::string_view FullTypeName() {
-    constexpr std::string_view text = __PRETTY_FUNCTION__, before = "[T = ";
-    constexpr auto begin = text.find(before) + before.size();
-    return text.substr(begin, text.size() - begin - 1);
-}
-
-/// The same of what an object turns out to be: `FullTypeNameOf(typeid(service))`.
-std::string FullTypeNameOf(const std::type_info& type);
 
 /// Names a type, exactly, as a key of maps.
 class TypeKey {

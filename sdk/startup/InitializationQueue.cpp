@@ -1,5 +1,8 @@
 #include "sdk/startup/InitializationQueue.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+
 #include <algorithm>
 
 namespace Modules::General {
@@ -28,6 +31,27 @@ void InitializationQueue::Apply() {
             queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));
     std::ranges::stable_sort(queue, {}, [](auto& entry) { return entry->type.order; });
     StartNext();
+}
+
+void InitializationQueue::Apply(const InitializationQueueConfiguration& configuration) {
+    for (auto& binding : configuration.serviceBindings) {
+        if (!binding.IsForThisStore()) continue;
+        const auto found = known.find(binding.serviceClass);
+        if (found == known.end())
+            Engine::Log::Error("Type " + binding.serviceClass +
+                               " doesn't exists. Check your Initialization Queue Configurator");
+        else
+            AddService(found->second.type, [binding, make = found->second.make] { return make(binding); });
+    }
+    Apply();
+}
+
+std::shared_ptr<Engine::SceneObject> InitializationQueue::LoadTemplate(const std::string& address) {
+    return Engine::App().content.Load<Engine::SceneObject>(address);
+}
+
+std::shared_ptr<Engine::Config> InitializationQueue::LoadConfig(const std::string& address) {
+    return Engine::App().content.Load<Engine::Config>(address);
 }
 
 void InitializationQueue::StartNext() {

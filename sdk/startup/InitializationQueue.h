@@ -3,8 +3,10 @@
 #include "base/Signal.h"
 #include "sdk/services/SceneService.h"
 #include "sdk/startup/IInitializableService.h"
+#include "sdk/startup/InitializationQueueConfiguration.h"
 
 #include <deque>
+#include <map>
 
 namespace Modules::General {
 
@@ -46,6 +48,11 @@ public:
     InitializationQueue& AddService(T& asset) {
         return AddService(QueuedClass::Of<T>(), [&asset] { return ServiceObject{&asset}; });
     }
+    /// Lets a configuration name these classes.
+    template <class... T>
+    void KnowClasses() {
+        (known.emplace(Base::TypeName<T>(), KnownClass{QueuedClass::Of<T>(), &MakeFor<T>}), ...);
+    }
     std::size_t ServicesCount() const { return descriptions.size(); }
 
     /// After the last service. Not called when one has failed.
@@ -55,6 +62,8 @@ public:
 
     /// Makes everything that was added and starts the first.
     void Apply();
+    /// Adds what this configuration lists for the store of this build, too.
+    void Apply(const InitializationQueueConfiguration& configuration);
 
 private:
     struct Description {
@@ -66,11 +75,23 @@ private:
         ServiceObject made;
     };
 
+    using Binding = InitializationQueueConfiguration::ServiceBinding;
+    struct KnownClass {
+        QueuedClass type;
+        ServiceObject (*make)(const Binding& binding);
+    };
+
+    template <class T>
+    static ServiceObject MakeFor(const Binding& binding);
+    static std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address);
+    static std::shared_ptr<Engine::Config> LoadConfig(const std::string& address);
+
     InitializationQueue& AddService(QueuedClass type, std::function<ServiceObject()> make);
     void StartNext();
     void Finish(InitializationStatus status);
 
     ServiceContainer& services;
+    std::map<std::string_view, KnownClass> known;
     std::vector<Description> descriptions;
     std::deque<std::shared_ptr<Entry>> queue;
     std::shared_ptr<Entry> current; // being started
@@ -92,6 +113,25 @@ QueuedClass QueuedClass::Of() {
                 if constexpr (!std::is_void_v<typename InQueue::BindTo>)
                     services.AddSingletonService<typename InQueue::BindTo>(*static_cast<T*>(service));
             }};
+}
+
+template <class T>
+ServiceObject InitializationQueue::MakeFor(const Binding& binding) {
+    if (!binding.servicePrefab.empty()) {
+        const auto prefab = LoadTemplate(binding.servicePrefab);
+        return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
+    }
+    if constexpr (std::is_base_of_v<Engine::Config, T>)
+        if (!binding.serviceAsset.empty()) {
+            auto asset =
+                std::make_unique<std::shared_ptr<T>>(std::dynamic_pointer_cast<T>(LoadConfig(binding.serviceAsset)));
+            T* const service = asset->get();
+            return {service, MakeServiceObject(std::move(asset)).owner};
+        }
+    if constexpr (std::is_base_of_v<Engine::Component, T>)
+        return {};
+    else
+        return MakeServiceObject(std::make_unique<T>());
 }
 
 } // namespace Modules::General

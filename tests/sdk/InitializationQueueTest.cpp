@@ -1,3 +1,5 @@
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Scenes.h"
 #include "sdk/services/ServiceRoot.h"
@@ -68,6 +70,14 @@ public:
 
 protected:
     void Destroyed() override { Write("-component"); }
+};
+
+/// Ready as it comes from the content.
+class Settings : public Engine::Config {
+public:
+    using InQueue = InitQueueService<12, Settings>;
+    int price = 0;
+    void Describe(Base::Fields& f) override { f("price", price); }
 };
 
 class Forgetful : public IInitializableService {
@@ -154,4 +164,33 @@ TEST(InitializationQueue, TakesAForgottenAnswerForAFailure) {
     queue.AddService<Forgetful>().SetOnError([&](Base::TypeKey, InitializationStatus status) { answered = status; });
     queue.Apply();
     EXPECT_EQ(answered, InitializationStatus::Failed);
+}
+
+TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
+    events.clear();
+    answers.clear();
+    TestApplication application;
+    ServiceRoot root;
+    const auto write = [](const std::string& path, std::string_view text) {
+        ASSERT_EQ(Engine::Files::Write(TestApplication::Folder() + "/content/" + path, text), Engine::FileResult::Done);
+    };
+    write("templates/Speaker.json", R"({"Component": {}})");
+    write("configs/OurSettings.json", R"({"$type": "Settings", "price": 7})");
+    write("configs/InitializationQueueConfiguration.json", R"({"serviceBindings": [
+        {"serviceClass": "Settings", "serviceAsset": "OurSettings"},
+        {"serviceClass": "Two", "supportedPlarforms": "Google"},
+        {"serviceClass": "Slow", "supportedPlarforms": 12},
+        {"serviceClass": "Forgotten"},
+        {"serviceClass": "Component"},
+        {"serviceClass": "Component", "servicePrefab": "Speaker"}
+    ]})");
+    auto& content = application.content;
+    content.components.Add<Component>();
+    content.configs.Add<Settings>().Add<InitializationQueueConfiguration>();
+
+    root.queue.KnowClasses<Settings, Two, Slow, Component>();
+    root.queue.Apply(*content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration"));
+    EXPECT_EQ(events, "component ");
+    EXPECT_TRUE(Services::GetService<ITwo>());
+    EXPECT_EQ(Services::GetRequiredService<Settings>().price, 7);
 }

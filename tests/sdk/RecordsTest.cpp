@@ -1,5 +1,5 @@
 #include "sdk/abtests/AbTestRecords.h"
-#include "sdk/host/NativeCallback.h"
+#include "sdk/host/JsonCallback.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
@@ -57,4 +57,9 @@ TEST(NativeCallback, ComesOnceOrUntilItsOwnerGoes) {
     often.callback(often.ptr, 1000);
     often.callback(nullptr, 1000);
     EXPECT_EQ(sum, 201);
+
+    const auto json = Vorrel::StringCallback::Once(Vorrel::FromJson<General::SamplingAbTestData>(
+        [&](const General::SamplingAbTestData& data) { sum = data.SamplingDropPercent; }));
+    json.callback(json.ptr, R"({"SamplingDropPercent": 7})");
+    EXPECT_EQ(sum, 7);
 }

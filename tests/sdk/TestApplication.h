@@ -3,8 +3,17 @@
 #include "engine/app/Application.h"
 
 #include <filesystem>
+#include <unistd.h>
 
-/// An engine that writes below the system's temporary folder only.
+/// An engine that reads and writes below the system's temporary folder only.
 struct TestApplication : Engine::Application {
-    TestApplication() : Application({.dataFolder = std::filesystem::temp_directory_path() / "sdk_tests"}) {}
+    static std::string Folder() {
+        return std::filesystem::temp_directory_path() / ("sdk_tests-" + std::to_string(getpid()));
+    }
+
+    TestApplication() : Application({.contentFolder = Folder() + "/content", .dataFolder = Folder()}) {}
+    ~TestApplication() {
+        Quit(); // it may still write
+        std::filesystem::remove_all(Folder());
+    }
 };
