@@ -8,8 +8,11 @@
 
 namespace Engine {
 
+class Animations;
 class Clock;
+class Device;
 class Haptics;
+class Languages;
 class Preferences;
 class Scenes;
 class Sounds;
@@ -38,9 +41,12 @@ private:
 
 public:
     Clock& clock;
+    Device& device;
     Preferences& preferences;
+    Languages& languages;
     Web& web;
     Tweens& tweens;
+    Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
     Scenes& scenes;
