@@ -3,7 +3,7 @@
 #include "base/TypeName.h"
 
 #include <cstddef>
-#include <functional>
+#include <typeindex>
 
 namespace Base {
 
@@ -48,5 +48,5 @@ int InterfaceNumber() {
 
 template <>
 struct std::hash<Base::TypeKey> {
-    std::size_t operator()(Base::TypeKey key) const { return std::hash<const void*>()(key.address); }
+    std::size_t operator()(Base::TypeKey key) const { return reinterpret_cast<std::size_t>(key.address); }
 };
