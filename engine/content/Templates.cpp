@@ -201,7 +201,8 @@ private:
         }
         auto& reference = static_cast<const ReferenceType&>(type);
         if (reference.Get(field) || &record != ownFields) return;
-        SceneObject* child = owner->Object().FindChild(marks.child ? marks.child : name);
+        const std::string_view path = marks.child ? marks.child : name;
+        SceneObject* child = path == "." ? &owner->Object() : owner->Object().FindChild(path);
         if ((!child || !Refer(reference, field, *child)) && marks.required)
             Fail(record, "this must refer to something");
     }

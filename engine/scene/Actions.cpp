@@ -32,7 +32,7 @@ bool HasAction(const SceneObject& object, std::string_view name) { return FindAc
 
 bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument) {
     const auto action = FindAction(object, name);
-    if (action.call) action.call(action.owner, argument);
+    if (action.call) Guarded("the action " + std::string(name), [&] { action.call(action.owner, argument); });
     return action.call != nullptr;
 }
 

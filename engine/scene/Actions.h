@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// Calls an action that a component of the object describes. Answers false when none has it.
+/// Calls the first action of this name that a component of the object describes, and answers whether there is one. What
+/// it throws is logged.
 bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument = {});
 bool HasAction(const SceneObject& object, std::string_view name);
 

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Animator.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -42,6 +43,7 @@ struct House : Component {
     std::vector<Floor> floors;
     std::vector<Ref<Lamp>> all;
     WiredAction bell;
+    Ref<Animator> animator;
     int rings = 0, created = 0;
 
     void Ring() { ++rings; }
@@ -50,6 +52,7 @@ struct House : Component {
         f("lamp", lamp, {.required = true})("porch", porch)("garden", garden)("guest", guest);
         f("anyLight", anyLight)("owner", owner, {.child = "People/Owner"})("floors", floors, {.count = 2});
         f("all", all, {.collected = true})("bell", bell);
+        f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"});
         f.Action<&House::Ring>("Ring", this);
     }
 };
@@ -177,6 +180,29 @@ TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
             const auto apart = a->Object().Position() - b->Object().Position();
             EXPECT_TRUE(a == b || std::abs(apart.x) >= 300 || std::abs(apart.y) >= 100);
         }
+}
+
+TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
+    const char* clip = R"({"length": 1, "tracks": [{"field": "power", "curve": [[0, 0], [1, 10]]}]})";
+    Write("clips/Lamp/Rise.json", clip);
+    Write("templates/Lamp.json", std::string(R"({"Lamp": {}, "Animator": {"plan": {"layers": [{"states": [
+        {"name": "Rise", "clip": "Lamp/Rise", "transitions": [{"to": "Again", "after": 1}]},
+        {"name": "Again", "clip": )") +
+                                     clip + "}]}]}}}");
+    Lamp& lamp = Copy(*content.Load<Lamp>("Lamp"));
+    auto& animator = *lamp.Object().Get<Animator>();
+    animator.Advance(0.5f);
+    EXPECT_EQ(animator.Current().name, "Rise");
+    EXPECT_EQ(lamp.power, 5);
+    animator.Advance(0.8f);
+    animator.Advance(0.1f);
+    EXPECT_EQ(animator.Current().name, "Again");
+
+    content.standIns.Add<House>("House");
+    House& house = Copy(*content.Load<House>("House"));
+    EXPECT_TRUE(house.animator->Play("Open"));
+    house.animator->Advance(0.3f);
+    EXPECT_EQ(house.rings, 1) << "the hint says that the clip calls this action";
 }
 
 TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
