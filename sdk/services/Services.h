@@ -15,9 +15,9 @@ class IEventsSamplingService;
 class INotificationManager;
 class IPrivacyManager;
 class IPrivacyPopupContentTexts;
-class IStatisticsManager;
+class StatisticsManager;
 class IStoreManager;
-class ISystemPopupService;
+class SystemPopupService;
 
 /// The services of the running application, from anywhere. They live in its ServiceRoot; before and after that there
 /// are none.
@@ -55,9 +55,9 @@ public:
     static INotificationManager* NotificationManager() { return GetService<INotificationManager>(); }
     static IPrivacyManager* PrivacyManager() { return GetService<IPrivacyManager>(); }
     static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }
-    static IStatisticsManager* StatisticsManager() { return GetService<IStatisticsManager>(); }
+    static General::StatisticsManager* StatisticsManager() { return GetService<General::StatisticsManager>(); }
     static IStoreManager* StoreManager() { return GetService<IStoreManager>(); }
-    static ISystemPopupService* SystemPopupService() { return GetService<ISystemPopupService>(); }
+    static General::SystemPopupService* SystemPopupService() { return GetService<General::SystemPopupService>(); }
 
 private:
     static ServiceContainer* Current();
