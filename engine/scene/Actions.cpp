@@ -32,13 +32,8 @@ bool HasAction(const SceneObject& object, std::string_view name) { return FindAc
 
 bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument) {
     const auto action = FindAction(object, name);
-    if (action.call) action.call(action.owner, argument);
+    if (action.call) Guarded("the action " + std::string(name), [&] { action.call(action.owner, argument); });
     return action.call != nullptr;
-}
-
-void WiredAction::Call() const {
-    if (!on || !CallAction(*on, call, {text, number}))
-        Log::Error("The action '" + call + "' was called, which " + (on ? on->Name() : "nothing") + " has");
 }
 
 } // namespace Engine
