@@ -1,8 +1,6 @@
 #pragma once
 
-#include <string>
 #include <string_view>
-#include <typeinfo>
 
 namespace Base {
 
@@ -14,9 +12,6 @@ constexpr std::string_view FullTypeName() {
     name.remove_suffix(1);
     return name;
 }
-
-/// The same of what an object turns out to be: `FullTypeNameOf(typeid(service))`.
-std::string FullTypeNameOf(const std::type_info& type);
 
 /// The name of a class as its header has it, without namespaces: "Button".
 template <class T>

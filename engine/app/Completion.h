@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Function.h"
 #include "engine/app/Log.h"
 
-#include <functional>
 #include <tuple>
 #include <utility>
 

@@ -2,7 +2,7 @@
 
 #include "base/Curve.h"
 #include "engine/content/AssetField.h"
-#include "engine/scene/Ref.h"
+#include "engine/scene/Actions.h"
 
 #include <memory>
 #include <string>

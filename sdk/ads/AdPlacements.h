@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "base/Function.h"
 
-#include <functional>
 #include <string>
 #include <vector>
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/Function.h"
 #include "engine/app/Log.h"
 #include "engine/time/Routine.h"
 
 #include <deque>
-#include <functional>
 #include <memory>
 #include <stdexcept>
 

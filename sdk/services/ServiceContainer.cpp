@@ -36,6 +36,12 @@ void* ServiceScope::Find(Base::TypeKey abstraction) {
     return abstraction == Base::TypeKey::Of<ServiceContainer>() ? &container : nullptr;
 }
 
+void* ServiceScope::FindRequired(Base::TypeKey abstraction) {
+    void* const service = Find(abstraction);
+    if (!service) ThrowMissing(abstraction);
+    return service;
+}
+
 std::vector<void*> ServiceScope::FindAll(Base::TypeKey abstraction) {
     const std::scoped_lock lock(container.mutex);
     const auto found = container.bindings.find(abstraction);

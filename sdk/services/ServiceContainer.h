@@ -1,11 +1,10 @@
 #pragma once
 
-#include "base/TypeKey.h"
+#include "base/Function.h"
+#include "sdk/services/Services.h"
 
-#include <functional>
 #include <memory>
 #include <mutex>
-#include <string>
 #include <type_traits>
 #include <unordered_map>
 #include <utility>
@@ -72,9 +71,7 @@ public:
     }
     template <class T>
     T& GetRequiredService() {
-        T* const service = GetService<T>();
-        if (!service) ThrowMissing(Base::TypeKey::Of<std::remove_cv_t<T>>());
-        return *service;
+        return *static_cast<T*>(FindRequired(Base::TypeKey::Of<std::remove_cv_t<T>>()));
     }
 
     /// All services bound to T, in the order in which they were registered.
@@ -101,12 +98,14 @@ public:
     /// If it is a registered service, tells which: it is not found any more once it has gone.
     void Keep(ServiceObject object, Base::TypeKey implementation = {});
 
+    void* Find(Base::TypeKey abstraction);
+    void* FindRequired(Base::TypeKey abstraction);
+    std::vector<void*> FindAll(Base::TypeKey abstraction);
+
 private:
     friend class ServiceContainer;
     explicit ServiceScope(ServiceContainer& container) : container(container) {}
 
-    void* Find(Base::TypeKey abstraction);
-    std::vector<void*> FindAll(Base::TypeKey abstraction);
     void* Resolve(const ServiceBound& bound);
     void* Make(std::shared_ptr<const ServiceDescriptor> service);
     void DestroyAll();
@@ -285,6 +284,11 @@ template <class T>
 void ServiceFluentDescriptor<T>::Add(ServiceLifetime lifetime) {
     descriptor.lifetime = lifetime;
     container.AddService(descriptor);
+}
+
+template <class Interface, class... T, class... Source>
+void Services::CreateServiceSingleton(Source&&... source) {
+    Container().AddSingletonService<Interface, T...>(std::forward<Source>(source)...);
 }
 
 } // namespace Modules::General

@@ -26,7 +26,9 @@ ServiceRoot& ServiceRoot::Instance() {
 
 ServiceContainer& Services::Container() { return ServiceRoot::Instance().services; }
 
-ServiceContainer* Services::Current() { return theRoot ? &theRoot->services : nullptr; }
+void* Services::Find(Base::TypeKey interface) { return theRoot ? theRoot->services.Find(interface) : nullptr; }
+
+void* Services::FindRequired(Base::TypeKey interface) { return Container().FindRequired(interface); }
 
 EventAggregator& EventDispatcher::Aggregator() { return ServiceRoot::Instance().events; }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sdk/services/ServiceContainer.h"
+#include "base/TypeKey.h"
 
 namespace Modules::General {
 
@@ -15,8 +15,9 @@ class IEventsSamplingService;
 class INotificationManager;
 class IPrivacyManager;
 class IPrivacyPopupContentTexts;
-class StatisticsManager;
 class IStoreManager;
+class ServiceContainer;
+class StatisticsManager;
 class SystemPopupService;
 
 /// The services of the running application, from anywhere. They live in its ServiceRoot; before and after that there
@@ -25,22 +26,19 @@ class Services {
 public:
     static ServiceContainer& Container();
 
+    /// None when nobody offers it.
     template <class T>
     static T* GetService() {
-        ServiceContainer* const container = Current();
-        return container ? container->GetService<T>() : nullptr;
+        return static_cast<T*>(Find(Base::TypeKey::Of<T>()));
     }
     template <class T>
     static T& GetRequiredService() {
-        return Container().GetRequiredService<T>();
+        return *static_cast<T*>(FindRequired(Base::TypeKey::Of<T>()));
     }
 
-    /// From nothing, from a function that makes it, from an instance of somebody else or from one to keep; see
-    /// ServiceContainer::AddSingletonService.
+    /// Registers a service as ServiceContainer::AddSingletonService does. Takes "sdk/services/ServiceContainer.h".
     template <class Interface, class... T, class... Source>
-    static void CreateServiceSingleton(Source&&... source) {
-        Container().AddSingletonService<Interface, T...>(std::forward<Source>(source)...);
-    }
+    static void CreateServiceSingleton(Source&&... source);
 
     static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
     static IAdvertisingManager* AdvertisingManager() { return GetService<IAdvertisingManager>(); }
@@ -60,7 +58,8 @@ public:
     static General::SystemPopupService* SystemPopupService() { return GetService<General::SystemPopupService>(); }
 
 private:
-    static ServiceContainer* Current();
+    static void* Find(Base::TypeKey interface);
+    static void* FindRequired(Base::TypeKey interface);
 };
 
 } // namespace Modules::General

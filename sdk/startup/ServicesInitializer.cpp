@@ -1,14 +1,25 @@
 #include "sdk/startup/ServicesInitializer.h"
 
 #include "base/Text.h"
-#include "base/TypeKey.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "sdk/services/Services.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <cxxabi.h>
 
 namespace Modules::General {
+namespace {
+
+std::string ClassOf(const IInitializable& service) {
+    const char* const name = typeid(service).name();
+    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name, nullptr, nullptr, nullptr),
+                                                          std::free);
+    return readable ? readable.get() : name;
+}
+
+} // namespace
 
 ServicesInitializer::~ServicesInitializer() = default;
 
@@ -70,8 +81,8 @@ void ServicesInitializer::StartNext() {
 void ServicesInitializer::Reported(IInitializable& service, InitializationStatus status) {
     if (status == InitializationStatus::Failed) {
         isAnyServiceInitializationFailed = true;
-        Engine::Log::Error(Base::Format("Service {0} initialized with status {1}",
-                                        Base::FullTypeNameOf(typeid(service)), Base::NameOf(status)));
+        Engine::Log::Error(
+            Base::Format("Service {0} initialized with status {1}", ClassOf(service), Base::NameOf(status)));
     }
     SetAvailable(service, status != InitializationStatus::Failed && status != InitializationStatus::Skipped);
     std::erase(initializingServices, &service);

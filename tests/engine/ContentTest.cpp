@@ -42,7 +42,6 @@ struct House : Component {
     Ref<Owner> owner;
     std::vector<Floor> floors;
     std::vector<Ref<Lamp>> all;
-    WiredAction bell;
     Ref<Animator> animator;
     int rings = 0, created = 0;
 
@@ -51,7 +50,7 @@ struct House : Component {
     void Describe(Base::Fields& f) override {
         f("lamp", lamp, {.required = true})("porch", porch)("garden", garden)("guest", guest);
         f("anyLight", anyLight)("owner", owner, {.child = "People/Owner"})("floors", floors, {.count = 2});
-        f("all", all, {.collected = true})("bell", bell);
+        f("all", all, {.collected = true});
         f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"});
         f.Action<&House::Ring>("Ring", this);
     }
@@ -96,8 +95,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
             "porch": "Front/Porch",              // a path
             "garden": "far",                     // an id
             "guest": "@Lamp",                    // another template
-            "floors": [{"name": "ground", "door": "../House/Front"}, {"door": "Porch"}],
-            "bell": {"on": ".", "call": "Ring"}
+            "floors": [{"name": "ground", "door": "../House/Front"}, {"door": "Porch"}]
         },
         "children": {
             "lamp": {"template": "Lamp", "Lamp": {"color": "#ff0000"}, "children": {"Bulb": {"active": false}, "New": {}}},
@@ -132,7 +130,8 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
     House& copy = Copy(*house);
     EXPECT_EQ(copy.created, 1);
     EXPECT_EQ(copy.guest, house->guest) << "what lies outside the template is shared";
-    copy.bell.Call();
+    EXPECT_TRUE(CallAction(copy.Object(), "Ring"));
+    EXPECT_FALSE(CallAction(copy.Object(), "Sing"));
     EXPECT_EQ(copy.rings, 1);
     EXPECT_EQ(house->rings, 0);
 }
