@@ -39,6 +39,9 @@ public:
     /// Registers a service as ServiceContainer::AddSingletonService does. Takes "sdk/services/ServiceContainer.h".
     template <class Interface, class... T, class... Source>
     static void CreateServiceSingleton(Source&&... source);
+    /// For services that the first to ask makes, on the main thread. Takes the same header.
+    template <class T>
+    static T& GetOrCreateService();
 
     static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
     static IAdvertisingManager* AdvertisingManager() { return GetService<IAdvertisingManager>(); }

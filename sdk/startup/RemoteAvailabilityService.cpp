@@ -4,7 +4,7 @@
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/device/SystemPopupService.h"
-#include "sdk/services/Services.h"
+#include "sdk/services/ServiceContainer.h"
 
 namespace Modules::General {
 

@@ -47,7 +47,8 @@ void DataSource::Load() {
 bool DataSource::Save() {
     if (!model) return false;
     model->OnBeforeSave();
-    return SaveDataModel(Serialize(Engine::ToJson(*model), format));
+    const auto data = Engine::ToJson(*model);
+    return SaveDataModel(format == DataFormat::Bson ? data.ToBson() : data.ToText());
 }
 
 void DataSource::Close(bool save) {
@@ -56,9 +57,10 @@ void DataSource::Close(bool save) {
 }
 
 std::unique_ptr<DataModel> DataSource::Read(std::string_view bytes, const std::string& place) const {
-    const auto data = Deserialize(bytes, format);
-    if (!data) {
-        Log::Error("Failed to deserialize " + data.GetError().Within(place).ToText());
+    const auto data = format == DataFormat::Bson ? Engine::Json::ParseBson(bytes) : Engine::Json::Parse(bytes);
+    if (!data || !data->IsObject()) {
+        const Base::Error error = data ? Base::Error{"this is no object", ""} : data.GetError();
+        Log::Error("Failed to deserialize " + error.Within(place).ToText());
         return nullptr;
     }
     auto read = modelClass.make();

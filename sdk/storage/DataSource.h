@@ -1,6 +1,5 @@
 #pragma once
 
-#include "sdk/storage/DataFormat.h"
 #include "sdk/storage/DataModel.h"
 
 #include <functional>
@@ -10,6 +9,9 @@
 namespace Modules::Vorrel {
 
 class IKeyValueStorage;
+
+/// How data are written down: as text or as binary JSON.
+enum class DataFormat { Json, Bson };
 
 /// Binds a data model to the place where it is stored. A stored model that cannot be read is replaced by a new one.
 class DataSource {

@@ -4,7 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "sdk/services/Services.h"
+#include "sdk/services/ServiceContainer.h"
 
 #include <algorithm>
 #include <atomic>
@@ -55,11 +55,7 @@ Scheduler::Scheduler()
           }
       })) {}
 
-Scheduler& Scheduler::Instance() {
-    if (auto* scheduler = Services::GetService<Scheduler>()) return *scheduler;
-    Services::CreateServiceSingleton<Scheduler>(std::make_unique<Scheduler>());
-    return Services::GetRequiredService<Scheduler>();
-}
+Scheduler& Scheduler::Instance() { return Services::GetOrCreateService<Scheduler>(); }
 
 SchedulerTask Scheduler::ScheduleMethod(Method method, float interval, SchedulerTime time) {
     return Add(std::move(method), interval, time, true);

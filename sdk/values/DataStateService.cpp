@@ -2,15 +2,11 @@
 
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
-#include "sdk/services/Services.h"
+#include "sdk/services/ServiceContainer.h"
 
 namespace Modules::General {
 
-DataStateService& DataStateService::Instance() {
-    if (auto* service = Services::GetService<DataStateService>()) return *service;
-    Services::CreateServiceSingleton<DataStateService>(std::make_unique<DataStateService>());
-    return Services::GetRequiredService<DataStateService>();
-}
+DataStateService& DataStateService::Instance() { return Services::GetOrCreateService<DataStateService>(); }
 
 void DataStateService::Remove(const std::string& path) {
     Engine::App().preferences.Delete(path);

@@ -16,12 +16,15 @@ namespace Files = Engine::Files;
 namespace {
 
 struct HttpTest : testing::Test {
-    std::vector<std::string> requests; // the server's, to be read between answers
-    std::promise<void> patience;       // what "/slow" waits for
+    std::vector<std::string> requests;    // the server's, to be read between answers
+    std::promise<void> arrived, patience; // of "/slow": that it was asked for, and when it may answer
     LocalServer server{[this](const std::string& request) -> std::string {
         requests.push_back(request);
         const std::string path = request.substr(request.find(' ') + 1, request.find(" HTTP") - request.find(' ') - 1);
-        if (path == "/slow") patience.get_future().wait();
+        if (path == "/slow") {
+            arrived.set_value();
+            patience.get_future().wait();
+        }
         if (path == "/moved") return LocalServer::Reply(302, "", "Location: /hello\r\n");
         if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
         if (path == "/closed") return "";
@@ -107,7 +110,8 @@ TEST_F(HttpTest, EveryEndIsAnAnswerAndADownloadIsThereOnlyWhenItIsWhole) {
 TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
     int answers = 0;
     auto left = SendAsync(client.DownloadFile("/slow", file), [&](const WebAnswer&) { ++answers; });
-    RunUntil([&] { return !requests.empty(); });
+    const auto asked = arrived.get_future();
+    RunUntil([&] { return asked.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     for (int i = 0; i < 100; ++i) application.RunFrame(1);
     EXPECT_TRUE(left.IsRunning());
     left.Stop();
@@ -149,8 +153,10 @@ TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
 }
 
 TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
-    application.web.SetReachability(Engine::Reachability::None);
-    int answers = 0;
+    int answers = 0, changes = 0;
+    const auto connection = application.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
+    for (int i = 0; i < 2; ++i) application.web.SetReachability(Engine::Reachability::None);
+    EXPECT_EQ(changes, 1);
     SendAsync(AddInternetReachabilityWaiter(client.Get("/hello")), [&](const WebAnswer&) { ++answers; });
     for (int i = 0; i < 10; ++i) application.RunFrame(1);
     EXPECT_TRUE(requests.empty());

@@ -1,7 +1,7 @@
-#include "engine/content/Json.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/storage/Base64Stream.h"
 #include "sdk/storage/KeyValueStorage.h"
 #include "sdk/storage/StorageService.h"
 #include "tests/sdk/TestApplication.h"
@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <sstream>
 #include <sys/ptrace.h>
 #include <sys/wait.h>
 
@@ -181,9 +182,6 @@ TEST_F(StorageTest, BothFormatsKeepEverythingInBothPlaces) {
         EXPECT_EQ(entry.Peek(), nullptr);
         entry.Delete();
     }
-    EXPECT_EQ(Serialize(Engine::Json::Object({{"a", 1}}), DataFormat::Bson), std::string("\x0C\0\0\0\x10"
-                                                                                         "a\0\x01\0\0\0\0",
-                                                                                         12));
 }
 
 TEST_F(StorageTest, TheHubGoesOnWhenOneSourceFails) {
@@ -243,4 +241,24 @@ TEST_F(StorageTest, PersistentTextsAreOnTheDiskAtOnce) {
     EXPECT_EQ(Engine::Preferences(TestApplication::Folder() + "/persistent_storage.json").GetText("id"), "4711");
     EXPECT_TRUE(PersistentStorage::Remove("id"));
     EXPECT_EQ(PersistentStorage::Get("id"), "");
+}
+
+TEST(Base64Stream, AFlushedTextIsWholeAndCanGoOn) {
+    std::stringstream text;
+    {
+        Base64Writer writer(text);
+        writer.Write("a");
+        writer.Flush();
+        EXPECT_EQ(text.str(), "YQ==");
+        writer.Write("bcd");
+    }
+    EXPECT_EQ(text.str(), "YWJjZA==");
+    Base64Reader reader(text);
+    EXPECT_EQ(*reader.Read(2), "ab");
+    EXPECT_EQ(*reader.Read(9), "cd");
+    EXPECT_EQ(*reader.Read(1), "");
+
+    std::stringstream cut("QQ"), broken("QUI=\nQUI=");
+    EXPECT_EQ(Base64Reader(cut).Read(1).GetError().text, "Unexpected end of stream.");
+    EXPECT_EQ(Base64Reader(broken).Read(9).GetError().text, "Non-valid character in base64");
 }
