@@ -1,15 +1,18 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 
 namespace Engine {
 
+class Animations;
 class Clock;
+class Device;
 class Haptics;
+class Languages;
 class Preferences;
 class Scenes;
 class Sounds;
@@ -38,9 +41,12 @@ private:
 
 public:
     Clock& clock;
+    Device& device;
     Preferences& preferences;
+    Languages& languages;
     Web& web;
     Tweens& tweens;
+    Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
     Scenes& scenes;
