@@ -11,10 +11,12 @@ namespace Engine {
 class Animations;
 class Clock;
 class Device;
+class Drawing;
 class Haptics;
 class Languages;
 class Preferences;
 class Scenes;
+class Screen;
 class Sounds;
 class Tweens;
 class Web;
@@ -42,6 +44,7 @@ private:
 public:
     Clock& clock;
     Device& device;
+    Screen& screen;
     Preferences& preferences;
     Languages& languages;
     Web& web;
@@ -49,6 +52,7 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
+    Drawing& drawing;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

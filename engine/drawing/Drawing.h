@@ -50,10 +50,6 @@ public:
 
 private:
     struct Item;
-    struct Group {
-        SortingGroup* group; // none: everything that is in no other
-        std::vector<Item> items;
-    };
 
     void Collect();
     void Collect(SceneObject& object, std::size_t group);
@@ -65,7 +61,7 @@ private:
 
     // What there is to draw, in the order of the scene; collected anew when that has changed.
     std::uint64_t collectedAt = ~0ull;
-    std::vector<Group> groups;
+    std::vector<std::vector<Item>> groups; // the first one holds what is in no other
     std::vector<Camera*> cameras;
     std::vector<SpriteMask*> masks;
 };

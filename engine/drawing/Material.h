@@ -32,7 +32,8 @@ public:
     bool HasKeyword(ShaderName keyword) const { return Int(keyword) != 0; }
 
     /// Things of one order are drawn by ascending queue.
-    int queue = 3000;
+    int queue = StandardQueue;
+    static constexpr int StandardQueue = 3000;
 
 private:
     const Shader* shader;

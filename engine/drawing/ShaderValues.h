@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,6 +16,7 @@ class Texture;
 class ShaderName {
 public:
     constexpr ShaderName(const char* name) : ShaderName(std::string_view(name)) {}
+    ShaderName(const std::string& name) : ShaderName(std::string_view(name)) {}
     constexpr ShaderName(std::string_view name) {
         for (const char c : name) id = (id ^ static_cast<unsigned char>(c)) * 16777619u;
     }

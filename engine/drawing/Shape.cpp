@@ -34,8 +34,8 @@ void Shape::AddSprite(const Sprite& sprite, Rect rect, Color color) {
     const Vector2 scale{rect.width / sprite.pixelSize.x, rect.height / sprite.pixelSize.y};
     const Vector2 from = sprite.TexturePoint(sprite.trimmed);
     const Vector2 to = sprite.TexturePoint(sprite.trimmed + sprite.rectangle.Size());
-    AddRect({rect.x + sprite.trimmed.x * scale.x, rect.y + sprite.trimmed.y * scale.y,
-             sprite.rectangle.width * scale.x, sprite.rectangle.height * scale.y},
+    AddRect({rect.x + sprite.trimmed.x * scale.x, rect.y + sprite.trimmed.y * scale.y, sprite.rectangle.width * scale.x,
+             sprite.rectangle.height * scale.y},
             {from.x, from.y, to.x - from.x, to.y - from.y}, color);
 }
 

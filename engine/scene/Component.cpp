@@ -41,6 +41,7 @@ void Component::UpdateLiveness() {
     const bool shouldBeLive = scene && wasCreated && IsLive();
     if (isLive == shouldBeLive) return;
     isLive = shouldBeLive;
+    if (scene) scene->scenes.MarkChanged();
     if (isLive) {
         scene->scenes.hooks.BecameLive(*this);
         Call(&Component::Enabled, "Enabled");

@@ -73,6 +73,7 @@ void SceneObject::Put(std::unique_ptr<SceneObject> object, SceneObject* newParen
     moved.parent = newParent;
     moved.SetSceneOfTree(newScene);
     moved.Siblings()->push_back(std::move(object));
+    if (newScene) newScene->scenes.MarkChanged();
     moved.MarkMoved();
 }
 
@@ -130,6 +131,7 @@ void SceneObject::SetSiblingIndex(std::size_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    if (scene) scene->scenes.MarkChanged();
 }
 
 SceneObject* SceneObject::FindChild(std::string_view path) const {

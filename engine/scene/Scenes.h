@@ -76,6 +76,10 @@ public:
     /// The last act of a frame: the hooks of all that was destroyed run, then its memory goes.
     void RemoveDestroyed();
 
+    /// Grows whenever an object finds another place in the tree, or a component becomes live or ceases to be.
+    std::uint64_t ChangeCount() const { return changes; }
+    void MarkChanged() { ++changes; }
+
     /// Whether everything is being torn down, for a Destroyed() hook that wants to know.
     bool IsEnding() const { return ending; }
 
@@ -101,6 +105,7 @@ private:
     // Removed, but somebody up the call stack may still be inside them.
     std::vector<std::unique_ptr<SceneObject>> removedObjects;
     std::vector<std::unique_ptr<Component>> removedComponents;
+    std::uint64_t changes = 0;
     bool ending = false;
 };
 
