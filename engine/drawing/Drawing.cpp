@@ -31,8 +31,8 @@ const std::shared_ptr<Material>& Drawing::StandardMaterial(std::string_view shad
 }
 
 void Drawing::Collect() {
-    if (collectedAt == scenes.ChangeCount()) return;
-    collectedAt = scenes.ChangeCount();
+    if (collectedAt == scenes.Version()) return;
+    collectedAt = scenes.Version();
     cameras.clear();
     masks.clear();
     groups.clear();

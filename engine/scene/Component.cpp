@@ -26,6 +26,7 @@ void Component::Call(void (Component::*hook)(), const char* hookName) {
 bool Component::IsLive() const { return enabled && !IsDestroyed() && object->IsLive(); }
 
 void Component::SetEnabled(bool value) {
+    if (enabled != value) object->StructureChanged();
     enabled = value;
     UpdateLiveness();
 }
@@ -41,7 +42,6 @@ void Component::UpdateLiveness() {
     const bool shouldBeLive = scene && wasCreated && IsLive();
     if (isLive == shouldBeLive) return;
     isLive = shouldBeLive;
-    if (scene) scene->scenes.MarkChanged();
     if (isLive) {
         scene->scenes.hooks.BecameLive(*this);
         Call(&Component::Enabled, "Enabled");
@@ -54,6 +54,7 @@ void Component::UpdateLiveness() {
 void Component::Destroy() {
     if (IsDestroyed() || !object) return;
     MarkDestroyed();
+    object->StructureChanged();
     if (Scene* scene = object->GetScene()) scene->scenes.doomedComponents.push_back(this);
 }
 
