@@ -10,6 +10,7 @@ namespace Engine {
 
 class Animations;
 class Clock;
+class Content;
 class Device;
 class Drawing;
 class Haptics;
@@ -52,6 +53,7 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
+    Content& content;
     Drawing& drawing;
     Scenes& scenes;
 
