@@ -13,12 +13,14 @@ class Clock;
 class Device;
 class Drawing;
 class Haptics;
+class Input;
 class Languages;
 class Preferences;
 class Scenes;
 class Screen;
 class Sounds;
 class Tweens;
+class Ui;
 class Web;
 
 struct ApplicationSettings {
@@ -52,6 +54,8 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
+    Input& input;
+    Ui& ui;
     Drawing& drawing;
     Scenes& scenes;
 
