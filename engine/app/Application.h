@@ -12,12 +12,17 @@ class Animations;
 class Clock;
 class Content;
 class Device;
+class Drawing;
+class Fonts;
 class Haptics;
+class Input;
 class Languages;
 class Preferences;
 class Scenes;
+class Screen;
 class Sounds;
 class Tweens;
+class Ui;
 class Web;
 
 struct ApplicationSettings {
@@ -43,14 +48,19 @@ private:
 public:
     Clock& clock;
     Device& device;
+    Screen& screen;
     Preferences& preferences;
     Languages& languages;
+    Fonts& fonts;
     Web& web;
     Tweens& tweens;
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
     Content& content;
+    Input& input;
+    Ui& ui;
+    Drawing& drawing;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -15,6 +16,11 @@ using Base::Vector3;
 
 SceneObject::~SceneObject() = default;
 
+void SceneObject::StructureChanged() {
+    if (scene) ++scene->scenes.version;
+    if (parent && parent->rectangle) parent->rectangle->MarkForLayout();
+}
+
 // --- flags
 
 bool SceneObject::IsLive() const {
@@ -27,6 +33,8 @@ bool SceneObject::IsLive() const {
 void SceneObject::SetActive(bool value) {
     if (active == value) return;
     active = value;
+    StructureChanged();
+    if (rectangle) rectangle->MarkForLayout();
     UpdateLiveness();
 }
 
@@ -64,6 +72,7 @@ std::unique_ptr<SceneObject> SceneObject::TakeOut() {
     const auto place = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
     auto self = std::move(*place);
     siblings.erase(place);
+    StructureChanged();
     parent = nullptr;
     return self;
 }
@@ -73,7 +82,9 @@ void SceneObject::Put(std::unique_ptr<SceneObject> object, SceneObject* newParen
     moved.parent = newParent;
     moved.SetSceneOfTree(newScene);
     moved.Siblings()->push_back(std::move(object));
+    moved.StructureChanged();
     moved.MarkMoved();
+    if (moved.rectangle) moved.rectangle->ParentChanged();
 }
 
 void SceneObject::SetSceneOfTree(Scene* newScene) {
@@ -130,6 +141,7 @@ void SceneObject::SetSiblingIndex(std::size_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    StructureChanged();
 }
 
 SceneObject* SceneObject::FindChild(std::string_view path) const {
@@ -163,6 +175,7 @@ Component& SceneObject::Attach(const ComponentClass& componentClass) {
     components.emplace_back(component);
     component->object = this;
     component->componentClass = &componentClass;
+    StructureChanged();
     component->Attached();
     return *component;
 }
@@ -188,6 +201,7 @@ void SceneObject::SetLocalPosition(Vector3 value) {
     if (value == localPosition) return;
     localPosition = value;
     MarkMoved();
+    if (rectangle) rectangle->PositionWasSet();
 }
 
 void SceneObject::SetLocalRotation(Quaternion value) {
@@ -245,6 +259,7 @@ void SceneObject::MarkTreeDestroyed() {
 
 void SceneObject::Destroy() {
     if (IsDestroyed() || !scene) return;
+    StructureChanged();
     MarkTreeDestroyed();
     scene->scenes.doomedObjects.push_back(this);
 }
@@ -255,6 +270,7 @@ void SceneObject::DestroyAfter(float seconds) {
 
 void SceneObject::DestroyNow() {
     if (!scene) return;
+    StructureChanged();
     MarkTreeDestroyed();
     scene->scenes.Remove(*this);
 }

@@ -146,6 +146,9 @@ public:
     /// Whether the placement in the world has changed since the last time this was asked.
     bool TakeMoved();
 
+    /// For components whose settings decide what belongs together: lists of what there is are made anew.
+    void StructureChanged();
+
     /// The object's rectangle, when it belongs to the UI.
     RectTransform* Rectangle() const { return rectangle; }
 
