@@ -2,7 +2,8 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/files/Files.h"
+
+#include <cstdio>
 
 namespace Http {
 
@@ -37,7 +38,7 @@ Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
     sent.headers.insert(sent.headers.begin(), headers->begin(), headers->end());
     if (sent.method == Engine::WebMethod::Post && !headers->contains("Content-Type"))
         sent.headers.emplace_back("Content-Type", "application/json");
-    if (!sent.file.empty()) Engine::Files::Delete(sent.file);
+    if (!sent.file.empty()) std::remove(sent.file.c_str());
 
     struct Exchange {
         Engine::WebHandle handle;
@@ -46,7 +47,7 @@ Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
     co_await Engine::Until([&] { return exchange.handle.IsDone(); });
     answer = exchange.handle.Answer();
 
-    if (answer.status == 304 && !request.file.empty()) Engine::Files::Delete(request.file); // it was an empty one
+    if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // it is an empty one
     if (!answer && answer.result != Engine::WebResult::HttpError)
         Engine::Log::Error("Network exception: " + answer.error);
 }

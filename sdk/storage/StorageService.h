@@ -67,6 +67,7 @@ public:
     Engine::Routine RunAsync(AppHost& host) override;
 };
 
+/// What DataModelSingleton does for every class.
 struct SingletonModels {
     static DataModel& Get(const DataModelClass& modelClass);
     static void Close(DataModel& model);

@@ -16,7 +16,7 @@ class [[nodiscard]] SchedulerTask : public Base::Connection {
 public:
     SchedulerTask() = default;
 
-    /// A paused one waits as long again as it had to when it was paused.
+    /// Time stands still for a paused one.
     void SetPaused(bool paused);
     /// In seconds.
     float GetRemainingTime() const;

@@ -235,6 +235,18 @@ TEST_F(StorageTest, AHostSavesItsModelsWhenTheApplicationIsPaused) {
     EXPECT_EQ(Settings::Instance().volume, 10);
 }
 
+TEST_F(StorageTest, AProcessKilledWhileItSavesPreferencesLosesNone) {
+    int killed = 0, oldOnes = 0;
+    for (bool ended = false; !ended; ++killed) {
+        ASSERT_TRUE(PersistentStorage::Set("id", "old"));
+        ended = RunUntilSystemCall(killed + 1, [] { PersistentStorage::Set("id", "new"); });
+        const std::string id = PersistentStorage::Get("id");
+        ASSERT_TRUE(id == "new" || (id == "old" && !ended)) << id << " after " << killed << " system calls";
+        oldOnes += id == "old";
+    }
+    EXPECT_GT(oldOnes, 5);
+}
+
 TEST_F(StorageTest, PersistentTextsAreOnTheDiskAtOnce) {
     EXPECT_EQ(PersistentStorage::Get("id"), "");
     EXPECT_TRUE(PersistentStorage::Set("id", "4711"));
