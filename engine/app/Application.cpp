@@ -2,6 +2,7 @@
 
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/Preferences.h"
 #include "engine/input/Input.h"
@@ -29,7 +30,8 @@ Application* theApplication = nullptr;
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
-          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible) {}
+          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible),
+          content(settings.contentFolder) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
@@ -44,6 +46,7 @@ struct Application::Parts {
     Animations animations;
     Sounds sounds;
     Haptics haptics;
+    Content content;
     Input input;
     Ui ui{scenes, screen};
     Drawing drawing{scenes};
@@ -54,8 +57,8 @@ Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
       languages(parts->languages), web(parts->web), tweens(parts->tweens), animations(parts->animations),
-      sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui), drawing(parts->drawing),
-      scenes(parts->scenes) {}
+      sounds(parts->sounds), haptics(parts->haptics), content(parts->content), input(parts->input), ui(parts->ui),
+      drawing(parts->drawing), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -88,6 +91,7 @@ void Application::RunSteps() {
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
+    content.Run();
     input.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();

@@ -10,6 +10,7 @@ namespace Engine {
 
 class Animations;
 class Clock;
+class Content;
 class Device;
 class Drawing;
 class Haptics;
@@ -54,6 +55,7 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
+    Content& content;
     Input& input;
     Ui& ui;
     Drawing& drawing;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "base/Fields.h"
-#include "engine/scene/Ref.h"
+#include "engine/content/AssetField.h"
+#include "engine/scene/Actions.h"
 
 #include <memory>
 #include <string>
@@ -102,7 +102,9 @@ private:
     std::vector<Target> targets;
 };
 
-/// Calls an action that a component on this object describes; answers whether there is one.
-bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument = {});
-
 } // namespace Engine
+
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Clip>> : Engine::AssetField<Engine::Clip> {};
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<const Engine::Clip>> : Engine::AssetField<const Engine::Clip> {};

@@ -159,7 +159,7 @@ void Canvas::Collect(SceneObject& object, Canvas& nearest, int group, int mask) 
 bool Canvas::IsSeenBy(const Camera* viewer) const {
     if (!IsShown() || !StandsAlone()) return false;
     Canvas& outermost = const_cast<Canvas*>(this)->Outermost();
-    if (!outermost.standsInWorld && outermost.camera.Get() != viewer) return false;
+    if (outermost.standsInWorld ? !viewer : viewer != outermost.camera.Get()) return false;
     return !viewer || viewer->Sees(Object().Layer());
 }
 
@@ -231,7 +231,7 @@ void HitTester::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
     std::vector<Entry> entries;
     for (Canvas* canvas : App().ui.Canvases()) {
         const Camera* camera = canvas->GetCamera();
-        if (canvas->IsDestroyed() || !canvas->StandsAlone() || !canvas->IsShown()) continue;
+        if (canvas->IsDestroyed() || !canvas->IsSeenBy(camera)) continue;
         if (camera && (!camera->IsLive() || camera->target || !camera->PixelRect().Contains(screenPoint))) continue;
         const float nearness = camera ? -camera->GetView().DepthOf(canvas->SortingPoint()) : 0;
         entries.push_back(

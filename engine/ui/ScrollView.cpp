@@ -15,8 +15,8 @@ using Base::Vector2;
 namespace {
 
 constexpr Axis BothAxes[] = {Axis::Horizontal, Axis::Vertical};
-constexpr float SlowestGlide = 1;     // units a second
-constexpr float ReturnPerSecond = 20; // how hard an elastic end pulls back
+constexpr float HardlyAnything = 0.001f; // of what is seen: what is nearer is there, what is slower stands
+constexpr float ReturnPerSecond = 20;    // how hard an elastic end pulls back
 constexpr float ElasticStretch = 0.55f;
 
 /// How far the content follows a pointer that pulls it so far beyond its end.
@@ -166,16 +166,16 @@ void ScrollView::LateUpdate() {
 
 void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
     float& speed = Along(axis, velocity);
-    const float gap = Gap(axis);
+    const float gap = Gap(axis), little = SeenSpan(axis).length * HardlyAnything;
     if (gap != 0) {
         speed = 0;
-        const bool isThere = ends == Ends::Clamped || std::abs(gap) < 0.5f;
+        const bool isThere = ends == Ends::Clamped || std::abs(gap) < little;
         Along(axis, way) = isThere ? gap : gap * (1 - std::exp(-ReturnPerSecond * seconds));
         isMoving = isMoving || !isThere;
         return;
     }
     speed *= std::pow(speedKept, seconds);
-    if (std::abs(speed) < SlowestGlide) speed = 0;
+    if (std::abs(speed) < little) speed = 0;
     Along(axis, way) = speed * seconds;
     isMoving = isMoving || speed != 0;
 }

@@ -83,7 +83,19 @@ void Ui::Await(RectTransform& top) {
 }
 
 void Ui::LayOut(SceneObject& object) {
-    if (object.Rectangle()) LayoutPass::Run(*object.Rectangle());
+    RectTransform* top = object.Rectangle();
+    if (!top) return;
+    if (App().ui.isLayingOut) return LayoutPass::Run(*top);
+    if (auto* canvas = object.GetAbove<Canvas>()) canvas->Outermost().Fit();
+    top->MarkForLayout();
+    while (top->Object().IsActive() && top->ParentRectangle()) top = top->ParentRectangle();
+    App().ui.Run(*top);
+}
+
+void Ui::Run(RectTransform& top) {
+    isLayingOut = true;
+    LayoutPass::Run(top);
+    isLayingOut = false;
 }
 
 void Ui::LayOutAll() {
@@ -92,7 +104,7 @@ void Ui::LayOutAll() {
     for (const Ref<RectTransform>& top : std::exchange(waiting, {})) {
         if (!top || !top->layoutIsOld || top->ParentRectangle()) continue;
         if (top->Object().IsLive())
-            LayoutPass::Run(*top);
+            Run(*top);
         else
             hidden.push_back(top);
     }

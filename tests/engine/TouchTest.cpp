@@ -203,7 +203,7 @@ TEST_F(TouchTest, CollidersInTheWorldLieBelowTheUiAndNearOnesFirst) {
     Add(root, "button", {20, 20});
     EXPECT_EQ(HitsAt(middle), "button near far");
     camera.layers = 0;
-    EXPECT_EQ(HitsAt(middle), "button");
+    EXPECT_EQ(HitsAt(middle), "");
 }
 
 TEST_F(TouchTest, KeysAreHeldAndCountOnceAFrame) {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+/// Calls the first action of this name that a component of the object describes, and answers whether there is one. What
+/// it throws is logged.
+bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument = {});
+bool HasAction(const SceneObject& object, std::string_view name);
+
+} // namespace Engine
