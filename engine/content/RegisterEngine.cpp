@@ -6,6 +6,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "engine/ui/RegisterUi.h"
 
 namespace Engine {
 
@@ -46,6 +47,7 @@ void RegisterMotion(Content& content) {
 void RegisterEngine(Content& content) {
     RegisterSound(content);
     RegisterMotion(content);
+    RegisterUi(content);
 }
 
 } // namespace Engine

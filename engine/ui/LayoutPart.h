@@ -29,12 +29,12 @@ public:
 
     RectTransform& Rectangle() const;
     /// To be called when the wishes have changed.
-    void MarkForLayout() { Rectangle().MarkForLayout(); }
+    void MarkForLayout();
 
     void FieldsChanged() override { MarkForLayout(); }
 
 protected:
-    void Attached() override;
+    void Attached() override { MarkForLayout(); }
     void Enabled() override { MarkForLayout(); }
     void Disabled() override { MarkForLayout(); }
 };

@@ -11,10 +11,6 @@ namespace Engine {
 using Base::Vector2;
 using Base::Vector3;
 
-RectTransform::~RectTransform() {
-    if (Object().rectangle == this) Object().rectangle = nullptr;
-}
-
 void RectTransform::Attached() {
     SceneObject& object = Object();
     if (object.rectangle) return;
@@ -26,7 +22,7 @@ void RectTransform::Attached() {
 }
 
 void RectTransform::Describe(Base::Fields& f) {
-    f("anchorMin", anchorMin)("anchorMax", anchorMax)("pivot", pivot)("position", position)("extraSize", extraSize);
+    f("anchorMin", anchorMin)("anchorMax", anchorMax)("pivot", pivot)("position", position)("size", extraSize);
 }
 
 RectTransform* RectTransform::ParentRectangle() const {
