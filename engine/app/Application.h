@@ -14,12 +14,14 @@ class Content;
 class Device;
 class Drawing;
 class Haptics;
+class Input;
 class Languages;
 class Preferences;
 class Scenes;
 class Screen;
 class Sounds;
 class Tweens;
+class Ui;
 class Web;
 
 struct ApplicationSettings {
@@ -54,6 +56,8 @@ public:
     Sounds& sounds;
     Haptics& haptics;
     Content& content;
+    Input& input;
+    Ui& ui;
     Drawing& drawing;
     Scenes& scenes;
 
