@@ -29,8 +29,7 @@ public:
     }
     ~HiddenSurface() override {
         eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-        eglDestroyContext(display, context);
-        eglTerminate(display);
+        eglDestroyContext(display, context); // the display stays: it is one for the whole program
     }
 
 private:
