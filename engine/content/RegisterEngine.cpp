@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/RegisterDrawing.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundClip.h"
@@ -47,6 +48,7 @@ void RegisterMotion(Content& content) {
 void RegisterEngine(Content& content) {
     RegisterSound(content);
     RegisterMotion(content);
+    RegisterDrawing(content);
     RegisterUi(content);
 }
 
