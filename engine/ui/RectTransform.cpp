@@ -54,15 +54,16 @@ void RectTransform::Follow() {
     const bool sizeChanged = newSize != size;
     size = newSize;
     pivotOfChildren = pivot;
-    for (auto& child : object.Children())
-        if (child->Rectangle()) child->Rectangle()->Follow();
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) // who hears of it may change the tree
+        if (RectTransform* child = object.Child(i).Rectangle()) child->Follow();
     if (sizeChanged) SizeChanged();
 }
 
 void RectTransform::SizeChanged() {
     MarkForLayout();
-    if (!Object().GetScene()) return;
-    for (SizeHandler* handler : Object().GetAll<SizeHandler>())
+    const auto handlers = Object().GetAll<SizeHandler>();
+    if (handlers.empty() || !Object().GetScene() || !Object().IsLive()) return;
+    for (SizeHandler* handler : handlers)
         Guarded("a change of size of", Object().Name(), [&] { handler->OnSizeChanged(); });
 }
 
