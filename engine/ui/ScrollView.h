@@ -69,11 +69,13 @@ private:
     void Settle(Axis axis);
     /// Raises Changed when it made a difference.
     void MoveBy(Base::Vector2 way);
+    /// Somebody else may have shifted the content, as lists do that have no end: a drag goes on from there.
+    void TakeShift();
     void Glide(Axis axis, float seconds, Base::Vector2& way);
 
     Ref<RectTransform> content;
     bool isDragged = false, isMoving = false;
-    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore;
+    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPlace;
 };
 
 } // namespace Engine
