@@ -7,6 +7,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "engine/ui/RegisterUi.h"
 
 namespace Engine {
 
@@ -48,6 +49,7 @@ void RegisterEngine(Content& content) {
     RegisterSound(content);
     RegisterMotion(content);
     RegisterDrawing(content);
+    RegisterUi(content);
 }
 
 } // namespace Engine

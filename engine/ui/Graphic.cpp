@@ -47,7 +47,7 @@ void Graphic::FieldsChanged() {
 void Graphic::Draw(Painter& painter, Color tint) {
     tint = tint * stateColor;
     const Base::Vector2 size = Rectangle().Size();
-    if (isOld || size != builtSize) {
+    if (isOld || size != builtSize || parts.empty()) { // without parts it may wait for a texture
         parts.clear();
         Build(parts);
         isOld = false;

@@ -11,8 +11,10 @@ namespace Engine {
 class ScrollView : public LayoutPart, public DragHandler {
 public:
     enum class Ends : std::uint8_t { Elastic, Clamped };
+    friend ENUM_NAMES(Ends, Elastic, Clamped)
 
-    bool horizontal = false, vertical = true;
+        bool horizontal = false,
+             vertical = true;
     /// Whether the content glides on after a drag, and the share of its speed that is left after a second.
     bool hasInertia = true;
     float speedKept = 0.135f;
@@ -61,6 +63,8 @@ private:
     /// How far the content would have to move to leave no gap.
     static float Gap(Axis axis, Span seen, Span all);
     float Gap(Axis axis) const { return Gap(axis, SeenSpan(axis), ContentSpan(axis)); }
+    /// As much of a way as leaves no gap.
+    float WayInside(Axis axis, float way) const;
     /// Moves a resting content back into its range, as after a change of its size.
     void Settle(Axis axis);
     /// Raises Changed when it made a difference.
