@@ -3,55 +3,67 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/drawing/SpriteRenderer.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 
 using namespace Engine;
+using Base::Vector2;
 
 namespace {
 
-struct Row {
-    const char* sprite;
-    Base::Vector2 position, size; // a size makes it sliced
-    float scale;
-    Base::Color color;
-};
+Image& AddImage(SceneObject& parent, const char* address, Vector2 position, Vector2 size) {
+    Image& image = AddChild<Image>(parent, address, size);
+    image.Rectangle().SetAnchoredPosition(position);
+    image.SetSprite(App().content.Load<Sprite>(address));
+    image.SetKind(Image::Kind::Sliced);
+    return image;
+}
 
-// In units of 100 pixels around the middle of the screen.
-constexpr Row Rows[] = {
-    {"Glow", {3.1f, 7.9f}, {}, 3.6f, {1, 0.95f, 0.7f, 0.6f}},
-    {"Panel", {0, 5.2f}, {8.6f, 4.6f}, 1, Base::Color::White},
-    {"Glow", {0, 5.4f}, {}, 2.3f, {1, 0.8f, 0.25f, 0.75f}},
-    {"Star", {-2.1f, 5.2f}, {}, 0.85f, Base::Color::White},
-    {"Star", {2.1f, 5.2f}, {}, 0.85f, Base::Color::White},
-    {"Star", {0, 5.6f}, {}, 1.2f, Base::Color::White},
-    {"ButtonGreen", {0, -9}, {5.4f, 1.68f}, 1, Base::Color::White},
-    {"Coin", {-1.6f, -8.93f}, {}, 0.6f, Base::Color::White},
-};
+void AddText(SceneObject& parent, const std::string& text, float size, Vector2 position, Base::Color outline) {
+    Text& label = AddChild<Text>(parent, "Text", {900, 200});
+    label.Rectangle().SetAnchoredPosition(position);
+    label.SetText(text);
+    label.SetFontSize(size);
+    label.takesTouches = false;
+    label.OwnMaterial().SetColor("_OutlineColor", outline);
+    label.OwnMaterial().SetFloat("_OutlineWidth", 0.25f);
+}
 
 } // namespace
 
 void ShowFirstPicture() {
     Scenes& scenes = App().scenes;
-    Content& content = App().content;
     scenes.Create("Garden");
-    scenes.Add("Camera").Add<Camera>().orthographicSize = 12.18f;
-    auto& garden = scenes.Add("Garden").Add<SpriteRenderer>();
-    garden.sprite = content.Load<Sprite>("backgrounds/Garden");
-    int order = 0;
-    for (const Row& row : Rows) {
-        SceneObject& object = scenes.Add(row.sprite);
-        object.SetLocalPosition(row.position);
-        object.SetLocalScale(Base::Vector3::One * row.scale);
-        auto& renderer = object.Add<SpriteRenderer>();
-        renderer.sprite = content.Load<Sprite>(std::string("ui/") + row.sprite);
-        renderer.color = row.color;
-        renderer.SetOrder(++order);
-        if (row.size.x > 0) {
-            renderer.sliced = true;
-            renderer.size = row.size;
-        }
+    scenes.Add("EventSystem").Add<EventDispatcher>();
+    Camera& camera = scenes.Add("Camera").Add<Camera>();
+    SceneObject& garden = AddCanvas("Garden", &camera, {1125, 2436}, 1).Object();
+    AddImage(garden, "backgrounds/Garden", {}, {1125, 2436});
+
+    SceneObject& panel = AddImage(garden, "ui/Panel", {0, 520}, {860, 460}).Object();
+    AddImage(panel, "ui/Glow", {0, 20}, {700, 700}).SetColor({1, 0.8f, 0.25f, 0.75f});
+    std::vector<Ref<SceneObject>> stars;
+    for (const int place : {-1, 1, 0}) {
+        const float size = place == 0 ? 270 : 190;
+        stars.push_back(
+            &AddImage(panel, "ui/Star", {210.0f * float(place), place == 0 ? 40.0f : 0}, {size, size}).Object());
     }
+
+    const std::string* play = App().languages.Find("Play");
+    Button& button = AddButton(garden, "Play", {540, 190}, [stars] {
+        for (const auto& star : stars) PunchScale(*star, Base::Vector3(0.25f, 0.25f), 0.6f, 5);
+    });
+    auto& background = *button.Object().Get<Image>();
+    background.SetSprite(App().content.Load<Sprite>("ui/ButtonGreen"));
+    background.SetKind(Image::Kind::Sliced);
+    background.Rectangle().SetAnchoredPosition({0, -900});
+    AddText(button.Object(), play ? *play : "Play", 84, {0, 10}, {0.12f, 0.36f, 0.07f, 1});
 }

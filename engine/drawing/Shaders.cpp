@@ -64,27 +64,28 @@ struct Row {
 constexpr Row Rows[] = {
     {"Sprite", "vec4 Shade() { return Picture() * Tint(); }"},
 
-    // The texture holds distances to the outline of letters: 0.5 is on it, more is inside. Widths are in the same
-    // measure, the offset of the shadow in shares of the texture.
+    // Letters from a font's picture of distances: the outline lies at a half.
     {"Text", R"(
-uniform vec4 _OutlineColor; // 0 0 0 0
+uniform vec4 _OutlineColor; // 0 0 0 1
 uniform float _OutlineWidth; // 0
-uniform vec4 _ShadowColor; // 0 0 0 0
-uniform vec2 _ShadowOffset; // 0 0
-uniform float _ShadowSoftness; // 0.1
+uniform vec4 _UnderlayColor; // 0 0 0 0
+uniform vec4 _UnderlayOffset; // 0 -0.003 0 0
+uniform float _UnderlaySoftness; // 0.1
 uniform vec4 _SpecularColor; // 1 1 1 1
-float Cover(vec2 at, float grown, float softness) {
-    float distance = texture(_MainTex, at).a;
-    float blur = max(fwidth(distance) * 0.7, softness);
-    return smoothstep(0.5 - grown - blur, 0.5 - grown + blur, distance);
-}
-vec4 Over(vec4 front, vec4 back) { return front + back * (1.0 - front.a); }
+
 vec4 Shade() {
-    vec4 face = Multiplied(vec4(tint.rgb * _Color.rgb * _SpecularColor.rgb, 1)) * Cover(point, 0.0, 0.0);
-    vec4 outline = Multiplied(_OutlineColor) * Cover(point, _OutlineWidth, 0.0);
-    vec4 shadow = Multiplied(_ShadowColor) * Cover(point - _ShadowOffset, _OutlineWidth, _ShadowSoftness);
-    return Over(Over(face, outline), shadow) * tint.a * _Color.a;
-})"},
+    float distance = texture(_MainTex, point).a;
+    float blur = 0.7 * fwidth(distance);
+    float face = smoothstep(0.5 - blur, 0.5 + blur, distance);
+    float edge = 0.5 - _OutlineWidth;
+    float whole = smoothstep(edge - blur, edge + blur, distance);
+    vec4 light = vec4(_SpecularColor.rgb, 1);
+    vec4 letter = mix(Multiplied(_OutlineColor) * whole, Multiplied(tint * _Color * light) / max(tint.a, 0.001), face);
+    float below = texture(_MainTex, point - _UnderlayOffset.xy).a;
+    vec4 shadow = Multiplied(_UnderlayColor) * smoothstep(edge - _UnderlaySoftness, edge + _UnderlaySoftness, below);
+    return (letter + shadow * (1.0 - letter.a)) * tint.a;
+}
+)"},
 
     {"Skeleton", R"(
 uniform float _Cutoff; // 0
