@@ -191,7 +191,7 @@ void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
 }
 
 void ScrollView::Describe(Base::Fields& f) {
-    f("content", content)("horizontal", horizontal)("vertical", vertical);
+    f("content", content, {.child = "Viewport/Content"})("horizontal", horizontal)("vertical", vertical);
     f("hasInertia", hasInertia)("speedKept", speedKept)("ends", ends);
 }
 
