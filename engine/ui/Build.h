@@ -15,9 +15,10 @@ class Text;
 //
 //     Canvas& canvas = AddCanvas("Shop", &uiCamera, {1125, 2436});
 //     ScrollView& list = AddList(canvas.Object(), "Offers", {900, 1500}, 20);
-//     for (auto& offer : offers)
-//         AddText(AddButton(list.Content()->Object(), offer.id, {860, 200}, [&] { Buy(offer); }).Object(),
-//         offer.title);
+//     for (auto& offer : offers) {
+//         Button& button = AddButton(list.Content()->Object(), offer.id, {860, 200}, [&] { Buy(offer); });
+//         AddText(button.Object(), offer.title);
+//     }
 
 /// A canvas that catches touches. Without a camera it lies over everything.
 Canvas& AddCanvas(std::string name, Camera* camera = nullptr, Base::Vector2 referenceSize = {}, float match = 0);
