@@ -1,0 +1,18 @@
+#include "fuzz/Fuzz.h"
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
+#include "tests/serializer/TestData.h"
+
+#include <gtest/gtest.h>
+
+TEST(DamagedFiles, AreReadAsFarAsTheyAreSound) {
+    std::vector<Fuzz::File> files;
+    const auto add = [&](const TestData::IDataStruct& object) {
+        OrderedSerializer::BinaryWriter writer;
+        OrderedSerializer::HierarchicalSerializer(writer).AddObject(object);
+        files.emplace_back(writer.Bytes().begin(), writer.Bytes().end());
+    };
+    add(*TestData::MakeLevel());
+    add(*TestData::MakeBox(TestData::MakeBox(TestData::MakeChip(1))));
+    Fuzz::ReadDamaged(files, std::chrono::seconds(20));
+}
