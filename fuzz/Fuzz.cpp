@@ -1,7 +1,7 @@
 #include "fuzz/Fuzz.h"
 
 #include <algorithm>
-#include <atomic>
+#include <csignal>
 #include <cstring>
 #include <exception>
 #include <filesystem>
@@ -43,20 +43,21 @@ public:
 private:
     static inline std::size_t start, most;
 };
+#else
+struct Peak {
+    static void Start() {}
+    static std::size_t Size() { return 0; }
+};
 #endif
 
 void ReadOne(std::span<const std::uint8_t> file) {
     current = file;
-#if __has_feature(address_sanitizer)
     Peak::Start();
-#endif
     try {
         Read(file);
     } catch (const std::exception&) {
     }
-#if __has_feature(address_sanitizer)
     Require(Peak::Size() <= 65536 + 200 * file.size(), "memory in proportion to the file");
-#endif
 }
 
 /// What makes trouble as a count, a length or a number of something.
@@ -124,9 +125,14 @@ void ReadDamaged(std::span<const File> sound, std::chrono::seconds duration) {
 #if __has_feature(address_sanitizer)
     __sanitizer_set_death_callback(KeepCurrent);
 #endif
+    std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
     Damage damage(sound);
     const auto end = std::chrono::steady_clock::now() + duration;
-    while (std::chrono::steady_clock::now() < end) ReadOne(damage.Next());
+    while (std::chrono::steady_clock::now() < end) {
+        alarm(10);
+        ReadOne(damage.Next());
+    }
+    alarm(0);
 }
 
 } // namespace Fuzz

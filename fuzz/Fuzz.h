@@ -18,7 +18,7 @@ void Read(std::span<const std::uint8_t> file);
 void Require(bool condition, const char* promise);
 
 /// Damages the files in many ways, the same ones in every run, and reads them. The program ends with the damaged file's
-/// path when reading one crashes, breaks a promise, or takes far more memory than the file's size can justify.
+/// path when reading one crashes, hangs, breaks a promise, or takes far more memory than its size can justify.
 void ReadDamaged(std::span<const File> sound, std::chrono::seconds duration);
 
 } // namespace Fuzz

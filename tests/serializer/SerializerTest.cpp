@@ -1,3 +1,4 @@
+#include "serializer/DateTime.h"
 #include "serializer/GraphSerializer.h"
 #include "serializer/StructuredBackend.h"
 #include "tests/serializer/TestData.h"
@@ -76,7 +77,10 @@ TEST(Serializer, StoresValuesInTheirAgreedForm) {
     check(std::optional<std::string>(), {0, 0, 0, 0});
     check(std::optional<std::string>(""), {1, 0, 0, 0});
 
+    check(Base::DateTime(5, Base::DateKind::Utc), {5, 0, 0, 0, 0, 0, 0, 0x40});
+
     EXPECT_THROW(Read<bool>({2}), std::exception);
+    EXPECT_THROW(Read<Base::DateTime>({0, 0, 0, 0, 0, 0, 0, 0x3F}), std::exception);
     EXPECT_THROW(Read<std::int32_t>({1, 0, 0}), std::exception);
     EXPECT_EQ(Read<std::string>({6, 0, 0, 0, 'a', 0xE2, 0x82, 'b', 0xFF}), "a\uFFFDb\uFFFD") << "malformed text";
 }
