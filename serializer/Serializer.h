@@ -250,29 +250,27 @@ struct SerializerExtension<T> {
     }
 };
 
-/// A collection that may be null.
 template <IsCollection T>
-struct SerializerExtension<std::optional<T>> {
-    static void Add(IOrderedSerializer& s, std::optional<T>& collection) {
-        if (s.IsWriter())
-            collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
-        else if (const int count = s.AddCount(); count < 0)
-            collection.reset();
-        else
-            ReadElements(s, collection.emplace(), count);
-    }
-};
+T& Renew(std::optional<T>& collection) {
+    return collection.emplace();
+}
+template <IsCollection T>
+T& Renew(std::shared_ptr<T>& collection) {
+    return *(collection = std::make_shared<T>());
+}
 
-/// A collection that several holders share while the program runs; stored, it belongs to each of them.
-template <IsCollection T>
-struct SerializerExtension<std::shared_ptr<T>> {
-    static void Add(IOrderedSerializer& s, std::shared_ptr<T>& collection) {
+/// A collection that may be null: std::optional, or std::shared_ptr where several holders share it while the program
+/// runs. Stored, it belongs to each of them.
+template <class T>
+    requires requires(T& collection) { Renew(collection); }
+struct SerializerExtension<T> {
+    static void Add(IOrderedSerializer& s, T& collection) {
         if (s.IsWriter())
             collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
         else if (const int count = s.AddCount(); count < 0)
             collection.reset();
         else
-            ReadElements(s, *(collection = std::make_shared<T>()), count);
+            ReadElements(s, Renew(collection), count);
     }
 };
 

@@ -26,7 +26,9 @@ Writer Save(const IDataStruct& object) {
 
 /// Whatever can be read from a damaged file is a sound record: it can be written, copied and read again.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
-    const auto object = Load(BinaryReader(file));
+    const bool isJson = !file.empty() && file[0] == '{';
+    const Record text = isJson ? FromJson({reinterpret_cast<const char*>(file.data()), file.size()}) : Record();
+    const auto object = isJson ? Load(StructuredReader(text)) : Load(BinaryReader(file));
     if (!object) return;
 
     const auto stored = Save<BinaryWriter>(*object);

@@ -1,6 +1,6 @@
 #include "fuzz/Fuzz.h"
-#include "serializer/BinaryBackend.h"
 #include "serializer/HierarchicalSerializer.h"
+#include "serializer/StructuredBackend.h"
 #include "tests/serializer/TestData.h"
 
 #include <gtest/gtest.h>
@@ -14,5 +14,9 @@ TEST(DamagedFiles, AreReadAsFarAsTheyAreSound) {
     };
     add(*TestData::MakeLevel());
     add(*TestData::MakeBox(TestData::MakeBox(TestData::MakeChip(1))));
+    OrderedSerializer::StructuredWriter writer;
+    OrderedSerializer::HierarchicalSerializer(writer).AddObject(*TestData::MakeLevel());
+    const std::string json = ToJson(writer.ExtractData(), false);
+    files.emplace_back(json.begin(), json.end());
     Fuzz::ReadDamaged(files, std::chrono::seconds(20));
 }
