@@ -44,5 +44,5 @@ int InterfaceNumber() {
 
 template <>
 struct std::hash<Base::TypeKey> {
-    std::size_t operator()(Base::TypeKey key) const { return std::hash<const void*>()(key.address); }
+    std::size_t operator()(Base::TypeKey key) const { return reinterpret_cast<std::size_t>(key.address); }
 };
