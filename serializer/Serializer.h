@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <atomic>
 #include <concepts>
 #include <cstdint>
@@ -231,7 +230,7 @@ template <IsCollection T>
 void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
     if constexpr (requires { Collection<T>::Reserve; })
-        Collection<T>::Reserve(collection, std::min(count, 1024)); // what is not there yet may never come
+        Collection<T>::Reserve(collection, count < 1024 ? count : 1024); // what is not there yet may never come
     for (int i = 0; i < count; ++i) {
         typename Collection<T>::Element element{};
         s.AddAny(element);
