@@ -3,6 +3,7 @@
 add_library(compiler INTERFACE)
 target_compile_options(compiler INTERFACE
     -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough -Wno-missing-field-initializers
+    -Wno-deprecated-declarations # the standard library's own stable_sort
     -ffp-contract=off -fno-fast-math -fvisibility-inlines-hidden)
 target_include_directories(compiler INTERFACE ${CMAKE_SOURCE_DIR})
 

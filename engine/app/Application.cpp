@@ -1,0 +1,82 @@
+#include "engine/app/Application.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+
+#include <mutex>
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+Application* theApplication = nullptr;
+}
+
+// Torn down from the last to the first: the scenes go while everything else is still there.
+struct Application::Parts {
+    std::mutex postedMutex;
+    std::vector<std::function<void()>> posted;
+
+    Clock clock;
+    Scenes scenes{clock};
+};
+
+Application::Application(ApplicationSettings settings)
+    : parts((theApplication = this, std::make_unique<Parts>())),
+      settings(std::move(settings)),
+      clock(parts->clock),
+      scenes(parts->scenes) {}
+
+Application::~Application() {
+    Quit();
+    parts.reset();
+    theApplication = nullptr;
+}
+
+bool Application::Exists() { return theApplication != nullptr; }
+
+Application& App() {
+    if (!theApplication) throw std::logic_error("There is no application");
+    return *theApplication;
+}
+
+void Application::RunFrame() {
+    clock.BeginFrame();
+    RunSteps();
+}
+
+void Application::RunFrame(double seconds) {
+    clock.BeginFrame(seconds);
+    RunSteps();
+}
+
+void Application::RunSteps() {
+    std::vector<std::function<void()>> arrived;
+    {
+        const std::lock_guard lock(parts->postedMutex);
+        arrived.swap(parts->posted);
+    }
+    for (auto& work : arrived) Guarded("work posted to the main thread", work);
+
+    while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
+    scenes.hooks.RunStarted();
+    scenes.hooks.RunUpdates();
+    scenes.routines.Run(RoutineWait::Step::Routines);
+    scenes.hooks.RunStarted();
+    scenes.hooks.RunLateUpdates();
+    scenes.routines.Run(RoutineWait::Step::EndOfFrame);
+    scenes.RemoveDestroyed();
+}
+
+void Application::Post(std::function<void()> work) {
+    const std::lock_guard lock(parts->postedMutex);
+    parts->posted.push_back(std::move(work));
+}
+
+void Application::Quit() {
+    if (std::exchange(quitting, true)) return;
+    Quitting.RaiseGuarded([] { Log::Exception("a handler of the application's end"); });
+}
+
+} // namespace Engine

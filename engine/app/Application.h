@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/Signal.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace Engine {
+
+class Clock;
+class Scenes;
+
+struct ApplicationSettings {
+    /// What was shipped with the game, and where it may keep its own files.
+    std::string contentFolder = "content";
+    std::string dataFolder;
+};
+
+/// The running game: owns every part of the engine and runs the frames. Tests make and drop one for each case.
+class Application {
+public:
+    explicit Application(ApplicationSettings settings = {});
+    ~Application();
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> parts;
+
+public:
+    const ApplicationSettings settings;
+
+    Clock& clock;
+    Scenes& scenes;
+
+    Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
+    /// Before anything is torn down, so that the game can save.
+    Base::Signal<> Quitting;
+    Base::Signal<const std::string&> OpenedByLink;
+
+    /// A frame that takes what has passed on the real clock, or a given time.
+    void RunFrame();
+    void RunFrame(double seconds);
+
+    /// From any thread: `work` runs on the main thread at the start of the next frame, in order.
+    void Post(std::function<void()> work);
+
+    void Quit();
+    bool IsQuitting() const { return quitting; }
+
+    static bool Exists();
+
+private:
+    void RunSteps();
+
+    bool quitting = false;
+};
+
+/// The one application that exists.
+Application& App();
+
+} // namespace Engine

@@ -1,0 +1,40 @@
+#include "engine/app/Log.h"
+
+#include <cstdio>
+#include <exception>
+
+namespace Engine::Log {
+
+namespace {
+
+constexpr std::string_view Labels[] = {"", "Warning: ", "Error: ", "Exception: "};
+
+void Write(LogKind kind, std::string_view text, std::string_view where) {
+    const std::string_view label = Labels[static_cast<int>(kind)];
+    std::fprintf(stderr, "%.*s%.*s%s%.*s\n", int(label.size()), label.data(), int(text.size()), text.data(),
+                 where.empty() ? "" : ", in ", int(where.size()), where.data());
+    Written().RaiseGuarded([] {}, kind, std::string(text), std::string(where));
+}
+
+} // namespace
+
+void Message(std::string_view text) { Write(LogKind::Message, text, {}); }
+void Warning(std::string_view text) { Write(LogKind::Warning, text, {}); }
+void Error(std::string_view text) { Write(LogKind::Error, text, {}); }
+
+void Exception(std::string_view where) {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Write(LogKind::Exception, error.what(), where);
+    } catch (...) {
+        Write(LogKind::Exception, "an error without a text", where);
+    }
+}
+
+Base::Signal<LogKind, const std::string&, const std::string&>& Written() {
+    static Base::Signal<LogKind, const std::string&, const std::string&> written;
+    return written;
+}
+
+} // namespace Engine::Log

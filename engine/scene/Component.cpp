@@ -1,0 +1,74 @@
+#include "engine/scene/Component.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+
+namespace Engine {
+
+std::ptrdiff_t& ComponentClass::Offset(int interfaceNumber) const {
+    const auto index = static_cast<std::size_t>(interfaceNumber);
+    if (index >= offsets.size()) offsets.resize(index + 1, Unknown);
+    return offsets[index];
+}
+
+Component::~Component() = default;
+
+void Component::Describe(Base::Fields&) {}
+
+void Component::Call(void (Component::*hook)(), const char* hookName) {
+    try {
+        (this->*hook)();
+    } catch (...) {
+        Log::Exception(object->Name() + "." + hookName);
+    }
+}
+
+bool Component::IsLive() const { return enabled && !IsDestroyed() && object->IsLive(); }
+
+void Component::SetEnabled(bool value) {
+    enabled = value;
+    UpdateLiveness();
+}
+
+void Component::BecomeCreated() {
+    if (wasCreated || IsDestroyed() || !object->GetScene() || !object->IsLive()) return;
+    wasCreated = true;
+    Call(&Component::Created, "Created");
+}
+
+void Component::UpdateLiveness() {
+    Scene* scene = object->GetScene();
+    const bool shouldBeLive = scene && wasCreated && IsLive();
+    if (isLive == shouldBeLive) return;
+    isLive = shouldBeLive;
+    if (isLive) {
+        scene->scenes.hooks.BecameLive(*this);
+        Call(&Component::Enabled, "Enabled");
+    } else {
+        if (scene) scene->scenes.hooks.CeasedToBeLive(*this);
+        Call(&Component::Disabled, "Disabled");
+    }
+}
+
+void Component::Destroy() {
+    if (IsDestroyed() || !object) return;
+    MarkDestroyed();
+    if (Scene* scene = object->GetScene()) scene->scenes.doomedComponents.push_back(this);
+}
+
+RoutineHandle Component::StartRoutine(Routine routine) {
+    return StartRoutine([&] { return std::move(routine); });
+}
+
+RoutineHandle Component::StartRoutine(std::function<Routine()> lambda) {
+    if (object->GetScene() && object->IsLive())
+        return object->GetScene()->scenes.routines.Start(this, std::move(lambda));
+    Log::Warning("A routine was started on '" + object->Name() + "', which is not live");
+    return {};
+}
+
+void Component::StopRoutines() {
+    if (object->GetScene()) object->GetScene()->scenes.routines.StopAllOf(*this);
+}
+
+} // namespace Engine

@@ -1,0 +1,220 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/scene/ComponentClass.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+class RectTransform;
+class Scene;
+
+/// Whether look-ups take objects that are not live.
+enum class Inactive : bool { LeaveOut, Too };
+
+/// What stays as it is when an object gets another parent: its pose in the world or its local values.
+enum class Keep : bool { World, Local };
+
+/// A node of the scene: a name, a placement, components and children. It belongs to its parent or its scene; everybody
+/// else holds a Ref. An object outside every scene is a template: its hooks never run and nobody finds it.
+class SceneObject final : public Living {
+public:
+    ~SceneObject() override;
+
+    const std::string& Name() const { return name; }
+    void SetName(std::string value) { name = std::move(value); }
+
+    /// The object's own flag.
+    bool IsActive() const { return active; }
+    void SetActive(bool value);
+    /// The object and everything above it is active. In a template, that is all there is to it.
+    bool IsLive() const;
+
+    /// 0 to 31; cameras choose by it what they see.
+    int Layer() const { return layer; }
+    void SetLayer(int value) { layer = static_cast<std::uint8_t>(value); }
+    void SetLayerOfTree(int value);
+
+    // --- tree
+
+    /// None for a template.
+    Scene* GetScene() const { return scene; }
+    SceneObject* Parent() const { return parent; }
+    /// The last child of the new parent; a root of its scene without one.
+    void SetParent(SceneObject* newParent, Keep keep);
+    SceneObject& AddChild(std::string childName);
+    std::size_t ChildCount() const { return children.size(); }
+    SceneObject& Child(std::size_t index) const { return *children.at(index); }
+    const std::vector<std::unique_ptr<SceneObject>>& Children() const { return children; }
+    bool IsBelow(const SceneObject& other) const;
+
+    std::size_t SiblingIndex() const;
+    /// Later siblings are drawn on top and found later. The index is clamped.
+    void SetSiblingIndex(std::size_t index);
+    void SetAsFirstSibling() { SetSiblingIndex(0); }
+    void SetAsLastSibling() { SetSiblingIndex(SIZE_MAX); }
+
+    /// "Icon" or "Panel/Icon", or none.
+    SceneObject* FindChild(std::string_view path) const;
+    /// The first one below with this name, depth first.
+    SceneObject* FindDescendant(std::string_view descendant, bool ignoreCase = false) const;
+
+    // --- components
+
+    template <class T>
+    T& Add() {
+        return static_cast<T&>(Add(ClassOf<T>()));
+    }
+    Component& Add(const ComponentClass& componentClass);
+
+    /// The first component that is a T, by class or by interface, or none.
+    template <class T>
+    T* Get() const {
+        for (auto& component : components)
+            if (!component->IsDestroyed())
+                if (T* found = component->Class().Cast<T>(component.get())) return found;
+        return nullptr;
+    }
+    template <class T>
+    T& GetOrAdd() {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    /// On the object itself, then depth first below it.
+    template <class T>
+    T* GetBelow(Inactive inactive = Inactive::LeaveOut) const {
+        T* found = nullptr;
+        Walk(inactive, [&](SceneObject& object) { return (found = object.Get<T>()) != nullptr; });
+        return found;
+    }
+    /// On the object itself, then upwards, live or not.
+    template <class T>
+    T* GetAbove() const {
+        for (const SceneObject* object = this; object; object = object->parent)
+            if (T* found = object->Get<T>()) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> GetAll() const {
+        std::vector<T*> all;
+        Collect(all);
+        return all;
+    }
+    template <class T>
+    std::vector<T*> GetAllBelow(Inactive inactive = Inactive::LeaveOut) const {
+        std::vector<T*> all;
+        Walk(inactive, [&](SceneObject& object) { return object.Collect(all), false; });
+        return all;
+    }
+    const std::vector<std::unique_ptr<Component>>& AllComponents() const { return components; }
+
+    /// Calls `visit(object)` for this object and those below it, until one call answers true.
+    template <class Visit>
+    bool Walk(Inactive inactive, Visit&& visit) const {
+        return (inactive == Inactive::Too || IsLive()) && WalkTree(inactive, visit);
+    }
+
+    // --- placement
+
+    Base::Vector3 LocalPosition() const { return localPosition; }
+    Base::Quaternion LocalRotation() const { return localRotation; }
+    Base::Vector3 LocalScale() const { return localScale; }
+    void SetLocalPosition(Base::Vector3 value);
+    void SetLocalRotation(Base::Quaternion value);
+    void SetLocalScale(Base::Vector3 value);
+    Base::Vector3 LocalEuler() const { return localRotation.ToEuler(); }
+    void SetLocalEuler(Base::Vector3 degrees) { SetLocalRotation(Base::Quaternion::Euler(degrees)); }
+
+    const Base::Matrix& WorldMatrix() const;
+    Base::Vector3 Position() const { return WorldMatrix().Position(); }
+    Base::Quaternion Rotation() const;
+    Base::Vector3 Scale() const;
+    void SetPosition(Base::Vector3 value);
+    void SetRotation(Base::Quaternion value);
+    Base::Vector3 Euler() const { return Rotation().ToEuler(); }
+    void SetEuler(Base::Vector3 degrees) { SetRotation(Base::Quaternion::Euler(degrees)); }
+
+    Base::Vector3 LocalToWorld(Base::Vector3 point) const { return WorldMatrix().Point(point); }
+    /// An axis whose scale is 0 gives 0.
+    Base::Vector3 WorldToLocal(Base::Vector3 point) const;
+    Base::Vector3 LocalToWorldDirection(Base::Vector3 direction) const { return Rotation() * direction; }
+    Base::Vector3 WorldToLocalDirection(Base::Vector3 direction) const { return Rotation().Inverse() * direction; }
+
+    /// Whether the placement in the world has changed since the last time this was asked.
+    bool TakeMoved();
+
+    /// The object's rectangle, when it belongs to the UI.
+    RectTransform* Rectangle() const { return rectangle; }
+
+    // --- end
+
+    /// References test empty at once; the tree goes at the end of the frame.
+    void Destroy();
+    /// The same after so much scaled time.
+    void DestroyAfter(float seconds);
+    void DestroyNow();
+
+    /// For pools: every reference to the tree tests empty, and subscriptions of its components end, as if it had been
+    /// destroyed; the objects stay for their next user.
+    void BeginNewLifeOfTree();
+
+private:
+    friend class Component;
+    friend class Scenes;
+    friend class Copier;
+    friend class RectTransform;
+
+    explicit SceneObject(std::string name) : name(std::move(name)) {}
+
+    template <class T>
+    void Collect(std::vector<T*>& all) const {
+        for (auto& component : components)
+            if (!component->IsDestroyed())
+                if (T* found = component->Class().Cast<T>(component.get())) all.push_back(found);
+    }
+
+    template <class Visit>
+    bool WalkTree(Inactive inactive, Visit& visit) const {
+        if (IsDestroyed() || (inactive == Inactive::LeaveOut && !active)) return false;
+        if (visit(const_cast<SceneObject&>(*this))) return true;
+        for (std::size_t i = 0; i < children.size(); ++i)
+            if (children[i]->WalkTree(inactive, visit)) return true;
+        return false;
+    }
+
+    std::vector<std::unique_ptr<SceneObject>>* Siblings() const;
+    std::unique_ptr<SceneObject> TakeOut();
+    /// Puts the object at the end of the parent's children, or of the scene's roots, without calling hooks.
+    static void Put(std::unique_ptr<SceneObject> object, SceneObject* newParent, Scene* newScene);
+    void SetSceneOfTree(Scene* newScene);
+    void MarkMoved();
+    void MarkTreeDestroyed();
+
+    /// Calls the hooks of all components whose liveness is no longer what the flags say.
+    void UpdateLiveness();
+
+    std::string name;
+    SceneObject* parent = nullptr;
+    Scene* scene = nullptr;
+    std::vector<std::unique_ptr<SceneObject>> children;
+    std::vector<std::unique_ptr<Component>> components;
+    RectTransform* rectangle = nullptr;
+
+    Base::Vector3 localPosition, localScale = Base::Vector3::One;
+    Base::Quaternion localRotation;
+    mutable Base::Matrix worldMatrix;
+    mutable bool worldMatrixIsOld = true;
+    bool moved = true;
+    bool active = true;
+    std::uint8_t layer = 0;
+};
+
+template <class... T>
+void Components<T...>::AddMissing(SceneObject& object) {
+    (void(object.GetOrAdd<T>()), ...);
+}
+
+} // namespace Engine

@@ -1,0 +1,120 @@
+#include "engine/scene/Scenes.h"
+
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+Scenes::Scenes(Clock& clock) : routines(clock), clock(clock) {
+    scenes.push_back(std::make_unique<Scene>(*this, "Survivors"));
+    active = scenes.front().get();
+}
+
+Scenes::~Scenes() {
+    ending = true;
+    for (auto& scene : scenes) Unload(*scene);
+    while (!doomedObjects.empty() || !doomedComponents.empty()) RemoveDestroyed();
+}
+
+Scene& Scenes::Create(std::string name) {
+    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(*this, std::move(name)));
+    if (active == scenes.front().get()) active = &scene;
+    clock.SceneLoaded();
+    return scene;
+}
+
+Scene* Scenes::Find(std::string_view name) const {
+    for (auto& scene : scenes)
+        if (scene->name == name) return scene.get();
+    return nullptr;
+}
+
+void Scenes::Unload(Scene& scene) {
+    for (auto& root : scene.roots) root->Destroy();
+    if (&scene == scenes.front().get()) return;
+    doomedScenes.push_back(&scene);
+    if (active != &scene) return;
+    const auto stays = [&](const std::unique_ptr<Scene>& other) {
+        return std::find(doomedScenes.begin(), doomedScenes.end(), other.get()) == doomedScenes.end();
+    };
+    active = std::find_if(scenes.rbegin(), scenes.rend(), stays)->get(); // the survivors' at least
+}
+
+std::unique_ptr<SceneObject> Scenes::MakeTemplate(std::string name) {
+    return std::unique_ptr<SceneObject>(new SceneObject(std::move(name)));
+}
+
+SceneObject& Scenes::Add(std::string name) { return Place(MakeTemplate(std::move(name))); }
+
+SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* parent) {
+    SceneObject& placed = *object;
+    SceneObject::Put(std::move(object), parent, parent ? parent->scene : active);
+    placed.UpdateLiveness();
+    return placed;
+}
+
+void Scenes::MakeSurvive(SceneObject& object) {
+    if (object.parent || !object.scene || object.scene == scenes.front().get()) return;
+    SceneObject::Put(object.TakeOut(), nullptr, scenes.front().get());
+}
+
+SceneObject* Scenes::FindObject(std::string_view name) const {
+    SceneObject* found = nullptr;
+    for (auto& scene : scenes)
+        for (auto& root : scene->roots)
+            if (root->Walk(Inactive::LeaveOut, [&](SceneObject& object) {
+                    if (object.Name() == name) found = &object;
+                    return found != nullptr;
+                }))
+                return found;
+    return nullptr;
+}
+
+void Scenes::Remove(Component& component) {
+    component.UpdateLiveness();
+    if (component.wasCreated) component.Call(&Component::Destroyed, "Destroyed");
+    component.wasCreated = false;
+    if (component.hasRoutines) component.StopRoutines();
+    component.connections.Clear();
+}
+
+void Scenes::Remove(SceneObject& object) {
+    if (!object.Siblings()) return; // went with something above it
+    std::vector<Component*> all;
+    const auto collect = [&](auto& self, SceneObject& part) -> void {
+        for (auto& component : part.components) all.push_back(component.get());
+        for (auto& child : part.children) self(self, *child);
+    };
+    collect(collect, object);
+    for (Component* component : all) component->UpdateLiveness();
+    for (Component* component : all) Remove(*component);
+    removedObjects.push_back(object.TakeOut());
+    object.SetSceneOfTree(nullptr);
+}
+
+void Scenes::RemoveDestroyed() {
+    for (std::size_t i = 0; i < countdowns.size(); ++i)
+        if (countdowns[i].object && countdowns[i].at <= clock.Now()) countdowns[i].object->Destroy();
+    std::erase_if(countdowns, [](const Countdown& countdown) { return !countdown.object; });
+
+    for (SceneObject* object : std::exchange(doomedObjects, {})) Remove(*object);
+    for (Component* component : std::exchange(doomedComponents, {})) {
+        Remove(*component);
+        auto& siblings = component->object->components;
+        const auto place =
+            std::find_if(siblings.begin(), siblings.end(), [&](auto& c) { return c.get() == component; });
+        if (place == siblings.end()) continue;
+        removedComponents.push_back(std::move(*place));
+        siblings.erase(place);
+    }
+    for (Scene* scene : std::exchange(doomedScenes, {})) {
+        while (!scene->roots.empty()) Remove(*scene->roots.front()); // came after the scene was unloaded
+        std::erase_if(scenes, [&](auto& other) { return other.get() == scene; });
+    }
+
+    std::exchange(removedComponents, {});
+    std::exchange(removedObjects, {});
+}
+
+} // namespace Engine

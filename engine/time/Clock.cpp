@@ -1,0 +1,81 @@
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+namespace Engine {
+
+namespace {
+
+// After a hitch the game goes on a little later instead of running hundreds of steps at once.
+constexpr double LongestFrame = 1.0 / 3;
+constexpr std::int64_t TicksPerSecond = 10'000'000;
+constexpr std::int64_t TicksAtUnixStart = 621'355'968'000'000'000;
+
+double RealSeconds() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+std::int64_t RealUtcTicks() {
+    const auto sinceUnixStart = std::chrono::system_clock::now().time_since_epoch();
+    return TicksAtUnixStart + std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
+}
+
+} // namespace
+
+Clock::Clock() : startedAt(RealSeconds()), lastFrameAt(startedAt) {}
+
+double Clock::RealSinceStart() const { return driven ? drivenReal : RealSeconds() - startedAt; }
+
+std::int64_t Clock::UtcTicks() const { return (driven ? drivenUtc : RealUtcTicks()) + utcTurned; }
+
+std::int64_t Clock::LocalOffsetTicks() const {
+    if (localOffset != NoOffset) return localOffset;
+    const std::time_t seconds = (UtcTicks() - TicksAtUnixStart) / TicksPerSecond;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return local.tm_gmtoff * TicksPerSecond;
+}
+
+void Clock::BeginFrame() {
+    const double real = RealSeconds();
+    if (driven) {
+        driven = false;
+        startedAt = real - drivenReal;
+        lastFrameAt = real;
+    }
+    const double passed = real - lastFrameAt;
+    lastFrameAt = real;
+    Advance(passed, std::min(passed, LongestFrame));
+}
+
+void Clock::BeginFrame(double seconds) {
+    if (!driven) {
+        drivenReal = RealSinceStart();
+        drivenUtc = RealUtcTicks();
+        driven = true;
+    }
+    drivenReal += seconds;
+    drivenUtc += std::llround(seconds * TicksPerSecond);
+    Advance(seconds, seconds);
+}
+
+void Clock::Advance(double seconds, double scaledSeconds) {
+    ++frameNumber;
+    unscaledDelta = static_cast<float>(seconds);
+    unscaledNow += seconds;
+    delta = static_cast<float>(scaledSeconds * scale);
+    now += scaledSeconds * scale;
+    smoothDelta = 0.8f * smoothDelta + 0.2f * delta;
+    fixedDebt += scaledSeconds * scale;
+}
+
+bool Clock::TakeFixedStep() {
+    if (fixedDebt < fixedDelta || fixedDelta <= 0) return false;
+    fixedDebt -= fixedDelta;
+    return true;
+}
+
+} // namespace Engine

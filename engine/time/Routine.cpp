@@ -1,0 +1,125 @@
+#include "engine/time/Routine.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Component.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+struct RunningRoutine {
+    const Clock& clock;
+    Component* owner;
+    std::function<Routine()> function; // holds what a lambda has captured
+    Routine routine;                   // the outermost one; those it awaits live in its frame
+    std::coroutine_handle<> current = nullptr;
+    RoutineWait* wait = nullptr;
+    std::int64_t waitsSince = 0;
+    bool isInside = false; // on the call stack at this moment
+    bool ended = false, failed = false;
+
+    void Resume() {
+        wait = nullptr;
+        isInside = true;
+        current.resume();
+        isInside = false;
+        if (!wait) ended = true;
+        if (ended) Release();
+    }
+    void Stop() {
+        ended = true;
+        if (!isInside) Release();
+    }
+    void Release() {
+        // The frames go first: they may still use what the lambda holds.
+        { const Routine ended = std::move(routine); }
+        function = nullptr;
+    }
+};
+
+bool RoutineWait::Suspend(RunningRoutine& running, std::coroutine_handle<> routine) {
+    running.current = routine;
+    if (!running.ended) { // else it was stopped from inside, and stays where it is
+        if (Begin(running.clock)) return false;
+        running.waitsSince = running.clock.FrameNumber();
+    }
+    running.wait = this;
+    return true;
+}
+
+std::coroutine_handle<> Routine::EnterFrom(RunningRoutine& running, std::coroutine_handle<> outer) {
+    handle.promise().running = &running;
+    handle.promise().outer = outer;
+    return handle;
+}
+
+bool Routine::await_resume() const { return !handle || !handle.promise().failed; }
+
+void Routine::promise_type::unhandled_exception() {
+    Log::Exception("a routine");
+    failed = true;
+    if (!outer) running->failed = true;
+}
+
+bool RoutineHandle::IsRunning() const { return running && !running->ended; }
+bool RoutineHandle::HasFailed() const { return running && running->failed; }
+void RoutineHandle::Stop() {
+    if (IsRunning()) running->Stop();
+}
+
+Routines::~Routines() {
+    for (auto& running : std::exchange(all, {})) running->Stop();
+}
+
+RoutineHandle Routines::Start(Component* owner, std::function<Routine()> function) {
+    auto running = std::make_shared<RunningRoutine>(RunningRoutine{clock, owner, std::move(function), {}});
+    running->routine = running->function();
+    if (!running->routine.handle) return {};
+    running->routine.handle.promise().running = running.get();
+    running->current = running->routine.handle;
+    if (owner) owner->hasRoutines = true;
+    all.push_back(running);
+    running->Resume();
+    return RoutineHandle(running);
+}
+
+void Routines::StopAllOf(Component& owner) {
+    owner.hasRoutines = false;
+    const auto running = all; // what ends may start and stop others
+    for (auto& routine : running)
+        if (routine->owner == &owner && !routine->ended) routine->Stop();
+}
+
+void Routines::Run(RoutineWait::Step step) {
+    const auto frame = clock.FrameNumber();
+    const bool atEnd = step == RoutineWait::Step::EndOfFrame;
+    for (std::size_t i = 0, count = all.size(); i < count; ++i) {
+        const auto running = all[i];
+        if (running->ended || running->isInside || running->wait->step != step) continue;
+        // A wait for the end of the frame may have begun in this frame, but not in this step.
+        if (!atEnd && running->waitsSince == frame) continue;
+        try {
+            if (running->wait->IsOver(clock)) running->Resume();
+        } catch (...) { // a condition; what the routine itself throws ends inside it
+            Log::Exception("the condition of a routine");
+            running->failed = true;
+            running->Stop();
+        }
+    }
+    std::erase_if(all, [](const auto& running) { return running->ended && !running->isInside; });
+}
+
+bool Seconds::Begin(const Clock& clock) {
+    until += clock.Now();
+    return false;
+}
+bool Seconds::IsOver(const Clock& clock) { return clock.Now() >= until; }
+
+bool RealSeconds::Begin(const Clock& clock) {
+    until += clock.UnscaledNow();
+    return false;
+}
+bool RealSeconds::IsOver(const Clock& clock) { return clock.UnscaledNow() >= until; }
+
+} // namespace Engine

@@ -1,0 +1,275 @@
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+/// Stores data in a fixed order of fields, without their names. A record lists its fields once, in `Serialize`; the
+/// same list writes it, reads it, and copies, compares and hashes it.
+///
+///     struct CellPosition {                                     // a value: its fields stand inline
+///         std::int32_t x = 0, y = 0;
+///         void Serialize(IOrderedSerializer& s) { s.AddAny(x, y); }
+///     };
+///
+///     class ChipData : public DataClass<ChipData> {             // a class: held by std::shared_ptr, may be derived
+///     public:
+///         static constexpr std::string_view Guid = "3C0B0B5E-…"; // names it in stored data
+///         Color color;
+///         std::vector<std::shared_ptr<ICellObjectData>> inside;
+///
+///         void Serialize(IOrderedSerializer& s) override { s.AddAny(color, inside); }
+///     };
+///
+/// `DataClasses::Add<ChipData>()` makes it known to the reader of stored data.
+namespace OrderedSerializer {
+
+class IOrderedSerializer;
+struct ClassInfo;
+
+/// What can be stored by reference. Derive from it once only along the bases of a class.
+class IDataStruct {
+public:
+    virtual ~IDataStruct() = default;
+    virtual void Serialize(IOrderedSerializer& s) = 0;
+    virtual const ClassInfo& Class() const = 0;
+};
+
+/// Stored with a version byte ahead of its fields. `Serialize` finds it in the serializer's `Version()`.
+class IVersionedData : public IDataStruct {
+public:
+    /// The layout in which this object is written.
+    virtual std::uint8_t Version() const { return 0; }
+};
+
+/// What the serializer knows of a concrete class.
+struct ClassInfo {
+    std::string_view guid; // empty: can be copied, not stored
+    const std::type_info& type;
+    bool isVersioned;
+    std::shared_ptr<IDataStruct> (*make)(); // null without a default constructor
+};
+
+template <class T>
+std::shared_ptr<IDataStruct> MakeData() {
+    return std::make_shared<T>();
+}
+
+template <class T>
+constexpr ClassInfo DescribeClass() {
+    ClassInfo info{{}, typeid(T), std::derived_from<T, IVersionedData>, nullptr};
+    if constexpr (requires { T::Guid; }) info.guid = T::Guid;
+    if constexpr (std::is_default_constructible_v<T>) info.make = MakeData<T>;
+    return info;
+}
+
+template <class T>
+inline constexpr ClassInfo classInfo = DescribeClass<T>();
+
+/// The base of a concrete data class, over the contract that it fulfils (or the class that it extends).
+template <class Self, std::derived_from<IDataStruct> Contract = IVersionedData>
+class DataClass : public Contract {
+public:
+    using Contract::Contract;
+    const ClassInfo& Class() const override { return classInfo<Self>; }
+};
+
+/// How values of type T go through a serializer. Specialise it for types that cannot have a `Serialize` of their own.
+template <class T>
+struct SerializerExtension;
+
+/// What a record lists its fields to. A writer only looks at them, a reader fills them.
+class IOrderedSerializer {
+public:
+    bool IsWriter() const { return isWriter; }
+
+    /// The layout of the innermost versioned object that is being written or read.
+    std::uint8_t Version() const { return version; }
+
+    virtual void Add(bool& value) = 0;
+    virtual void Add(std::uint8_t& value) = 0;
+    virtual void Add(std::int8_t& value) = 0;
+    virtual void Add(char16_t& value) = 0;
+    virtual void Add(std::int16_t& value) = 0;
+    virtual void Add(std::uint16_t& value) = 0;
+    virtual void Add(std::int32_t& value) = 0;
+    virtual void Add(std::uint32_t& value) = 0;
+    virtual void Add(std::int64_t& value) = 0;
+    virtual void Add(std::uint64_t& value) = 0;
+    virtual void Add(float& value) = 0;
+    virtual void Add(double& value) = 0;
+
+    /// A text that may be null.
+    virtual void Add(std::optional<std::string>& value) = 0;
+
+    /// A text that is never null; a stored null reads as empty.
+    virtual void Add(std::string& value) = 0;
+
+    /// Stored as its underlying type.
+    template <class T>
+        requires std::is_enum_v<T>
+    void Add(T& value) {
+        auto number = static_cast<std::underlying_type_t<T>>(value);
+        Add(number);
+        if (!isWriter) value = static_cast<T>(number);
+    }
+
+    /// A value with fields of its own, inline.
+    template <class T>
+    void AddStruct(T& value) {
+        value.Serialize(*this);
+    }
+
+    /// An object of class T or of one derived from it, or null.
+    template <std::derived_from<IDataStruct> T>
+    void AddClass(std::shared_ptr<T>& value) {
+        AddReference({value.get(), &value, [](void* field, std::shared_ptr<IDataStruct> object) {
+                          auto& target = *static_cast<std::shared_ptr<T>*>(field);
+                          target = std::dynamic_pointer_cast<T>(std::move(object));
+                          return target != nullptr;
+                      }});
+    }
+
+    /// Anything: the above, and collections of them.
+    template <class... T>
+    void AddAny(T&... values) {
+        (SerializerExtension<T>::Add(*this, values), ...);
+    }
+
+    /// Stands ahead of the elements of a collection: their number, or -1 where there is no collection. Answers what is
+    /// stored, and refuses more elements than the rest of the data can hold.
+    int AddCount(int count = 0);
+
+protected:
+    struct Reference {
+        IDataStruct* object;
+        void* field;
+        bool (*set)(void* field, std::shared_ptr<IDataStruct> object); // false: not of the field's type, now null
+    };
+
+    explicit IOrderedSerializer(bool isWriter) : isWriter(isWriter) {}
+    ~IOrderedSerializer() = default;
+
+    virtual void AddReference(const Reference& reference) = 0;
+
+    /// No more elements than this can follow.
+    virtual std::size_t Remaining() const = 0;
+
+    std::uint8_t version = 0;
+
+private:
+    const bool isWriter;
+};
+
+template <class T>
+inline constexpr bool isClassReference = false;
+template <class T>
+inline constexpr bool isClassReference<std::shared_ptr<T>> = std::derived_from<T, IDataStruct>;
+
+template <class T>
+struct SerializerExtension {
+    static void Add(IOrderedSerializer& s, T& value) {
+        if constexpr (isClassReference<T>)
+            s.AddClass(value);
+        else if constexpr (requires { value.Serialize(s); })
+            s.AddStruct(value);
+        else
+            s.Add(value);
+    }
+};
+
+/// How a kind of container takes in the elements read; their order is that of iteration. The other kinds stand in
+/// serializer/Collections.h.
+template <class Container>
+struct Collection;
+
+template <class T>
+struct Collection<std::vector<T>> {
+    using Element = T;
+    static void Reserve(std::vector<T>& list, int count) { list.reserve(count); }
+    static void Insert(std::vector<T>& list, T&& element) { list.push_back(std::move(element)); }
+};
+
+template <class T>
+concept IsCollection = requires { typename Collection<T>::Element; };
+
+template <IsCollection T>
+void WriteElements(IOrderedSerializer& s, const T& collection) {
+    s.AddCount(static_cast<int>(collection.size()));
+    for (const typename T::value_type& element : collection)
+        s.AddAny(const_cast<typename T::value_type&>(element)); // a writer only looks at it
+}
+
+template <IsCollection T>
+void ReadElements(IOrderedSerializer& s, T& collection, int count) {
+    collection = T();
+    if constexpr (requires { Collection<T>::Reserve(collection, count); })
+        Collection<T>::Reserve(collection, std::min(count, 1024)); // what is not there yet may never come
+    for (int i = 0; i < count; ++i) {
+        typename Collection<T>::Element element{};
+        s.AddAny(element);
+        Collection<T>::Insert(collection, std::move(element));
+    }
+}
+
+/// A collection that is never null; a stored null reads as empty.
+template <IsCollection T>
+struct SerializerExtension<T> {
+    static void Add(IOrderedSerializer& s, T& collection) {
+        if (s.IsWriter())
+            WriteElements(s, collection);
+        else
+            ReadElements(s, collection, s.AddCount());
+    }
+};
+
+/// A collection that may be null.
+template <IsCollection T>
+struct SerializerExtension<std::optional<T>> {
+    static void Add(IOrderedSerializer& s, std::optional<T>& collection) {
+        if (s.IsWriter())
+            collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
+        else if (const int count = s.AddCount(); count < 0)
+            collection.reset();
+        else
+            ReadElements(s, collection.emplace(), count);
+    }
+};
+
+/// A collection that several holders share while the program runs; stored, it belongs to each of them.
+template <IsCollection T>
+struct SerializerExtension<std::shared_ptr<T>> {
+    static void Add(IOrderedSerializer& s, std::shared_ptr<T>& collection) {
+        if (s.IsWriter())
+            collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
+        else if (const int count = s.AddCount(); count < 0)
+            collection.reset();
+        else
+            ReadElements(s, *(collection = std::make_shared<T>()), count);
+    }
+};
+
+/// A new object of the same class that holds what writing this one and reading it back would give: fields that are not
+/// stored have their defaults, and inner objects are copied too.
+std::shared_ptr<IDataStruct> CopyObject(const IDataStruct& source);
+
+template <std::derived_from<IDataStruct> T>
+std::shared_ptr<T> CopyClass(const T& source) {
+    return std::static_pointer_cast<T>(CopyObject(source));
+}
+
+/// Whether both would be stored alike.
+bool AreEqual(const IDataStruct& a, const IDataStruct& b);
+
+/// A digest of what would be stored, the same on every machine.
+std::uint64_t Hash(const IDataStruct& object);
+
+} // namespace OrderedSerializer

@@ -1,0 +1,41 @@
+#include "base/Math.h"
+
+#include <gtest/gtest.h>
+
+using namespace Base;
+
+namespace {
+
+void ExpectNear(Vector3 a, Vector3 b) {
+    EXPECT_NEAR(a.x, b.x, 1e-4);
+    EXPECT_NEAR(a.y, b.y, 1e-4);
+    EXPECT_NEAR(a.z, b.z, 1e-4);
+}
+
+} // namespace
+
+TEST(Math, TurnsTheWayTheWorldExpects) {
+    // x points right, y up, and a camera looks along z
+    ExpectNear(Quaternion::Euler({0, 30, 0}) * Vector3::Forward, {0.5f, 0, std::sqrt(0.75f)});
+    ExpectNear(Quaternion::Euler({0, 0, 90}) * Vector3::Right, Vector3::Up);
+    // about z first, then x, then y
+    ExpectNear(Quaternion::Euler({90, 90, 90}) * Vector3::Right, Vector3::Right);
+}
+
+TEST(Math, ReadsBackEulerAngles) {
+    for (const Vector3 angles : {Vector3{10, 20, 30}, {350, 200, 5}, {90, 45, 0}, {0, 0, 359}})
+        ExpectNear(Quaternion::Euler(angles).ToEuler(), angles);
+}
+
+TEST(Math, MatrixAgreesWithItsParts) {
+    const auto turn = Quaternion::Euler({10, 20, 30});
+    const auto parent = Matrix::Place({1, 2, 3}, turn, {2, 3, 4});
+    ExpectNear(parent.Point({1, 1, 1}), turn * Vector3{2, 3, 4} + Vector3{1, 2, 3});
+    const auto child = Matrix::Place({5, 0, 0}, turn, Vector3::One);
+    ExpectNear((parent * child).Point({1, 2, 3}), parent.Point(child.Point({1, 2, 3})));
+}
+
+TEST(Math, NothingIsDividedByNoLength) {
+    EXPECT_EQ(Vector3(1e-5f, 0, 0).Normalized(), Vector3::Zero);
+    ExpectNear(Slerp({}, Quaternion::Euler({0, 0, 270}), 0.5f).ToEuler(), {0, 0, 315});
+}

@@ -1,0 +1,134 @@
+#include "engine/time/Routine.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+using namespace Engine;
+
+namespace {
+
+struct RoutineTest : testing::Test {
+    Application app;
+    std::string steps;
+    Component& owner = app.scenes.Add("owner").Add<Component_>();
+
+    struct Component_ : Component {};
+
+    Routine Count(std::string name) {
+        steps += name + "0 ";
+        co_await NextFrame();
+        steps += name + "1 ";
+        co_await Seconds(0.25);
+        steps += name + "2 ";
+    }
+    void Frames(int count) {
+        while (count-- > 0) app.RunFrame(0.1);
+    }
+};
+
+} // namespace
+
+TEST_F(RoutineTest, RunsToItsFirstWaitAndGoesOnInOrder) {
+    const auto a = owner.StartRoutine(Count("a"));
+    owner.StartRoutine(Count("b"));
+    EXPECT_EQ(steps, "a0 b0 ");
+    Frames(1);
+    EXPECT_EQ(steps, "a0 b0 a1 b1 ");
+    Frames(2);
+    EXPECT_TRUE(a.IsRunning());
+    Frames(1);
+    EXPECT_EQ(steps, "a0 b0 a1 b1 a2 b2 ");
+    EXPECT_FALSE(a.IsRunning());
+}
+
+TEST_F(RoutineTest, WaitsForOthersAndForConditions) {
+    bool ready = true;
+    owner.StartRoutine([&]() -> Routine {
+        co_await Until([&] { return ready; }); // true at once: no frame
+        steps += "at once ";
+        ready = false;
+        const bool ended = co_await Count("inner");
+        const auto other = owner.StartRoutine(Count("other"));
+        co_await other;
+        steps += ended ? "ended " : "failed ";
+        co_await Until([&] { return ready; });
+        steps += "ready ";
+    });
+    EXPECT_EQ(steps, "at once inner0 ");
+    Frames(9);
+    EXPECT_EQ(steps, "at once inner0 inner1 inner2 other0 other1 other2 ended ");
+    ready = true;
+    Frames(1);
+    EXPECT_TRUE(steps.ends_with("ready "));
+}
+
+TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {
+    struct Guard {
+        std::string& steps;
+        ~Guard() { steps += "released "; }
+    };
+    const auto start = [&] {
+        owner.StartRoutine([&]() -> Routine {
+            const Guard guard{steps};
+            co_await NextFrame();
+            steps += "never ";
+        });
+    };
+    start();
+    owner.SetEnabled(false); // the component alone does not matter
+    owner.Object().SetActive(false);
+    EXPECT_EQ(steps, "released ");
+    start(); // runs nothing
+    owner.Object().SetActive(true);
+    start();
+    owner.Object().Destroy();
+    EXPECT_EQ(steps, "released ");
+    app.scenes.RemoveDestroyed();
+    EXPECT_EQ(steps, "released released ");
+}
+
+TEST_F(RoutineTest, AnErrorEndsItAndWhoWaitsGoesOn) {
+    const auto broken = []() -> Routine {
+        co_await NextFrame();
+        throw std::runtime_error("broken routine");
+    };
+    const auto handle = owner.StartRoutine(broken);
+    owner.StartRoutine([&]() -> Routine {
+        co_await handle;
+        steps += handle.HasFailed() ? "failed " : "";
+        if (!co_await broken()) steps += "inner failed ";
+    });
+    Frames(3);
+    EXPECT_EQ(steps, "failed inner failed ");
+}
+
+TEST_F(RoutineTest, StopsItselfAtItsNextWait) {
+    RoutineHandle self;
+    self = app.scenes.routines.Start([&]() -> Routine {
+        co_await EndOfFrame();
+        self.Stop();
+        steps += "on ";
+        co_await EndOfFrame();
+        steps += "never ";
+    });
+    Frames(3);
+    EXPECT_EQ(steps, "on ");
+    EXPECT_FALSE(self.IsRunning());
+}
+
+TEST_F(RoutineTest, FrozenTimeHoldsBackScaledWaitsOnly) {
+    app.clock.SetScale(0);
+    owner.StartRoutine([&]() -> Routine {
+        co_await RealSeconds(0.2);
+        steps += "real ";
+        co_await Seconds(0.1);
+        steps += "scaled ";
+    });
+    Frames(10);
+    EXPECT_EQ(steps, "real ");
+}

@@ -1,0 +1,162 @@
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+using namespace Engine;
+using Base::Vector3;
+
+namespace {
+
+std::string calls;
+
+struct Recorder : Component {
+    std::string Tag() const { return Object().Name(); }
+    void Created() override { calls += Tag() + "+ "; }
+    void Enabled() override { calls += Tag() + "! "; }
+    void Started() override { calls += Tag() + "s "; }
+    void Update() override { calls += Tag() + "u "; }
+    void Disabled() override { calls += Tag() + "? "; }
+    void Destroyed() override { calls += Tag() + "- "; }
+};
+
+struct Early : Recorder {
+    int UpdateOrder() const override { return -1; }
+};
+
+std::string TakeCalls() { return std::exchange(calls, {}); }
+
+struct SceneTest : testing::Test {
+    SceneTest() { calls.clear(); }
+    Application app;
+
+    std::unique_ptr<SceneObject> Tree() {
+        auto a = Scenes::MakeTemplate("a");
+        a->Add<Recorder>();
+        a->AddChild("b").Add<Early>();
+        return a;
+    }
+};
+
+} // namespace
+
+TEST_F(SceneTest, HooksRunInTheirOrder) {
+    SceneObject& a = app.scenes.Place(Tree());
+    EXPECT_EQ(TakeCalls(), "a+ b+ a! b! ");
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "as bs bu au ");
+    a.SetActive(false);
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "a? b? ");
+    a.SetActive(true);
+    a.Get<Recorder>()->SetEnabled(false);
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "a! b! a? bu ");
+}
+
+TEST_F(SceneTest, DestroyedObjectsAreGoneAtOnceButStayUntilTheFrameEnds) {
+    SceneObject& a = app.scenes.Place(Tree());
+    const Ref<SceneObject> b = a.FindChild("b");
+    TakeCalls();
+    a.Destroy();
+    a.Destroy();
+    EXPECT_FALSE(b);
+    EXPECT_EQ(b->Name(), "b");
+    EXPECT_EQ(app.scenes.FindObject("a"), nullptr);
+    EXPECT_EQ(a.ChildCount(), 1u);
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "a? b? a- b- ");
+    EXPECT_THROW(b->Name(), std::logic_error);
+}
+
+TEST_F(SceneTest, AHookMayDestroyItsOwnObjectAtOnce) {
+    struct Suicidal : Component {
+        std::string text = "still here";
+        void Update() override {
+            Object().DestroyNow();
+            calls += text;
+        }
+    };
+    app.scenes.Add("a").Add<Suicidal>();
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "still here");
+}
+
+TEST_F(SceneTest, AnErrorInAHookEndsThatCallOnly) {
+    struct Broken : Component {
+        int updates = 0;
+        void Created() override { throw std::runtime_error("created"); }
+        void Update() override {
+            ++updates;
+            throw std::runtime_error("update");
+        }
+    };
+    int logged = 0;
+    const auto listening =
+        Log::Written().Subscribe([&](LogKind kind, auto&, auto&) { logged += kind == LogKind::Exception; });
+    auto& broken = app.scenes.Add("a").Add<Broken>();
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(broken.updates, 2);
+    EXPECT_EQ(logged, 3);
+}
+
+TEST_F(SceneTest, FindsByClassInterfaceNameAndOrder) {
+    SceneObject& a = app.scenes.Place(Tree());
+    SceneObject& b = a.Child(0);
+    SceneObject& c = b.AddChild("c");
+    c.Add<Recorder>();
+    EXPECT_EQ(a.GetBelow<Early>(), b.Get<Recorder>());
+    EXPECT_EQ(c.GetAbove<Early>(), b.Get<Early>());
+    EXPECT_EQ(a.GetAllBelow<Recorder>().size(), 3u);
+    EXPECT_EQ(a.FindChild("b/c"), &c);
+    EXPECT_EQ(a.FindDescendant("C", true), &c);
+    b.SetActive(false);
+    EXPECT_EQ(a.GetAllBelow<Recorder>().size(), 1u);
+    EXPECT_EQ(c.GetBelow<Recorder>(), nullptr);
+    EXPECT_EQ(a.GetAllBelow<Recorder>(Inactive::Too).size(), 3u);
+}
+
+TEST_F(SceneTest, PlacementFollowsTheParents) {
+    SceneObject& parent = app.scenes.Add("parent");
+    SceneObject& child = parent.AddChild("child");
+    child.SetLocalPosition({1, 0, 0});
+    EXPECT_EQ(child.Position(), Vector3(1, 0, 0));
+    EXPECT_TRUE(child.TakeMoved());
+    EXPECT_FALSE(child.TakeMoved());
+    parent.SetLocalPosition({0, 5, 0});
+    parent.SetLocalScale({2, 0, 1});
+    EXPECT_TRUE(child.TakeMoved());
+    EXPECT_EQ(child.Position(), Vector3(2, 5, 0));
+    EXPECT_EQ(parent.WorldToLocal({4, 7, 3}), Vector3(2, 0, 3)); // nothing is divided by the scale of 0
+
+    parent.SetLocalScale({2, 2, 2});
+    child.SetParent(nullptr, Keep::World);
+    EXPECT_EQ(child.LocalPosition(), Vector3(2, 5, 0));
+    EXPECT_EQ(child.LocalScale(), Vector3(2, 2, 2));
+    child.SetParent(&parent, Keep::Local);
+    EXPECT_EQ(child.LocalPosition(), Vector3(2, 5, 0));
+    EXPECT_THROW(parent.SetParent(&child, Keep::Local), std::invalid_argument);
+}
+
+TEST_F(SceneTest, ReferencesWorkForInterfacesAndEndWithALifeInThePool) {
+    struct Speaks {
+        virtual ~Speaks() = default;
+        virtual int Speak() = 0;
+    };
+    struct Dog : Component, Speaks {
+        int Speak() override { return 7; }
+    };
+    SceneObject& object = app.scenes.Add("dog");
+    object.Add<Dog>();
+    const Ref<Speaks> speaks = object.Get<Speaks>();
+    EXPECT_EQ(speaks->Speak(), 7);
+    object.BeginNewLifeOfTree();
+    EXPECT_FALSE(speaks);
+    EXPECT_THROW(speaks->Speak(), std::logic_error);
+    EXPECT_TRUE(Ref<Speaks>(object.Get<Speaks>()));
+}
