@@ -48,6 +48,8 @@ public:
 
     friend constexpr auto operator<=>(Fixed, Fixed) = default;
 
+    void Serialize(auto& serializer) { serializer.Add(raw); }
+
 private:
     /// The lowest number divided by -1 does not fit and would stop the program.
     static constexpr std::int64_t Quotient(std::int64_t a, std::int64_t b) {

@@ -30,6 +30,8 @@ struct FixedVector2 {
 
     friend constexpr bool operator==(FixedVector2, FixedVector2) = default;
 
+    void Serialize(auto& serializer) { serializer.AddAny(X, Y); }
+
     static constexpr FixedVector2 LerpUnclamped(FixedVector2 from, FixedVector2 to, Fixed t) {
         return from + (to - from) * t;
     }

@@ -39,6 +39,8 @@ public:
 
     friend constexpr auto operator<=>(DeltaTime, DeltaTime) = default;
 
+    void Serialize(auto& serializer) { serializer.Add(milliseconds); }
+
 private:
     int milliseconds = 0;
 };
