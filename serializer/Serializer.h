@@ -89,6 +89,8 @@ struct SerializerExtension;
 /// What a record lists its fields to. A writer only looks at them, a reader fills them.
 class IOrderedSerializer {
 public:
+    virtual ~IOrderedSerializer() = default;
+
     bool IsWriter() const { return isWriter; }
 
     /// The layout of the innermost versioned object that is being written or read.
@@ -156,7 +158,6 @@ protected:
     };
 
     explicit IOrderedSerializer(bool isWriter) : isWriter(isWriter) {}
-    ~IOrderedSerializer() = default;
 
     virtual void AddReference(const Reference& reference) = 0;
 
@@ -186,13 +187,17 @@ struct SerializerExtension {
     }
 };
 
-/// How a kind of container takes in the elements read; their order is that of iteration. The other kinds stand in
-/// serializer/Collections.h.
+/// How a kind of container gives and takes its elements. The other kinds stand in serializer/Collections.h.
 template <class Container>
 struct Collection;
 
+/// For containers whose elements are stored in the order of iteration.
+struct InOrder {
+    static const auto& Elements(const auto& container) { return container; }
+};
+
 template <class T>
-struct Collection<std::vector<T>> {
+struct Collection<std::vector<T>> : InOrder {
     using Element = T;
     static void Reserve(std::vector<T>& list, int count) { list.reserve(count); }
     static void Insert(std::vector<T>& list, T&& element) { list.push_back(std::move(element)); }
@@ -203,15 +208,16 @@ concept IsCollection = requires { typename Collection<T>::Element; };
 
 template <IsCollection T>
 void WriteElements(IOrderedSerializer& s, const T& collection) {
+    using Stored = typename T::value_type;
     s.AddCount(static_cast<int>(collection.size()));
-    for (const typename T::value_type& element : collection)
-        s.AddAny(const_cast<typename T::value_type&>(element)); // a writer only looks at it
+    for (const Stored& element : Collection<T>::Elements(collection))
+        s.AddAny(const_cast<Stored&>(element)); // a writer only looks at it
 }
 
 template <IsCollection T>
 void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
-    if constexpr (requires { Collection<T>::Reserve(collection, count); })
+    if constexpr (requires { Collection<T>::Reserve; })
         Collection<T>::Reserve(collection, std::min(count, 1024)); // what is not there yet may never come
     for (int i = 0; i < count; ++i) {
         typename Collection<T>::Element element{};

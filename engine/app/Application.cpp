@@ -1,6 +1,8 @@
 #include "engine/app/Application.h"
 
 #include "engine/app/Log.h"
+#include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 
@@ -15,18 +17,20 @@ Application* theApplication = nullptr;
 
 // Torn down from the last to the first: the scenes go while everything else is still there.
 struct Application::Parts {
+    explicit Parts(const ApplicationSettings& settings) : preferences(settings.dataFolder + "/preferences.json") {}
+
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
 
     Clock clock;
+    Preferences preferences;
+    Web web;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
-    : parts((theApplication = this, std::make_unique<Parts>())),
-      settings(std::move(settings)),
-      clock(parts->clock),
-      scenes(parts->scenes) {}
+    : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
+      clock(parts->clock), preferences(parts->preferences), web(parts->web), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -58,6 +62,7 @@ void Application::RunSteps() {
         arrived.swap(parts->posted);
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
+    web.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();
@@ -74,9 +79,21 @@ void Application::Post(std::function<void()> work) {
     parts->posted.push_back(std::move(work));
 }
 
+void Application::Tell(const Base::Signal<>& signal) {
+    signal.RaiseGuarded([] { Log::Exception("a handler of a pause or an end of the application"); });
+}
+
+void Application::Pause() {
+    Tell(Paused);
+    preferences.Save();
+}
+
+void Application::Resume() { Tell(Resumed); }
+
 void Application::Quit() {
     if (std::exchange(quitting, true)) return;
-    Quitting.RaiseGuarded([] { Log::Exception("a handler of the application's end"); });
+    Tell(Quitting);
+    preferences.Save();
 }
 
 } // namespace Engine

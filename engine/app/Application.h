@@ -9,12 +9,14 @@
 namespace Engine {
 
 class Clock;
+class Preferences;
 class Scenes;
+class Web;
 
 struct ApplicationSettings {
     /// What was shipped with the game, and where it may keep its own files.
     std::string contentFolder = "content";
-    std::string dataFolder;
+    std::string dataFolder = "data";
 };
 
 /// The running game: owns every part of the engine and runs the frames. Tests make and drop one for each case.
@@ -23,14 +25,16 @@ public:
     explicit Application(ApplicationSettings settings = {});
     ~Application();
 
+    const ApplicationSettings settings;
+
 private:
     struct Parts;
     std::unique_ptr<Parts> parts;
 
 public:
-    const ApplicationSettings settings;
-
     Clock& clock;
+    Preferences& preferences;
+    Web& web;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
@@ -45,6 +49,10 @@ public:
     /// From any thread: `work` runs on the main thread at the start of the next frame, in order.
     void Post(std::function<void()> work);
 
+    /// What the window or the device reports; the game cannot count on a frame after a pause.
+    void Pause();
+    void Resume();
+
     void Quit();
     bool IsQuitting() const { return quitting; }
 
@@ -52,6 +60,7 @@ public:
 
 private:
     void RunSteps();
+    void Tell(const Base::Signal<>& signal);
 
     bool quitting = false;
 };

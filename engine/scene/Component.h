@@ -2,7 +2,7 @@
 
 #include "base/Fields.h"
 #include "base/Signal.h"
-#include "engine/scene/Ref.h"
+#include "engine/scene/ReferenceField.h"
 
 namespace Engine {
 
@@ -61,6 +61,8 @@ protected:
     virtual void Destroyed() {}
     /// After the fields were filled from a template or a copy.
     virtual void Loaded() {}
+    /// In a copy, before Loaded(): for what was made at run time and goes along.
+    virtual void CopiedFrom(const Component& /*original*/) {}
 
     /// Subscriptions that end with the component.
     Base::Connections connections;

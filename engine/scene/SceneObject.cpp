@@ -158,16 +158,21 @@ SceneObject* SceneObject::FindDescendant(std::string_view descendant, bool ignor
 
 // --- components
 
-Component& SceneObject::Add(const ComponentClass& componentClass) {
-    if (componentClass.addNeeded) componentClass.addNeeded(*this);
+Component& SceneObject::Attach(const ComponentClass& componentClass) {
     Component* component = componentClass.make();
     components.emplace_back(component);
     component->object = this;
     component->componentClass = &componentClass;
     component->Attached();
-    component->BecomeCreated();
-    component->UpdateLiveness();
     return *component;
+}
+
+Component& SceneObject::Add(const ComponentClass& componentClass) {
+    if (componentClass.addNeeded) componentClass.addNeeded(*this);
+    Component& component = Attach(componentClass);
+    component.BecomeCreated();
+    component.UpdateLiveness();
+    return component;
 }
 
 // --- placement

@@ -185,6 +185,9 @@ private:
         return false;
     }
 
+    /// Puts a new component on the object, without calling the hooks of its life.
+    Component& Attach(const ComponentClass& componentClass);
+
     std::vector<std::unique_ptr<SceneObject>>* Siblings() const;
     std::unique_ptr<SceneObject> TakeOut();
     /// Puts the object at the end of the parent's children, or of the scene's roots, without calling hooks.

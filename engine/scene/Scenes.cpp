@@ -1,5 +1,6 @@
 #include "engine/scene/Scenes.h"
 
+#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 
 #include <algorithm>
@@ -47,9 +48,13 @@ std::unique_ptr<SceneObject> Scenes::MakeTemplate(std::string name) {
 
 SceneObject& Scenes::Add(std::string name) { return Place(MakeTemplate(std::move(name))); }
 
-SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* parent) {
+SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* parent, const Pose* pose) {
     SceneObject& placed = *object;
     SceneObject::Put(std::move(object), parent, parent ? parent->scene : active);
+    if (pose) {
+        placed.SetPosition(pose->position);
+        placed.SetRotation(pose->rotation);
+    }
     placed.UpdateLiveness();
     return placed;
 }

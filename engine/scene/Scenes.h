@@ -10,6 +10,7 @@ namespace Engine {
 
 class Clock;
 class Scenes;
+struct Pose;
 
 /// A set of object trees that come and go together.
 class Scene {
@@ -50,7 +51,7 @@ public:
     /// An object outside every scene.
     static std::unique_ptr<SceneObject> MakeTemplate(std::string name);
     /// Puts a tree that was built outside into the active scene or under a parent, and brings it to life.
-    SceneObject& Place(std::unique_ptr<SceneObject> object, SceneObject* parent = nullptr);
+    SceneObject& Place(std::unique_ptr<SceneObject> object, SceneObject* parent = nullptr, const Pose* pose = nullptr);
     /// Lets a root object survive the end of its scene.
     void MakeSurvive(SceneObject& object);
 

@@ -11,8 +11,6 @@ namespace {
 
 // After a hitch the game goes on a little later instead of running hundreds of steps at once.
 constexpr double LongestFrame = 1.0 / 3;
-constexpr std::int64_t TicksPerSecond = 10'000'000;
-constexpr std::int64_t TicksAtUnixStart = 621'355'968'000'000'000;
 
 double RealSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -20,7 +18,7 @@ double RealSeconds() {
 
 std::int64_t RealUtcTicks() {
     const auto sinceUnixStart = std::chrono::system_clock::now().time_since_epoch();
-    return TicksAtUnixStart + std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
+    return Clock::TicksAtUnixStart + std::chrono::duration_cast<std::chrono::microseconds>(sinceUnixStart).count() * 10;
 }
 
 } // namespace

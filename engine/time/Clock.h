@@ -7,6 +7,9 @@ namespace Engine {
 /// All the times of the game come from here. Within a frame they stand still, but for RealSinceStart().
 class Clock {
 public:
+    /// Dates are counted in ticks of 100 ns since the year 1.
+    static constexpr std::int64_t TicksPerSecond = 10'000'000, TicksAtUnixStart = 621'355'968'000'000'000;
+
     Clock();
 
     float Delta() const { return delta; }
@@ -27,9 +30,9 @@ public:
     float Scale() const { return scale; }
     void SetScale(float value) { scale = value < 0 ? 0 : value; }
 
-    /// The device's clock: ticks of 100 ns since the year 1.
+    /// The device's clock.
     std::int64_t UtcTicks() const;
-    /// What has to be added to UTC for the local time, in the same ticks.
+    /// What has to be added to UTC for the local time.
     std::int64_t LocalOffsetTicks() const;
     void SetLocalOffset(std::int64_t ticks) { localOffset = ticks; }
     /// As if the player had set the device's clock.

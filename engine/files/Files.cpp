@@ -1,0 +1,140 @@
+#include "engine/files/Files.h"
+
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace Engine::Files {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+FileResult ResultOf(int error) {
+    if (error == 0) return FileResult::Done;
+    if (error == ENOENT) return FileResult::Missing;
+    return error == ENOSPC || error == EDQUOT ? FileResult::DiskFull : FileResult::Failed;
+}
+
+FileResult ResultOf(const std::error_code& error) { return ResultOf(error.value()); }
+
+int WriteAll(int file, std::string_view content) {
+    while (!content.empty()) {
+        const auto written = write(file, content.data(), content.size());
+        if (written < 0 && errno != EINTR) return errno;
+        content.remove_prefix(written > 0 ? static_cast<std::size_t>(written) : 0);
+    }
+    return 0;
+}
+
+int WriteAndFlush(const std::string& path, std::string_view content, int flags) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0644);
+    if (file < 0) return errno;
+    int error = WriteAll(file, content);
+    if (!error && fsync(file) != 0) error = errno;
+    if (close(file) != 0 && !error) error = errno;
+    return error;
+}
+
+// A rename is safe on the disk only when the folder is.
+void FlushFolder(const fs::path& folder) {
+    const int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0) return;
+    fsync(file);
+    close(file);
+}
+
+} // namespace
+
+std::optional<std::string> Read(const std::string& path) {
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return {};
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return {};
+    std::string content(static_cast<std::size_t>(file.tellg()), '\0');
+    file.seekg(0);
+    file.read(content.data(), static_cast<std::streamsize>(content.size()));
+    if (!file) return {};
+    return content;
+}
+
+FileResult Write(const std::string& path, std::string_view content) {
+    const fs::path folder = fs::path(path).parent_path();
+    std::error_code made;
+    fs::create_directories(folder, made);
+    const std::string aside = path + ".new";
+    int error = WriteAndFlush(aside, content, O_TRUNC);
+    if (!error && rename(aside.c_str(), path.c_str()) != 0) error = errno;
+    if (error)
+        unlink(aside.c_str());
+    else
+        FlushFolder(folder);
+    return ResultOf(error);
+}
+
+FileResult Append(const std::string& path, std::string_view content) {
+    std::error_code made;
+    fs::create_directories(fs::path(path).parent_path(), made);
+    return ResultOf(WriteAndFlush(path, content, O_APPEND));
+}
+
+FileResult Move(const std::string& from, const std::string& to) {
+    std::error_code error;
+    fs::rename(from, to, error);
+    return ResultOf(error);
+}
+
+FileResult Copy(const std::string& from, const std::string& to) {
+    const auto content = Read(from);
+    return content ? Write(to, *content) : FileResult::Missing;
+}
+
+FileResult Delete(const std::string& path) {
+    std::error_code error;
+    const auto count = fs::remove_all(path, error);
+    return error ? ResultOf(error) : count ? FileResult::Done : FileResult::Missing;
+}
+
+FileResult MakeFolder(const std::string& path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    return ResultOf(error);
+}
+
+bool Exists(const std::string& path) {
+    std::error_code error;
+    return fs::exists(path, error);
+}
+
+std::vector<std::string> List(const std::string& folder, std::string_view extension) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::string name = entry->path().filename();
+        if (name.ends_with(extension)) names.push_back(std::move(name));
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::int64_t LastWriteTicks(const std::string& path) {
+    std::error_code error;
+    const auto time = fs::last_write_time(path, error);
+    if (error) return 0;
+    const auto sinceUnixStart = std::chrono::file_clock::to_sys(time).time_since_epoch();
+    return Clock::TicksAtUnixStart + std::chrono::duration_cast<std::chrono::nanoseconds>(sinceUnixStart).count() / 100;
+}
+
+std::optional<std::string> Inside(const std::string& folder, std::string_view name) {
+    const fs::path path(name);
+    if (name.empty() || name.find('\0') != name.npos || name.find('\\') != name.npos || path.is_absolute()) return {};
+    if (std::find(path.begin(), path.end(), "..") != path.end()) return {};
+    return (fs::path(folder) / path).string();
+}
+
+} // namespace Engine::Files

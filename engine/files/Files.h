@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+enum class FileResult { Done, Missing, DiskFull, Failed };
+
+/// Whole files at once. Paths are given in full; writing answers after it has happened.
+namespace Files {
+
+/// Text or bytes; none when there is no such file or it cannot be read.
+std::optional<std::string> Read(const std::string& path);
+
+/// The file holds either the old or the new content at any moment, also when the program dies. Folders are made.
+FileResult Write(const std::string& path, std::string_view content);
+FileResult Append(const std::string& path, std::string_view content);
+FileResult Move(const std::string& from, const std::string& to);
+FileResult Copy(const std::string& from, const std::string& to);
+/// A file or a folder with all that is in it.
+FileResult Delete(const std::string& path);
+FileResult MakeFolder(const std::string& path);
+
+bool Exists(const std::string& path);
+/// The names in a folder in alphabetical order, only those with this extension (".json"), if one is given.
+std::vector<std::string> List(const std::string& folder, std::string_view extension = {});
+/// Ticks of 100 ns since the year 1, UTC; 0 when there is no such file.
+std::int64_t LastWriteTicks(const std::string& path);
+
+/// The path of a name that comes from outside, or none when it would lead out of the folder.
+std::optional<std::string> Inside(const std::string& folder, std::string_view name);
+
+} // namespace Files
+
+enum class Packing { Gzip, Zlib };
+
+std::string Pack(std::string_view content, Packing packing);
+/// Takes both kinds. None when the data is damaged or would unpack to more than `most` bytes.
+std::optional<std::string> Unpack(std::string_view packed, std::size_t most = std::size_t(1) << 30);
+
+} // namespace Engine

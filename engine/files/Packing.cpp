@@ -1,0 +1,55 @@
+#include "engine/files/Files.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+
+constexpr int LargestWindow = 15, AsGzip = 16, EitherKind = 32;
+
+z_stream StreamOver(std::string_view input) {
+    z_stream stream{};
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(input.data()));
+    stream.avail_in = static_cast<uInt>(input.size());
+    return stream;
+}
+
+} // namespace
+
+std::string Pack(std::string_view content, Packing packing) {
+    z_stream stream = StreamOver(content);
+    const int window = LargestWindow + (packing == Packing::Gzip ? AsGzip : 0);
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw std::runtime_error("There is no memory for packing");
+    std::string packed(deflateBound(&stream, content.size()), '\0');
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
+std::optional<std::string> Unpack(std::string_view packed, std::size_t most) {
+    z_stream stream = StreamOver(packed);
+    if (inflateInit2(&stream, LargestWindow + EitherKind) != Z_OK) return {};
+    std::string content;
+    int state = Z_OK;
+    while (state == Z_OK && content.size() < most) {
+        const std::size_t before = content.size();
+        content.resize(std::min(most, before + std::max<std::size_t>(before, packed.size() * 2 + 64)));
+        stream.next_out = reinterpret_cast<Bytef*>(content.data() + before);
+        stream.avail_out = static_cast<uInt>(content.size() - before);
+        state = inflate(&stream, Z_NO_FLUSH);
+        content.resize(stream.total_out);
+    }
+    inflateEnd(&stream);
+    if (state != Z_STREAM_END) return {};
+    return content;
+}
+
+} // namespace Engine

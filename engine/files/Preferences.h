@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace Engine {
+
+/// Small values that outlive the program, by key. A value that was written as another kind reads as the default.
+class Preferences {
+public:
+    explicit Preferences(std::string path);
+
+    std::int64_t GetInteger(std::string_view key, std::int64_t otherwise = 0) const { return Get(key, otherwise); }
+    float GetFloat(std::string_view key, float otherwise = 0) const { return Get(key, otherwise); }
+    std::string GetText(std::string_view key, std::string otherwise = {}) const {
+        return Get(key, std::move(otherwise));
+    }
+    void SetInteger(std::string_view key, std::int64_t value) { Set(key, value); }
+    void SetFloat(std::string_view key, float value) { Set(key, value); }
+    void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
+
+    bool Has(std::string_view key) const { return values.contains(key); }
+    /// Deleting is saved at once; other changes with Save(), on pause and on quit.
+    void Delete(std::string_view key);
+    void DeleteAll() { DeleteAllBut({}); }
+    void DeleteAllBut(std::span<const std::string> kept);
+    bool Save();
+
+private:
+    using Value = std::variant<std::int64_t, float, std::string>;
+
+    template <class T>
+    T Get(std::string_view key, T otherwise) const {
+        const auto found = values.find(key);
+        const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? *value : std::move(otherwise);
+    }
+    void Set(std::string_view key, Value value);
+    void Load();
+
+    const std::string path;
+    std::map<std::string, Value, std::less<>> values;
+    bool changed = false;
+};
+
+} // namespace Engine

@@ -1,0 +1,206 @@
+#include "engine/net/Web.h"
+
+#include "engine/app/Log.h"
+#include "engine/files/Files.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <strings.h>
+
+namespace Engine {
+
+namespace {
+
+bool SameName(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
+std::string_view Trimmed(std::string_view text) {
+    const auto first = text.find_first_not_of(" \t\r\n");
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
+}
+
+constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE"};
+
+} // namespace
+
+struct WebExchange {
+    WebRequest request;
+    Web::Handler handler;
+    WebAnswer answer;
+    CURL* easy = nullptr;
+    curl_slist* headers = nullptr;
+    std::FILE* file = nullptr;
+    bool done = false;
+
+    std::string FileAside() const { return request.file + ".part"; }
+
+    ~WebExchange() { Close(); }
+    void Close() {
+        if (easy) curl_easy_cleanup(std::exchange(easy, nullptr));
+        curl_slist_free_all(std::exchange(headers, nullptr));
+        if (file) {
+            std::fclose(std::exchange(file, nullptr));
+            std::remove(FileAside().c_str());
+        }
+    }
+
+    static std::size_t TakeBody(char* data, std::size_t size, std::size_t count, void* self) {
+        auto& exchange = *static_cast<WebExchange*>(self);
+        if (exchange.file) return std::fwrite(data, size, count, exchange.file);
+        exchange.answer.body.append(data, size * count);
+        return size * count;
+    }
+
+    static std::size_t TakeHeader(char* data, std::size_t size, std::size_t count, void* self) {
+        auto& headers = static_cast<WebExchange*>(self)->answer.headers;
+        const std::string_view line(data, size * count);
+        if (line.starts_with("HTTP/")) headers.clear(); // those before were of a redirection
+        if (const auto colon = line.find(':'); colon != line.npos)
+            headers.emplace_back(Trimmed(line.substr(0, colon)), Trimmed(line.substr(colon + 1)));
+        return size * count;
+    }
+};
+
+std::string_view WebAnswer::Header(std::string_view name) const {
+    for (auto& [key, value] : headers)
+        if (SameName(key, name)) return value;
+    return {};
+}
+
+bool WebHandle::IsDone() const { return !exchange || exchange->done; }
+
+std::int64_t WebHandle::BytesReceived() const {
+    curl_off_t received = 0;
+    if (exchange && exchange->easy) curl_easy_getinfo(exchange->easy, CURLINFO_SIZE_DOWNLOAD_T, &received);
+    return received;
+}
+
+float WebHandle::Progress() const {
+    if (IsDone()) return 1;
+    curl_off_t length = 0;
+    curl_easy_getinfo(exchange->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    return length > 0 ? static_cast<float>(BytesReceived()) / static_cast<float>(length) : 0;
+}
+
+void WebHandle::Abort() {
+    if (IsDone()) return;
+    exchange->done = true; // Run() clears it away
+    exchange->handler = nullptr;
+    exchange->answer = {};
+}
+
+const WebAnswer& WebHandle::Answer() const {
+    static const WebAnswer none;
+    return exchange ? exchange->answer : none;
+}
+
+Web::Web() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    multi = curl_multi_init();
+}
+
+Web::~Web() {
+    for (auto& exchange : running) {
+        curl_multi_remove_handle(multi, exchange->easy);
+        exchange->Close();
+        exchange->done = true;
+    }
+    curl_multi_cleanup(multi);
+    curl_global_cleanup();
+}
+
+WebHandle Web::Send(WebRequest request, Handler handler) {
+    auto exchange = std::make_shared<WebExchange>();
+    exchange->request = std::move(request);
+    exchange->handler = std::move(handler);
+    const WebRequest& sent = exchange->request;
+    CURL* easy = exchange->easy = curl_easy_init();
+    curl_easy_setopt(easy, CURLOPT_URL, sent.address.c_str());
+    curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
+    if (!sent.body.empty() || sent.method == WebMethod::Post || sent.method == WebMethod::Patch) {
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.body.size()));
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, sent.body.data());
+    }
+    for (auto& [name, value] : sent.headers)
+        exchange->headers = curl_slist_append(exchange->headers, (name + ": " + value).c_str());
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, exchange->headers);
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(sent.timeLimit * 1000));
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https,file");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
+    curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &WebExchange::TakeBody);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, exchange.get());
+    curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, &WebExchange::TakeHeader);
+    curl_easy_setopt(easy, CURLOPT_HEADERDATA, exchange.get());
+    curl_easy_setopt(easy, CURLOPT_PRIVATE, exchange.get());
+    if (!sent.file.empty()) {
+        Files::MakeFolder(std::filesystem::path(sent.file).parent_path());
+        exchange->file = std::fopen(exchange->FileAside().c_str(), "wb");
+        if (!exchange->file) Log::Error("There is no room for a download in " + sent.file);
+    }
+    curl_multi_add_handle(multi, easy);
+    running.push_back(exchange);
+    return WebHandle(exchange);
+}
+
+void Web::Run() {
+    if (running.empty()) return;
+    std::erase_if(running, [&](const std::shared_ptr<WebExchange>& exchange) {
+        if (exchange->done) curl_multi_remove_handle(multi, exchange->easy); // it was aborted
+        return exchange->done;
+    });
+
+    int active = 0;
+    curl_multi_perform(multi, &active);
+    std::vector<std::pair<CURL*, int>> ended;
+    for (int left = 0; const CURLMsg* message = curl_multi_info_read(multi, &left);)
+        if (message->msg == CURLMSG_DONE) ended.emplace_back(message->easy_handle, message->data.result);
+
+    for (auto& [easy, code] : ended) {
+        const auto place = std::find_if(running.begin(), running.end(), [&](auto& e) { return e->easy == easy; });
+        const auto exchange = *place;
+        if (exchange->done) continue; // aborted by the handler of another answer
+        curl_multi_remove_handle(multi, easy);
+        running.erase(place);
+        Finish(*exchange, code);
+    }
+}
+
+void Web::Finish(WebExchange& exchange, int code) {
+    WebAnswer& answer = exchange.answer;
+    long status = 0;
+    curl_easy_getinfo(exchange.easy, CURLINFO_RESPONSE_CODE, &status);
+    answer.status = static_cast<int>(status);
+    answer.error = code == CURLE_OK ? "" : curl_easy_strerror(static_cast<CURLcode>(code));
+    if (code != CURLE_OK)
+        answer.result = status ? WebResult::UnusableData : WebResult::NoConnection;
+    else
+        answer.result = status >= 400 ? WebResult::HttpError : WebResult::Success;
+
+    if (!exchange.request.file.empty() && answer.result == WebResult::Success) {
+        const bool written = exchange.file && std::fclose(std::exchange(exchange.file, nullptr)) == 0;
+        if (!written || Files::Move(exchange.FileAside(), exchange.request.file) != FileResult::Done) {
+            answer.result = WebResult::UnusableData;
+            answer.error = "The download could not be stored";
+        }
+    }
+    exchange.Close();
+    exchange.done = true;
+    if (const auto handler = std::exchange(exchange.handler, nullptr))
+        Guarded("the handler of a web answer", [&] { handler(answer); });
+}
+
+void Web::SetReachability(Engine::Reachability value) {
+    if (reachability == value) return;
+    reachability = value;
+    ReachabilityChanged.RaiseGuarded([] { Log::Exception("a handler of the network's reachability"); }, value);
+}
+
+} // namespace Engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "base/Signal.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+enum class WebMethod { Get, Post, Patch, Delete };
+
+struct WebRequest {
+    std::string address;
+    WebMethod method = WebMethod::Get;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::string body;
+    /// For the whole exchange; 0 is no limit.
+    double timeLimit = 0;
+    /// The answer's body goes into this file, which is there only after a success.
+    std::string file;
+};
+
+enum class WebResult {
+    Success,
+    NoConnection,
+    HttpError,    // the server answered with a status of 400 or more
+    UnusableData, // the answer broke off, could not be unpacked or could not be stored
+    Cancelled,
+};
+
+struct WebAnswer {
+    WebResult result = WebResult::Cancelled;
+    int status = 0;
+    std::string body;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::string error;
+
+    explicit operator bool() const { return result == WebResult::Success; }
+    /// The value of a header, whatever its case, or empty.
+    std::string_view Header(std::string_view name) const;
+};
+
+struct WebExchange;
+
+/// A request that was sent.
+class WebHandle {
+public:
+    WebHandle() = default;
+    bool IsDone() const;
+    /// The share of the answer that has arrived, 0 while its length is unknown.
+    float Progress() const;
+    std::int64_t BytesReceived() const;
+    /// The handler is not called any more; who awaits the handle reads "cancelled".
+    void Abort();
+    const WebAnswer& Answer() const;
+
+private:
+    friend class Web;
+    explicit WebHandle(std::shared_ptr<WebExchange> exchange) : exchange(std::move(exchange)) {}
+    std::shared_ptr<WebExchange> exchange;
+};
+
+enum class Reachability { None, Mobile, Local };
+
+/// Talks HTTP without holding up the frame.
+class Web {
+public:
+    using Handler = std::function<void(const WebAnswer&)>;
+
+    Web();
+    ~Web();
+
+    /// The handler gets the answer in a later frame, exactly once.
+    WebHandle Send(WebRequest request, Handler handler = {});
+
+    /// Once a frame.
+    void Run();
+
+    Engine::Reachability Reachability() const { return reachability; }
+    /// What the device reports.
+    void SetReachability(Engine::Reachability value);
+    Base::Signal<Engine::Reachability> ReachabilityChanged;
+
+private:
+    void Finish(WebExchange& exchange, int code);
+
+    void* multi;
+    std::vector<std::shared_ptr<WebExchange>> running;
+    Engine::Reachability reachability = Reachability::Local;
+};
+
+} // namespace Engine

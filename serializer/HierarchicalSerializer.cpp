@@ -1,0 +1,180 @@
+#include "serializer/HierarchicalSerializer.h"
+
+#include "serializer/StructuredBackend.h"
+
+#include <limits>
+#include <stdexcept>
+
+namespace OrderedSerializer {
+namespace {
+
+/// Stands for every class that data names and the program does not know.
+const ClassInfo unknownClass{{}, typeid(void), false, nullptr};
+
+} // namespace
+
+template <class Writer>
+HierarchicalSerializer<Writer>::HierarchicalSerializer(Writer& writer, std::uint8_t defaultVersion)
+    : IOrderedSerializer(true), writer(writer) {
+    version = defaultVersion;
+    writer.Write(version);
+}
+
+template <class Writer>
+void HierarchicalSerializer<Writer>::AddReference(const Reference& reference) {
+    if (!reference.object) return WriteClass(nullptr);
+    IDataStruct& object = *reference.object;
+    const ClassInfo& info = object.Class();
+    if (typeid(object) != info.type) throw std::logic_error("'" + ClassName(typeid(object)) + "' must be a DataClass");
+    if (!info.make)
+        throw std::logic_error("Type '" + ClassName(info.type) +
+                               "' must have default constructor (public or non-public)");
+    if (depth == maxDepth) throw std::length_error("Objects hold each other too deeply, or in a circle");
+
+    WriteClass(&info);
+    const auto start = writer.BeginSection();
+    ++depth;
+    SerializeClass(object, info);
+    --depth;
+    writer.EndSection(start);
+}
+
+template <class Writer>
+void HierarchicalSerializer<Writer>::WriteClass(const ClassInfo* info) {
+    if (!info) return writer.Write(std::int16_t(0));
+    if (const auto known = classes.find(info); known != classes.end()) return writer.Write(known->second);
+
+    if (info->guid.empty()) throw std::logic_error("'" + ClassName(info->type) + "' must have GUID attribute");
+    if (classes.size() == std::numeric_limits<std::int16_t>::max()) throw std::overflow_error("Too many classes");
+    const auto index = std::int16_t(classes.size() + 1);
+    classes.emplace(info, index);
+    writer.Write(index);
+    writer.Write(std::uint8_t(0)); // a Guid follows
+    const std::string guid(info->guid);
+    writer.WriteText(&guid);
+}
+
+template <class Writer>
+void HierarchicalSerializer<Writer>::SerializeClass(IDataStruct& object, const ClassInfo& info) {
+    const auto outer = version;
+    if (info.isVersioned) {
+        version = static_cast<IVersionedData&>(object).Version();
+        writer.Write(version);
+    }
+    object.Serialize(*this);
+    version = outer;
+}
+
+template <class Reader>
+HierarchicalDeserializer<Reader>::HierarchicalDeserializer(Reader& reader, const DataClasses& known,
+                                                           OnException onException)
+    : IOrderedSerializer(false), reader(reader), known(known), onException(std::move(onException)) {
+    version = reader.template Read<std::uint8_t>();
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::Add(bool& value) {
+    const auto stored = reader.template Read<std::uint8_t>();
+    if (stored > 1) throw std::out_of_range("Neither true nor false");
+    value = stored;
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::Add(std::string& value) {
+    if (!reader.ReadText(value)) value.clear();
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::Add(std::optional<std::string>& value) {
+    std::string text;
+    if (reader.ReadText(text))
+        value = std::move(text);
+    else
+        value.reset();
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::AddReference(const Reference& reference) {
+    const auto info = ReadClass();
+    if (!info) return;
+    if (!*info) return void(reference.set(reference.field, nullptr));
+
+    const auto outer = reader.BeginSection();
+    ++depth;
+    const auto outerVersion = version;
+    try {
+        if (depth > maxDepth) {
+            reference.set(reference.field, nullptr);
+            throw std::length_error("Objects hold each other too deeply");
+        }
+        DeserializeClass(**info, reference);
+    } catch (const std::exception& error) {
+        if (onException) onException(error);
+    }
+    version = outerVersion;
+    --depth;
+    if (reader.Remaining() > 0) {
+        Report("Failed to deserialize object section. Skip it");
+        LearnSkippedClasses();
+    }
+    reader.EndSection(outer);
+}
+
+template <class Reader>
+std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
+    const auto index = reader.template Read<std::int16_t>();
+    if (index < 0) return {};
+    if (index == 0) return nullptr;
+    if (classes.size() < std::size_t(index)) classes.resize(index);
+    if (const ClassInfo* met = classes[index - 1]) return met;
+
+    reader.template Read<std::uint8_t>(); // says that a Guid follows, as always
+    std::string guid;
+    reader.ReadText(guid);
+    const ClassInfo* info = classes[index - 1] = Find(guid);
+    if (!info->make)
+        Report("Failed to construct '" + (info == &unknownClass ? "" : ClassName(info->type)) +
+               "'. It must have private or public default constructor");
+    return info;
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::DeserializeClass(const ClassInfo& info, const Reference& reference) {
+    auto object = info.make ? info.make() : nullptr;
+    IDataStruct* const target = object.get();
+    if (reference.set(reference.field, std::move(object))) Fill(*target, info);
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::Fill(IDataStruct& object, const ClassInfo& info) {
+    if (info.isVersioned) version = reader.template Read<std::uint8_t>();
+    object.Serialize(*this);
+}
+
+template <class Reader>
+const ClassInfo* HierarchicalDeserializer<Reader>::Find(std::string_view guid) const {
+    const ClassInfo* info = known.Find(guid);
+    return info ? info : &unknownClass;
+}
+
+/// What is skipped may be the place where a class got its number, and later objects of that class count on it.
+template <class Reader>
+void HierarchicalDeserializer<Reader>::LearnSkippedClasses() {
+    reader.FindClasses([this](std::int16_t index, std::string_view guid) {
+        if (index <= 0) return;
+        if (classes.size() < std::size_t(index)) classes.resize(index);
+        if (!classes[index - 1]) classes[index - 1] = Find(guid);
+    });
+}
+
+template <class Reader>
+void HierarchicalDeserializer<Reader>::Report(const std::string& problem) const {
+    if (onException) onException(std::runtime_error(problem));
+}
+
+template class HierarchicalSerializer<BinaryWriter>;
+template class HierarchicalSerializer<StructuredWriter>;
+template class HierarchicalDeserializer<BinaryReader>;
+template class HierarchicalDeserializer<StructuredReader>;
+
+} // namespace OrderedSerializer

@@ -1,0 +1,81 @@
+#include "engine/files/Files.h"
+
+#include "engine/files/Preferences.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Engine;
+
+namespace {
+
+struct FilesTest : testing::Test {
+    const std::string folder = std::filesystem::temp_directory_path() /
+                               ("files-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+    ~FilesTest() override { Files::Delete(folder); }
+};
+
+} // namespace
+
+TEST_F(FilesTest, WritesReadsListsAndDeletes) {
+    const std::string bytes("\0\xff\n", 3);
+    EXPECT_EQ(Files::Write(folder + "/deep/b.bin", bytes), FileResult::Done);
+    EXPECT_EQ(Files::Append(folder + "/deep/b.bin", "more"), FileResult::Done);
+    EXPECT_EQ(Files::Read(folder + "/deep/b.bin"), bytes + "more");
+    EXPECT_EQ(Files::Copy(folder + "/deep/b.bin", folder + "/deep/a.bin"), FileResult::Done);
+    EXPECT_EQ(Files::Write(folder + "/deep/c.txt", ""), FileResult::Done);
+    EXPECT_EQ(Files::List(folder + "/deep", ".bin"), (std::vector<std::string>{"a.bin", "b.bin"}));
+    EXPECT_GT(Files::LastWriteTicks(folder + "/deep/c.txt"), 0);
+    EXPECT_EQ(Files::Delete(folder + "/deep"), FileResult::Done);
+    EXPECT_EQ(Files::Delete(folder + "/deep"), FileResult::Missing);
+    EXPECT_EQ(Files::Read(folder + "/deep/b.bin"), std::nullopt);
+    EXPECT_EQ(Files::Write("/dev/full/x", "x"), FileResult::Failed);
+    EXPECT_EQ(Files::Append("/dev/full", "x"), FileResult::DiskFull);
+}
+
+TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {
+    EXPECT_EQ(Files::Inside("levels", "chain/1.bytes"), "levels/chain/1.bytes");
+    for (const char* name : {"", "..", "../x", "a/../../x", "/etc/passwd", "a\\..\\x"})
+        EXPECT_EQ(Files::Inside("levels", name), std::nullopt) << name;
+}
+
+TEST_F(FilesTest, PacksAndUnpacks) {
+    std::string text;
+    for (int i = 0; i < 10000; ++i) text += "star " + std::to_string(i % 7);
+    for (const Packing packing : {Packing::Gzip, Packing::Zlib}) {
+        std::string packed = Pack(text, packing);
+        EXPECT_LT(packed.size(), text.size() / 10);
+        EXPECT_EQ(Unpack(packed), text);
+        EXPECT_EQ(Unpack(packed, 1000), std::nullopt);
+        packed[packed.size() / 2] ^= 0x55;
+        EXPECT_EQ(Unpack(packed), std::nullopt);
+        EXPECT_EQ(Unpack(packed.substr(0, 20)), std::nullopt);
+    }
+    EXPECT_EQ(Unpack(Pack("", Packing::Zlib)), "");
+}
+
+TEST_F(FilesTest, PreferencesKeepTheirKindAndSurvive) {
+    const std::string path = folder + "/preferences.json";
+    {
+        Preferences preferences(path);
+        preferences.SetInteger("launches", 1ll << 40);
+        preferences.SetFloat("volume", 1);
+        preferences.SetText("name", "Ёлка");
+        EXPECT_TRUE(preferences.Save());
+        preferences.SetText("lost", "x");
+    }
+    Preferences preferences(path);
+    EXPECT_EQ(preferences.GetInteger("launches"), 1ll << 40);
+    EXPECT_EQ(preferences.GetFloat("volume"), 1);
+    EXPECT_EQ(preferences.GetInteger("volume", 5), 5);
+    EXPECT_EQ(preferences.GetText("name"), "Ёлка");
+    EXPECT_FALSE(preferences.Has("lost"));
+    const std::string kept[] = {"name"};
+    preferences.DeleteAllBut(kept);
+    EXPECT_FALSE(Preferences(path).Has("volume"));
+    EXPECT_TRUE(Preferences(path).Has("name"));
+
+    Files::Write(path, "{\"name\": ");
+    EXPECT_EQ(Preferences(path).GetText("name", "none"), "none");
+}

@@ -1,0 +1,92 @@
+#include "engine/net/Web.h"
+
+#include "engine/files/Files.h"
+#include "tests/engine/LocalServer.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+
+using namespace Engine;
+
+namespace {
+
+struct WebTest : testing::Test {
+    std::string lastRequest;
+    LocalServer server{[this](const std::string& request) -> std::string {
+        lastRequest = request;
+        const std::string path = request.substr(request.find(' ') + 1, request.find(" HTTP") - request.find(' ') - 1);
+        if (path == "/moved") return LocalServer::Reply(302, "", "Location: /hello\r\n");
+        if (path == "/missing") return LocalServer::Reply(404, "no such thing");
+        if (path == "/broken") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
+        if (path == "/closed") return "";
+        if (path == "/packed")
+            return LocalServer::Reply(200, Pack("unpacked", Packing::Gzip), "Content-Encoding: gzip\r\n");
+        return LocalServer::Reply(200, "hello", "X-Mood: good\r\n");
+    }};
+    Web web;
+
+    WebAnswer Exchange(WebRequest request) {
+        int answers = 0;
+        WebAnswer last;
+        const auto handle = web.Send(std::move(request), [&](const WebAnswer& answer) {
+            ++answers;
+            last = answer;
+        });
+        EXPECT_EQ(answers, 0);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!handle.IsDone() && std::chrono::steady_clock::now() < end) web.Run();
+        web.Run();
+        EXPECT_EQ(answers, 1);
+        return last;
+    }
+};
+
+} // namespace
+
+TEST_F(WebTest, TellsTheKindsOfAnswersApart) {
+    const auto good = Exchange({.address = server.Address("/moved")});
+    EXPECT_EQ(good.result, WebResult::Success);
+    EXPECT_EQ(good.body, "hello");
+    EXPECT_EQ(good.Header("x-mood"), "good");
+    EXPECT_EQ(Exchange({.address = server.Address("/packed")}).body, "unpacked");
+
+    const auto missing = Exchange({.address = server.Address("/missing")});
+    EXPECT_EQ(missing.result, WebResult::HttpError);
+    EXPECT_EQ(missing.status, 404);
+    EXPECT_EQ(missing.body, "no such thing");
+    EXPECT_EQ(Exchange({.address = server.Address("/broken")}).result, WebResult::UnusableData);
+    EXPECT_EQ(Exchange({.address = server.Address("/closed")}).result, WebResult::NoConnection);
+    EXPECT_EQ(Exchange({.address = "http://127.0.0.1:1/"}).result, WebResult::NoConnection);
+}
+
+TEST_F(WebTest, SendsMethodHeadersAndBody) {
+    Exchange({.address = server.Address("/x"),
+              .method = WebMethod::Patch,
+              .headers = {{"X-Origin", "42"}},
+              .body = "{\"a\": 1}"});
+    EXPECT_TRUE(lastRequest.starts_with("PATCH /x HTTP/1.1"));
+    EXPECT_NE(lastRequest.find("X-Origin: 42\r\n"), std::string::npos);
+    EXPECT_TRUE(lastRequest.ends_with("\r\n\r\n{\"a\": 1}"));
+}
+
+TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
+    const std::string folder = std::filesystem::temp_directory_path() / "web-test";
+    EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));
+    EXPECT_EQ(Files::Read(folder + "/good"), "hello");
+    EXPECT_FALSE(Exchange({.address = server.Address("/broken"), .file = folder + "/bad"}));
+    EXPECT_EQ(Files::List(folder), std::vector<std::string>{"good"});
+    Files::Delete(folder);
+}
+
+TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {
+    int answers = 0;
+    auto handle = web.Send({.address = server.Address()}, [&](const WebAnswer&) { ++answers; });
+    web.Run();
+    handle.Abort();
+    for (int i = 0; i < 1000; ++i) web.Run();
+    EXPECT_TRUE(handle.IsDone());
+    EXPECT_EQ(handle.Answer().result, WebResult::Cancelled);
+    EXPECT_EQ(answers, 0);
+}
