@@ -10,7 +10,7 @@
 
 namespace Puzzle {
 
-class IGame;
+class Game;
 class ProblemList;
 
 /// A trait that a feature carries for others to ask about: its group, its layer, what may stand beside it.
@@ -62,7 +62,7 @@ public:
     }
 
     /// Reports what is wrong with the level in `game`.
-    virtual void CheckGameState(IGame& game, ProblemList& reporter) const = 0;
+    virtual void CheckGameState(const Game& game, ProblemList& reporter) const = 0;
 
     /// Reports what is wrong with the feature itself.
     virtual void CheckForErrors(ProblemList& /*report*/) const {}
