@@ -16,7 +16,7 @@ bool Feature::RemoveParameter(const FeatureParameter& parameter) {
     return true;
 }
 
-void Feature::Validate(Game& game, const Feature* registered, ProblemList& reporter) const {
+void Feature::Validate(const Game& game, const Feature* registered, ProblemList& reporter) const {
     if (registered != this) {
         reporter.Error(id.ToString() + " is not present in specified game");
         return;

@@ -44,7 +44,7 @@ public:
     }
 
 protected:
-    void CheckGameState(Game&, ProblemList&) const override { throw std::runtime_error("broken check"); }
+    void CheckGameState(const Game&, ProblemList&) const override { throw std::runtime_error("broken check"); }
 };
 
 class NamelessFeature : public DataClass<NamelessFeature, Feature> {
@@ -52,7 +52,7 @@ public:
     NamelessFeature() : DataClass(AnyFeatureType(1), "Nameless") {}
 
 protected:
-    void CheckGameState(Game&, ProblemList&) const override {}
+    void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
 template <class T>
@@ -108,7 +108,7 @@ TEST(Feature, IsStoredWithItsParameters) {
 TEST(Feature, ReportsProblemsInsteadOfFailing) {
     const ChipFeature feature, other;
     char unused = 0;
-    Game& game = reinterpret_cast<Game&>(unused); // these checks do not look at it
+    const Game& game = reinterpret_cast<const Game&>(unused); // these checks do not look at it
     ProblemList problems;
     feature.Validate(game, &other, problems);
     feature.Validate(game, &feature, problems);
