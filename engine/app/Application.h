@@ -8,6 +8,7 @@
 
 namespace Engine {
 
+class Animations;
 class Clock;
 class Device;
 class Haptics;
@@ -45,6 +46,7 @@ public:
     Languages& languages;
     Web& web;
     Tweens& tweens;
+    Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
     Scenes& scenes;
