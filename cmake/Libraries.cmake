@@ -14,7 +14,7 @@ function(house_packages name)
 endfunction()
 
 house_packages(Graphics glesv2 egl)
-house_packages(Text freetype2 harfbuzz)
+house_packages(Text freetype2 harfbuzz fribidi)
 house_packages(Pictures libpng libjpeg)
 house_packages(Sound openal)
 house_packages(Physics bullet)

@@ -1,9 +1,14 @@
 #include "engine/app/Application.h"
 
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
+#include "engine/sound/Sounds.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 
 #include <mutex>
@@ -17,20 +22,28 @@ Application* theApplication = nullptr;
 
 // Torn down from the last to the first: the scenes go while everything else is still there.
 struct Application::Parts {
-    explicit Parts(const ApplicationSettings& settings) : preferences(settings.dataFolder + "/preferences.json") {}
+    explicit Parts(const ApplicationSettings& settings)
+        : preferences(settings.dataFolder + "/preferences.json"),
+          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
 
     Clock clock;
+    Device device;
     Preferences preferences;
+    Languages languages;
     Web web;
+    Tweens tweens{clock};
+    Sounds sounds;
+    Haptics haptics;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), preferences(parts->preferences), web(parts->web), scenes(parts->scenes) {}
+      clock(parts->clock), device(parts->device), preferences(parts->preferences), languages(parts->languages),
+      web(parts->web), tweens(parts->tweens), sounds(parts->sounds), haptics(parts->haptics), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -68,8 +81,10 @@ void Application::RunSteps() {
     scenes.hooks.RunStarted();
     scenes.hooks.RunUpdates();
     scenes.routines.Run(RoutineWait::Step::Routines);
+    tweens.Run();
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
+    sounds.Run();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);
     scenes.RemoveDestroyed();
 }

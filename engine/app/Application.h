@@ -9,14 +9,21 @@
 namespace Engine {
 
 class Clock;
+class Device;
+class Haptics;
+class Languages;
 class Preferences;
 class Scenes;
+class Sounds;
+class Tweens;
 class Web;
 
 struct ApplicationSettings {
     /// What was shipped with the game, and where it may keep its own files.
     std::string contentFolder = "content";
     std::string dataFolder = "data";
+    /// Whether it may use the sound device.
+    bool audible = false;
 };
 
 /// The running game: owns every part of the engine and runs the frames. Tests make and drop one for each case.
@@ -33,8 +40,13 @@ private:
 
 public:
     Clock& clock;
+    Device& device;
     Preferences& preferences;
+    Languages& languages;
     Web& web;
+    Tweens& tweens;
+    Sounds& sounds;
+    Haptics& haptics;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

@@ -1,5 +1,6 @@
 #include "puzzle/features/Feature.h"
 
+#include "puzzle/diagnostics/ProblemList.h"
 #include "serializer/DataClasses.h"
 
 #include <algorithm>
@@ -15,8 +16,20 @@ bool Feature::RemoveParameter(const FeatureParameter& parameter) {
     return true;
 }
 
+void Feature::Validate(const Game& game, const Feature* registered, ProblemList& reporter) const {
+    if (registered != this) {
+        reporter.Error(id.ToString() + " is not present in specified game");
+        return;
+    }
+    try {
+        CheckGameState(game, reporter);
+    } catch (const std::exception& error) {
+        reporter.Exception(error);
+    }
+}
+
 void ThrowAmbiguousFeature(const std::type_info& type) {
-    throw std::logic_error("Ambiguous feature type " + std::string(type.name()));
+    throw std::logic_error("Ambiguous feature type " + OrderedSerializer::ClassName(type));
 }
 
 } // namespace Puzzle

@@ -61,13 +61,17 @@ public:
         return dynamic_cast<const T*>(this);
     }
 
-    /// Reports what is wrong with the level in `game`.
-    virtual void CheckGameState(const Game& game, ProblemList& reporter) const = 0;
+    /// Reports what is wrong with the level in `game`, also when the check itself fails. `registered` is what the rules
+    /// of that game have under this feature's id; anything but this very feature is a problem of its own.
+    void Validate(const Game& game, const Feature* registered, ProblemList& reporter) const;
 
     /// Reports what is wrong with the feature itself.
     virtual void CheckForErrors(ProblemList& /*report*/) const {}
 
 protected:
+    /// Adds to `reporter` what is wrong with the level in `game`.
+    virtual void CheckGameState(const Game& game, ProblemList& reporter) const = 0;
+
     Feature(AnyFeatureType type, std::string_view name) : id{type, std::string(name)} {}
 
 private:

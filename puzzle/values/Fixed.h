@@ -4,6 +4,7 @@
 
 #include <compare>
 #include <cstdint>
+#include <iosfwd>
 
 namespace Puzzle {
 
@@ -60,5 +61,8 @@ private:
 };
 
 inline constexpr Fixed Fixed::Eps = Fixed::FromRaw(10);
+
+/// For logs and editors.
+std::string ToString(Fixed value);
 
 } // namespace Puzzle

@@ -1,9 +1,24 @@
 #include "puzzle/values/FixedMath.h"
 
+#include "puzzle/values/FixedVector2.h"
+
+#include <charconv>
 #include <cmath>
 #include <limits>
 #include <numbers>
 #include <stdexcept>
+#include <string>
+
+namespace Puzzle {
+
+std::string ToString(Fixed value) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), value.ToFloat()).ptr};
+}
+
+std::string ToString(FixedVector2 vector) { return "[" + ToString(vector.X) + ":" + ToString(vector.Y) + "]"; }
+
+} // namespace Puzzle
 
 namespace Puzzle::FixedMath {
 

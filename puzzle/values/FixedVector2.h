@@ -42,4 +42,7 @@ struct FixedVector2 {
 
 inline constexpr FixedVector2 FixedVector2::Zero;
 
+/// "[1.5:-2]"
+std::string ToString(FixedVector2 vector);
+
 } // namespace Puzzle

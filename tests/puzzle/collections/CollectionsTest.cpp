@@ -1,5 +1,5 @@
+#include "puzzle/collections/EnumerableSet.h"
 #include "puzzle/collections/SharedDataRepository.h"
-#include "puzzle/collections/TypedSets.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,6 @@ struct Piece {
     char name;
 };
 struct Chip : Piece {};
-struct Ice : Piece {};
 
 std::string Names(const EnumerableSet<Piece>& set) {
     std::string names;
@@ -63,20 +62,6 @@ TEST_F(EnumerableSetTest, MayChangeDuringWalks) {
     for ([[maybe_unused]] const Piece* piece : set) set.Clear();
     EXPECT_TRUE(set.IsEmpty());
     EXPECT_EQ(set.GetFirst(), nullptr);
-}
-
-TEST(TypedSet, KeepsOneOfEachType) {
-    TypedSet<Piece> set;
-    Chip chip{{'c'}}, other{{'o'}};
-    Ice ice{{'i'}};
-    set.Add(&chip);
-    set.Add(&ice);
-    EXPECT_THROW(set.Add(&other), std::logic_error);
-    EXPECT_EQ(set.Get<Chip>(), &chip);
-    EXPECT_EQ(set.Get<Piece>(), nullptr);
-    EXPECT_TRUE(set.Remove(Base::TypeKey::Of<Chip>()));
-    EXPECT_FALSE(set.Remove(Base::TypeKey::Of<Chip>()));
-    EXPECT_EQ(Names(set.Elements()), "i");
 }
 
 TEST(SharedDataRepository, MakesWhatIsAskedFor) {

@@ -96,5 +96,6 @@ TEST(FixedVector2, HasLengthAndDirection) {
     EXPECT_EQ(FixedVector2(Raw(1), Raw(1)).Normalized(), FixedVector2::Zero);
     EXPECT_EQ(FixedVector2(2, 4) / 0, FixedVector2::Zero);
     EXPECT_EQ(FixedVector2::Lerp({0, 0}, {2, 4}, 7), FixedVector2(2, 4));
+    EXPECT_EQ(ToString(FixedVector2(Fixed(3, 2), -2)), "[1.5:-2]");
     EXPECT_EQ(FixedVector2::LerpUnclamped({0, 0}, {2, 4}, 2), FixedVector2(4, 8));
 }

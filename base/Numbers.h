@@ -1,0 +1,35 @@
+#pragma once
+
+#include <limits>
+
+namespace Base {
+
+/// Cuts towards zero. Beyond the range of To the nearest end is the answer, for not-a-number it is 0, and for plus
+/// infinity it is the lowest value.
+template <class To = int, class From>
+constexpr To Truncate(From value) {
+    using Whole = std::numeric_limits<To>;
+    using Real = std::numeric_limits<From>;
+    constexpr From firstBeyond = static_cast<From>(Whole::max() / 2 + 1) * 2;
+    if (value != value) return 0;
+    if (value > Real::max() || value <= static_cast<From>(Whole::min())) return Whole::min();
+    return value >= firstBeyond ? Whole::max() : static_cast<To>(value);
+}
+
+/// To the nearest whole number, halves to the even one; otherwise like Truncate.
+template <class To = int>
+To Round(double value) {
+    return Truncate<To>(__builtin_nearbyint(value));
+}
+
+/// What is not a number counts as 0, so that a share of nothing shows an empty bar.
+constexpr float Clamp01(float value) { return value > 0 ? value < 1 ? value : 1 : 0; }
+
+constexpr bool NearlyEqual(float a, float b) {
+    const auto size = [](float value) { return value < 0 ? -value : value; };
+    const float larger = size(a) > size(b) ? size(a) : size(b);
+    const float least = 8 * std::numeric_limits<float>::denorm_min();
+    return size(b - a) < (larger * 1e-6f > least ? larger * 1e-6f : least);
+}
+
+} // namespace Base

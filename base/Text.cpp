@@ -1,0 +1,357 @@
+#include "base/Text.h"
+
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+namespace Base {
+
+namespace {
+
+constexpr char32_t noCharacter = 0xFFFD;
+
+char LowerLetter(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; }
+char UpperLetter(char letter) { return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 32) : letter; }
+
+template <class Number>
+std::string Digits(Number value, int base = 10) {
+    char buffer[64];
+    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, value, base).ptr};
+}
+
+/// How many digits a number shows.
+struct DigitCounts {
+    int leastWhole = 1;
+    int leastDecimals = 0, mostDecimals = 0;
+    bool grouped = false;
+};
+
+/// The number 0.digits x 10^point. No digits: zero.
+class Decimal {
+public:
+    Decimal(bool negative, std::string_view wholeDigits)
+        : negative(negative), digits(wholeDigits), point(static_cast<int>(wholeDigits.size())) {
+        DropZeros();
+    }
+
+    /// The fewest digits that tell this number from its neighbours.
+    template <class Real>
+    static Decimal Shortest(Real value) {
+        char buffer[64];
+        const char* end =
+            std::to_chars(buffer, buffer + sizeof buffer, std::abs(value), std::chars_format::scientific).ptr;
+        const char* exponent = std::find<const char*>(buffer, end, 'e');
+        Decimal decimal(std::signbit(value), {buffer, 1});
+        if (exponent > buffer + 1) decimal.digits.append(buffer + 2, exponent - buffer - 2);
+        std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, decimal.point);
+        ++decimal.point;
+        return decimal;
+    }
+
+    void MultiplyByHundred() { point += 2; }
+
+    std::string Write(DigitCounts counts, const NumberStyle& style) {
+        Round(counts.mostDecimals);
+        std::string text = negative && !digits.empty() ? "-" : "";
+        for (int place = std::max(digits.empty() ? 0 : point, counts.leastWhole); place > 0; --place) {
+            text += DigitAt(point - place);
+            if (counts.grouped && place > 1 && place % 3 == 1) text += style.group;
+        }
+        const int decimals = std::max(static_cast<int>(digits.size()) - point, counts.leastDecimals);
+        if (decimals > 0) text += style.point;
+        for (int i = 0; i < decimals; ++i) text += DigitAt(point + i);
+        return text;
+    }
+
+    std::string WriteAll() {
+        constexpr DigitCounts all{.mostDecimals = 99};
+        if (point > -4 && point <= 15) return Write(all, {});
+        const int exponent = std::exchange(point, 1) - 1;
+        return Write(all, {}) + (exponent < 0 ? "E-" : "E+") + ToText(std::abs(exponent), "00");
+    }
+
+private:
+    char DigitAt(int index) const {
+        return index >= 0 && index < static_cast<int>(digits.size()) ? digits[static_cast<std::size_t>(index)] : '0';
+    }
+
+    void DropZeros() {
+        digits.erase(digits.find_last_not_of('0') + 1);
+        if (digits.empty()) point = 0;
+    }
+
+    void Round(int decimals) {
+        const int kept = point + decimals;
+        if (kept >= static_cast<int>(digits.size())) return;
+        const bool up = kept >= 0 && DigitAt(kept) >= '5';
+        digits.resize(static_cast<std::size_t>(std::max(kept, 0)));
+        if (up) {
+            digits.erase(digits.find_last_not_of('9') + 1);
+            if (digits.empty()) {
+                digits = "1";
+                ++point;
+            } else {
+                ++digits.back();
+            }
+        }
+        DropZeros();
+    }
+
+    bool negative;
+    std::string digits;
+    int point;
+};
+
+} // namespace
+
+/// Writes one argument.
+class TextWriter {
+public:
+    TextWriter(const TextArgument& value, const NumberStyle& style) : value(value), style(style) {}
+
+    std::string Write(std::string_view form) const {
+        switch (value.kind) {
+        case Kind::Text: return std::string(value.text);
+        case Kind::Enum: return static_cast<const EnumNames*>(value.object)->NameOf(value.whole);
+        case Kind::Span: return static_cast<const TimeSpan*>(value.object)->ToText();
+        case Kind::Date: {
+            const auto& date = *static_cast<const DateTime*>(value.object);
+            return form.empty() ? date.ToText() : date.ToText(form);
+        }
+        case Kind::Single:
+        case Kind::Real:
+            if (std::isnan(value.real)) return "NaN";
+            if (std::isinf(value.real)) return value.real < 0 ? "-Infinity" : "Infinity";
+            break;
+        case Kind::Whole:
+        case Kind::Natural: break;
+        }
+        return form.empty() ? WriteNumber() : WriteNumber(form);
+    }
+
+private:
+    using Kind = TextArgument::Kind;
+
+    Decimal Number() const {
+        switch (value.kind) {
+        case Kind::Single: return Decimal::Shortest(static_cast<float>(value.real));
+        case Kind::Real: return Decimal::Shortest(value.real);
+        case Kind::Natural: return Decimal(false, Digits(static_cast<std::uint64_t>(value.whole)));
+        default: {
+            const auto size = static_cast<std::uint64_t>(value.whole);
+            return Decimal(value.whole < 0, Digits(value.whole < 0 ? 0 - size : size));
+        }
+        }
+    }
+
+    std::string WriteNumber() const {
+        const bool isReal = value.kind == Kind::Single || value.kind == Kind::Real;
+        return isReal ? Number().WriteAll() : Number().Write({}, {});
+    }
+
+    std::string WriteNumber(std::string_view form) const {
+        const auto count = form.size() <= 3 ? ParseNumber<unsigned>(form.substr(1)) : std::nullopt;
+        if (form.size() == 1 || count) {
+            const int decimals = static_cast<int>(count.value_or(2));
+            switch (UpperLetter(form[0])) {
+            case 'D': return Number().Write({.leastWhole = static_cast<int>(count.value_or(1))}, style);
+            case 'F': return Number().Write({1, decimals, decimals, false}, style);
+            case 'N': return Number().Write({1, decimals, decimals, true}, style);
+            case 'P': {
+                Decimal number = Number();
+                number.MultiplyByHundred();
+                return number.Write({1, decimals, decimals, false}, style) + '%';
+            }
+            case 'X': return Hexadecimal(count.value_or(1), form[0] == 'X');
+            }
+        }
+        return WriteByPicture(form);
+    }
+
+    std::string Hexadecimal(std::size_t leastDigits, bool upper) const {
+        const bool fits32Bits = value.whole >= std::numeric_limits<std::int32_t>::min() && value.whole < 0;
+        const auto bits = static_cast<std::uint64_t>(value.whole);
+        const std::string digits = Digits(fits32Bits ? bits & 0xFFFF'FFFF : bits, 16);
+        const std::string zeros(leastDigits - std::min(leastDigits, digits.size()), '0');
+        return zeros + (upper ? Upper(digits) : digits);
+    }
+
+    /// "0" is a digit that is always shown, "#" one that may be missing; other signs around them stay.
+    std::string WriteByPicture(std::string_view form) const {
+        const auto start = std::min(form.find_first_of("0#."), form.size());
+        const auto end = std::min(form.find_first_not_of("0#.,", start), form.size());
+        const auto picture = form.substr(start, end - start);
+        if (picture.empty()) return std::string(form);
+
+        const auto wholePart = picture.substr(0, picture.find('.'));
+        const auto decimals = picture.substr(std::min(wholePart.size() + 1, picture.size()));
+        const auto firstZero = std::min(wholePart.find('0'), wholePart.size());
+        const auto always = wholePart.substr(firstZero);
+        const DigitCounts counts{static_cast<int>(always.size() - std::count(always.begin(), always.end(), ',')),
+                                 static_cast<int>(decimals.find_last_of('0') + 1), static_cast<int>(decimals.size()),
+                                 wholePart.find(',') != wholePart.npos};
+        return std::string(form.substr(0, start)) + Number().Write(counts, style) + std::string(form.substr(end));
+    }
+
+    const TextArgument& value;
+    const NumberStyle& style;
+};
+
+std::string ToText(const TextArgument& value, std::string_view form, const NumberStyle& style) {
+    return TextWriter(value, style).Write(form);
+}
+
+std::string FormatList(std::string_view pattern, std::initializer_list<TextArgument> arguments) {
+    const std::string asItIs(pattern);
+    std::string text;
+    while (!pattern.empty()) {
+        const char sign = pattern[0];
+        const bool isBrace = sign == '{' || sign == '}';
+        if (!isBrace || (pattern.size() > 1 && pattern[1] == sign)) {
+            text += sign;
+            pattern.remove_prefix(isBrace ? 2 : 1);
+            continue;
+        }
+        const auto end = pattern.find('}');
+        if (sign == '}' || end == pattern.npos) return asItIs;
+        const auto place = pattern.substr(1, end - 1);
+        const auto colon = std::min(place.find(':'), place.size());
+        const auto index = ParseNumber<unsigned>(place.substr(0, colon));
+        if (!index || *index >= arguments.size()) return asItIs;
+        text += ToText(arguments.begin()[*index], place.substr(std::min(colon + 1, place.size())));
+        pattern.remove_prefix(end + 1);
+    }
+    return text;
+}
+
+template <class Number>
+std::optional<Number> ParseNumber(std::string_view text) {
+    if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+    Number number{};
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    if (error != std::errc() || stop != end) return {};
+    if constexpr (std::is_floating_point_v<Number>)
+        if (!std::isfinite(number)) return {};
+    return number;
+}
+
+template std::optional<int> ParseNumber(std::string_view);
+template std::optional<unsigned> ParseNumber(std::string_view);
+template std::optional<long> ParseNumber(std::string_view);
+template std::optional<unsigned long> ParseNumber(std::string_view);
+template std::optional<long long> ParseNumber(std::string_view);
+template std::optional<unsigned long long> ParseNumber(std::string_view);
+template std::optional<float> ParseNumber(std::string_view);
+template std::optional<double> ParseNumber(std::string_view);
+
+int CompareIgnoringCase(std::string_view a, std::string_view b) {
+    const auto [left, right] = std::mismatch(a.begin(), a.end(), b.begin(), b.end(),
+                                             [](char x, char y) { return LowerLetter(x) == LowerLetter(y); });
+    if (left == a.end() || right == b.end()) return (left != a.end()) - (right != b.end());
+    return static_cast<unsigned char>(LowerLetter(*left)) - static_cast<unsigned char>(LowerLetter(*right));
+}
+
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && CompareIgnoringCase(a, b) == 0;
+}
+
+std::string Lower(std::string_view text) {
+    std::string lower(text);
+    std::transform(lower.begin(), lower.end(), lower.begin(), LowerLetter);
+    return lower;
+}
+
+std::string Upper(std::string_view text) {
+    std::string upper(text);
+    std::transform(upper.begin(), upper.end(), upper.begin(), UpperLetter);
+    return upper;
+}
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator) {
+    std::vector<std::string> parts;
+    auto end = text.npos;
+    while (!separator.empty() && (end = text.find(separator)) != text.npos) {
+        parts.emplace_back(text.substr(0, end));
+        text.remove_prefix(end + separator.size());
+    }
+    parts.emplace_back(text);
+    return parts;
+}
+
+std::string Join(const std::vector<std::string>& parts, std::string_view separator) {
+    std::string text;
+    for (const auto& part : parts) {
+        if (&part != &parts.front()) text += separator;
+        text += part;
+    }
+    return text;
+}
+
+std::string Trim(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n\v\f";
+    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
+    return std::string(text.substr(0, text.find_last_not_of(blanks) + 1));
+}
+
+char32_t TakeCodePoint(std::string_view& text) {
+    const auto take = [&] {
+        const auto byte = static_cast<unsigned char>(text[0]);
+        text.remove_prefix(1);
+        return byte;
+    };
+    const unsigned first = take();
+    if (first < 0x80) return first;
+    if (first < 0xC2 || first > 0xF4) return noCharacter;
+    const int more = first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
+    char32_t code = first & (0x3Fu >> more);
+    for (int i = 0; i < more; ++i) {
+        if (text.empty() || (text[0] & 0xC0) != 0x80) return noCharacter;
+        code = code << 6 | (take() & 0x3Fu);
+    }
+    constexpr char32_t leastOf[] = {0x80, 0x800, 0x10000};
+    const bool isSurrogate = code >= 0xD800 && code < 0xE000;
+    return code < leastOf[more - 1] || code > 0x10FFFF || isSurrogate ? noCharacter : code;
+}
+
+std::u16string ToUtf16(std::string_view utf8) {
+    std::u16string units;
+    units.reserve(utf8.size());
+    while (!utf8.empty()) {
+        const char32_t code = TakeCodePoint(utf8);
+        if (code >= 0x10000) units += static_cast<char16_t>(0xD7C0 + (code >> 10));
+        units += static_cast<char16_t>(code < 0x10000 ? code : 0xDC00 + (code & 0x3FF));
+    }
+    return units;
+}
+
+std::string ToUtf8(std::u16string_view utf16) {
+    const auto isHalf = [](char32_t unit, char32_t start) { return unit >= start && unit < start + 0x400; };
+    std::string text;
+    text.reserve(utf16.size());
+    for (std::size_t i = 0; i < utf16.size(); ++i) {
+        char32_t code = utf16[i];
+        if (isHalf(code, 0xD800) && i + 1 < utf16.size() && isHalf(utf16[i + 1], 0xDC00))
+            code = 0x10000 + ((code - 0xD800) << 10) + (utf16[++i] - 0xDC00u);
+        else if (isHalf(code, 0xD800) || isHalf(code, 0xDC00))
+            code = noCharacter;
+        const int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+        constexpr unsigned marks[] = {0, 0xC0, 0xE0, 0xF0};
+        text += static_cast<char>(marks[more] | code >> (6 * more));
+        for (int left = more - 1; left >= 0; --left) text += static_cast<char>(0x80 | (code >> (6 * left) & 0x3F));
+    }
+    return text;
+}
+
+std::uint64_t StableHash(std::string_view text) {
+    std::uint64_t hash = 0xCBF2'9CE4'8422'2325;
+    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100'0000'01B3;
+    return hash;
+}
+
+} // namespace Base

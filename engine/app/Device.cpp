@@ -1,0 +1,55 @@
+#include "engine/app/Device.h"
+
+#include "base/Text.h"
+#include "engine/files/Files.h"
+
+#include <cstdlib>
+#include <spawn.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+extern char** environ;
+
+namespace Engine {
+
+namespace {
+
+/// "ru_RU.UTF-8" is Russian.
+std::string LanguageOf(std::string_view locale) {
+    constexpr std::pair<std::string_view, const char*> names[] = {
+        {"ar", "Arabic"},   {"de", "German"},    {"es", "Spanish"}, {"fr", "French"},     {"it", "Italian"},
+        {"ja", "Japanese"}, {"ko", "Korean"},    {"pl", "Polish"},  {"pt", "Portuguese"}, {"ru", "Russian"},
+        {"tr", "Turkish"},  {"uk", "Ukrainian"}, {"zh", "Chinese"}, {"nl", "Dutch"},      {"sv", "Swedish"}};
+    for (auto& [code, name] : names)
+        if (locale.starts_with(code)) return name;
+    return "English";
+}
+
+} // namespace
+
+Device::Device() {
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* locale = std::getenv(variable); locale && *locale) {
+            language = LanguageOf(locale);
+            break;
+        }
+    utsname names{};
+    uname(&names);
+    model = names.machine;
+    system = std::string(names.sysname) + " " + names.release;
+    id = Base::Trim(Files::Read("/etc/machine-id").value_or(""));
+    memory = static_cast<std::int64_t>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+}
+
+bool Device::OpenAddress(const std::string& address) {
+    if (!address.starts_with("https://") && !address.starts_with("http://") && !address.starts_with("mailto:"))
+        return false;
+    openedAddress = address;
+    if (!opensPages) return true;
+    char program[] = "xdg-open";
+    char* const arguments[] = {program, openedAddress.data(), nullptr};
+    pid_t child = 0;
+    return posix_spawnp(&child, program, nullptr, nullptr, arguments, environ) == 0;
+}
+
+} // namespace Engine

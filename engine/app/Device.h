@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Engine {
+
+enum class PlatformKind { Android, Desktop };
+
+/// What the game can learn of the device it runs on, and ask of it. Tests and tools set what they need.
+class Device {
+public:
+    Device();
+
+    PlatformKind platform = PlatformKind::Desktop;
+    std::string language = "English"; // its English name
+    std::string model, system;
+    std::string id; // the same at every start on this device
+    std::string advertisingId = "00000000-0000-0000-0000-000000000000";
+    std::int64_t memory = 0; // in bytes
+    float battery = 1;
+    bool mediaMuted = false;
+    float mediaVolume = 1;
+
+    const std::string& Clipboard() const { return clipboard; }
+    void SetClipboard(std::string text) { clipboard = std::move(text); }
+
+    /// Shows a web page outside the game. Only the web's own kinds of address are opened.
+    bool OpenAddress(const std::string& address);
+    /// The page that was opened last.
+    const std::string& OpenedAddress() const { return openedAddress; }
+    /// Whether addresses really open; tests and pictures leave it off.
+    bool opensPages = false;
+
+private:
+    std::string clipboard, openedAddress;
+};
+
+} // namespace Engine

@@ -1,0 +1,68 @@
+#include "engine/motion/Ease.h"
+
+#include "base/Curve.h"
+#include "base/Math.h"
+
+#include <cmath>
+#include <iterator>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::string_view Names[] = {
+    "Linear",    "InSine",     "OutSine",    "InOutSine",    "InQuad",     "OutQuad",   "InOutQuad",  "InCubic",
+    "OutCubic",  "InOutCubic", "InQuart",    "OutQuart",     "InOutQuart", "InQuint",   "OutQuint",   "InOutQuint",
+    "InExpo",    "OutExpo",    "InOutExpo",  "InCirc",       "OutCirc",    "InOutCirc", "InBack",     "OutBack",
+    "InOutBack", "InElastic",  "OutElastic", "InOutElastic", "InBounce",   "OutBounce", "InOutBounce"};
+static_assert(std::size(Names) == Ease::InOutBounce + 1);
+
+float Bounce(float t) { // out
+    constexpr float strength = 7.5625f, part = 2.75f;
+    if (t < 1 / part) return strength * t * t;
+    if (t < 2 / part) return t -= 1.5f / part, strength * t * t + 0.75f;
+    if (t < 2.5f / part) return t -= 2.25f / part, strength * t * t + 0.9375f;
+    return t -= 2.625f / part, strength * t * t + 0.984375f;
+}
+
+// Every family is one formula that starts slowly; "out" is the same seen from the end.
+float In(int family, float t, float overshoot) {
+    switch (family) {
+    case 0: return 1 - std::cos(t * Base::Pi / 2);
+    case 1: return t * t;
+    case 2: return t * t * t;
+    case 3: return t * t * t * t;
+    case 4: return t * t * t * t * t;
+    case 5: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+    case 6: return 1 - std::sqrt(1 - t * t);
+    case 7: return t * t * ((overshoot + 1) * t - overshoot);
+    case 8: return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Base::Pi / 0.3f);
+    default: return 1 - Bounce(1 - t);
+    }
+}
+
+} // namespace
+
+Ease::Ease(const Base::Curve& curve) : curve(std::make_shared<Base::Curve>(curve)) {}
+
+Ease Ease::Named(std::string_view name) {
+    for (std::size_t i = 0; i < std::size(Names); ++i)
+        if (Names[i] == name) return static_cast<Kind>(i);
+    return {};
+}
+
+float Ease::At(float share) const {
+    if (curve) return curve->At(share);
+    if (kind == Linear) return share;
+    const int family = (kind - 1) / 3;
+    switch ((kind - 1) % 3) {
+    case 0: return In(family, share, overshoot);
+    case 1: return 1 - In(family, 1 - share, overshoot);
+    default:
+        // A movement that overshoots at both ends does so a little more at each.
+        const float more = overshoot * 1.525f;
+        return share < 0.5f ? In(family, 2 * share, more) / 2 : 1 - In(family, 2 - 2 * share, more) / 2;
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+namespace Base {
+class Curve;
+}
+
+namespace Engine {
+
+/// How a movement runs from 0 to 1: by a named formula or by a curve of the designer's.
+class Ease {
+public:
+    enum Kind : unsigned char {
+        Linear,
+        InSine,
+        OutSine,
+        InOutSine,
+        InQuad,
+        OutQuad,
+        InOutQuad,
+        InCubic,
+        OutCubic,
+        InOutCubic,
+        InQuart,
+        OutQuart,
+        InOutQuart,
+        InQuint,
+        OutQuint,
+        InOutQuint,
+        InExpo,
+        OutExpo,
+        InOutExpo,
+        InCirc,
+        OutCirc,
+        InOutCirc,
+        InBack,
+        OutBack,
+        InOutBack,
+        InElastic,
+        OutElastic,
+        InOutElastic,
+        InBounce,
+        OutBounce,
+        InOutBounce,
+    };
+
+    /// `overshoot` tells how far the Back kinds go beyond their ends.
+    Ease(Kind kind = OutQuad, float overshoot = 1.70158f) : kind(kind), overshoot(overshoot) {}
+    Ease(const Base::Curve& curve);
+
+    /// "OutBack", as data names it; the default when there is no such name.
+    static Ease Named(std::string_view name);
+
+    float At(float share) const;
+
+private:
+    Kind kind = OutQuad;
+    float overshoot = 0;
+    std::shared_ptr<const Base::Curve> curve;
+};
+
+} // namespace Engine

@@ -1,0 +1,255 @@
+#include "engine/motion/Moves.h"
+
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+using Base::Quaternion;
+using Base::Vector3;
+
+namespace {
+
+/// A movement of one object; it has nothing to do any more when the object is gone.
+class ObjectMotion : public Motion {
+public:
+    explicit ObjectMotion(SceneObject& object) : object(&object) {}
+    bool IsTargetGone() const override { return !object; }
+
+protected:
+    Ref<SceneObject> object;
+};
+
+template <class T>
+class PlacementMotion final : public ObjectMotion {
+public:
+    using Read = T (*)(SceneObject&);
+    using Write = void (*)(SceneObject&, T);
+
+    PlacementMotion(SceneObject& object, Read read, Write write, T to)
+        : ObjectMotion(object), read(read), write(write), to(to) {}
+    void Begin() override { from = read(*object); }
+    void Apply(float share) override {
+        if constexpr (std::is_same_v<T, Quaternion>)
+            write(*object, Slerp(from, to, share));
+        else
+            write(*object, from + (to - from) * share);
+    }
+
+private:
+    const Read read;
+    const Write write;
+    T from{}, to;
+};
+
+template <class T>
+Tween Place(SceneObject& object, T to, float seconds, T (*read)(SceneObject&), void (*write)(SceneObject&, T)) {
+    return StartTween(std::make_unique<PlacementMotion<T>>(object, read, write, to), seconds);
+}
+
+float& Axis(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
+
+/// One axis alone: the others may be moved by somebody else meanwhile.
+class AxisMotion final : public ObjectMotion {
+public:
+    using Read = Vector3 (SceneObject::*)() const;
+    using Write = void (SceneObject::*)(Vector3);
+
+    AxisMotion(SceneObject& object, int axis, float to, Read read, Write write)
+        : ObjectMotion(object), axis(axis), to(to), read(read), write(write) {}
+    void Begin() override {
+        Vector3 all = ((*object).*read)();
+        from = Axis(all, axis);
+    }
+    void Apply(float share) override {
+        Vector3 all = ((*object).*read)();
+        Axis(all, axis) = from + (to - from) * share;
+        ((*object).*write)(all);
+    }
+
+private:
+    const int axis;
+    float from = 0, to;
+    const Read read;
+    const Write write;
+};
+
+class WayMotion final : public ObjectMotion {
+public:
+    WayMotion(SceneObject& object, Vector3 way) : ObjectMotion(object), way(way) {}
+    void Apply(float share) override {
+        object->SetLocalPosition(object->LocalPosition() + way * (share - last));
+        last = share;
+    }
+
+private:
+    const Vector3 way;
+    float last = 0;
+};
+
+class PathMotion final : public ObjectMotion {
+public:
+    PathMotion(SceneObject& object, std::vector<Vector3> points) : ObjectMotion(object), points(std::move(points)) {}
+
+    void Begin() override {
+        constexpr int PiecesAStretch = 10;
+        points.insert(points.begin(), object->Position());
+        line = {points.front()};
+        for (std::size_t i = 0; i + 1 < points.size(); ++i)
+            for (int piece = 1; piece <= PiecesAStretch; ++piece)
+                line.push_back(OnStretch(i, static_cast<float>(piece) / PiecesAStretch));
+        lengths = {0};
+        for (std::size_t i = 1; i < line.size(); ++i)
+            lengths.push_back(lengths.back() + (line[i] - line[i - 1]).Length());
+    }
+
+    void Apply(float share) override {
+        const float way = lengths.back() * share;
+        const auto after = std::upper_bound(lengths.begin() + 1, lengths.end(), way);
+        const auto end = static_cast<std::size_t>(std::min(after, lengths.end() - 1) - lengths.begin());
+        if (end == 0) return object->SetPosition(line[0]);
+        const float length = lengths[end] - lengths[end - 1];
+        const float part = length > 0 ? (way - lengths[end - 1]) / length : 1;
+        object->SetPosition(Base::Mix(line[end - 1], line[end], part));
+    }
+
+private:
+    /// Catmull-Rom: the ends count twice.
+    Vector3 OnStretch(std::size_t i, float t) const {
+        const Vector3 before = points[i == 0 ? 0 : i - 1], a = points[i], b = points[i + 1];
+        const Vector3 after = points[std::min(i + 2, points.size() - 1)];
+        return 0.5f * (2 * a + (b - before) * t + (2 * before - 5 * a + 4 * b - after) * (t * t) +
+                       (3 * a - before - 3 * b + after) * (t * t * t));
+    }
+
+    std::vector<Vector3> points, line;
+    std::vector<float> lengths; // from the start to each point of the line
+};
+
+/// Swings round the value found at the start and ends on it.
+class SwingMotion final : public ObjectMotion {
+public:
+    using Offset = std::function<Vector3(float share)>;
+
+    SwingMotion(SceneObject& object, PlacementMotion<Vector3>::Read read, PlacementMotion<Vector3>::Write write,
+                Offset offset)
+        : ObjectMotion(object), read(read), write(write), offset(std::move(offset)) {}
+    void Begin() override { from = read(*object); }
+    void Apply(float share) override { write(*object, from + offset(share)); }
+
+private:
+    const PlacementMotion<Vector3>::Read read;
+    const PlacementMotion<Vector3>::Write write;
+    const Offset offset;
+    Vector3 from;
+};
+
+Tween Punch(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity,
+            PlacementMotion<Vector3>::Read read, PlacementMotion<Vector3>::Write write) {
+    const auto offset = [=](float share) { return strength * PunchAt(share, seconds, vibrato, elasticity); };
+    return StartTween(std::make_unique<SwingMotion>(object, read, write, offset), seconds).SetEase(Ease::Linear);
+}
+
+/// The same figure from -1 to 1 for the same numbers.
+float Scatter(std::uint32_t a, std::uint32_t b) {
+    std::uint32_t mixed = a * 0x9E3779B1u ^ (b + 1) * 0x85EBCA77u;
+    mixed = (mixed ^ mixed >> 15) * 0xC2B2AE3Du;
+    return static_cast<float>((mixed ^ mixed >> 13) & 0xFFFF) / 32767.5f - 1;
+}
+
+// Reading and writing the values of an object, for the tables above.
+Vector3 ReadPosition(SceneObject& o) { return o.Position(); }
+Vector3 ReadLocalPosition(SceneObject& o) { return o.LocalPosition(); }
+Vector3 ReadScale(SceneObject& o) { return o.LocalScale(); }
+Vector3 ReadEuler(SceneObject& o) { return o.LocalEuler(); }
+Quaternion ReadRotation(SceneObject& o) { return o.Rotation(); }
+Quaternion ReadLocalRotation(SceneObject& o) { return o.LocalRotation(); }
+void WritePosition(SceneObject& o, Vector3 v) { o.SetPosition(v); }
+void WriteLocalPosition(SceneObject& o, Vector3 v) { o.SetLocalPosition(v); }
+void WriteScale(SceneObject& o, Vector3 v) { o.SetLocalScale(v); }
+void WriteEuler(SceneObject& o, Vector3 v) { o.SetLocalEuler(v); }
+void WriteRotation(SceneObject& o, Quaternion v) { o.SetRotation(v); }
+void WriteLocalRotation(SceneObject& o, Quaternion v) { o.SetLocalRotation(v); }
+
+} // namespace
+
+Tween MoveTo(SceneObject& object, Vector3 position, float seconds) {
+    return Place(object, position, seconds, ReadPosition, WritePosition);
+}
+
+Tween MoveLocalTo(SceneObject& object, Vector3 position, float seconds) {
+    return Place(object, position, seconds, ReadLocalPosition, WriteLocalPosition);
+}
+
+Tween MoveLocalBy(SceneObject& object, Vector3 way, float seconds) {
+    return StartTween(std::make_unique<WayMotion>(object, way), seconds);
+}
+
+Tween ScaleTo(SceneObject& object, Vector3 scale, float seconds) {
+    return Place(object, scale, seconds, ReadScale, WriteScale);
+}
+
+Tween TurnTo(SceneObject& object, Quaternion rotation, float seconds) {
+    return Place(object, rotation, seconds, ReadRotation, WriteRotation);
+}
+
+Tween TurnLocalTo(SceneObject& object, Quaternion rotation, float seconds) {
+    return Place(object, rotation, seconds, ReadLocalRotation, WriteLocalRotation);
+}
+
+Tween MoveLocalAxisTo(SceneObject& object, int axis, float value, float seconds) {
+    return StartTween(
+        std::make_unique<AxisMotion>(object, axis, value, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition),
+        seconds);
+}
+
+Tween ScaleAxisTo(SceneObject& object, int axis, float value, float seconds) {
+    return StartTween(
+        std::make_unique<AxisMotion>(object, axis, value, &SceneObject::LocalScale, &SceneObject::SetLocalScale),
+        seconds);
+}
+
+Tween MoveAlong(SceneObject& object, std::vector<Vector3> points, float seconds) {
+    return StartTween(std::make_unique<PathMotion>(object, std::move(points)), seconds);
+}
+
+float PunchAt(float share, float seconds, int vibrato, float elasticity) {
+    const float swings = std::max(2.0f, std::nearbyint(static_cast<float>(vibrato) * seconds));
+    const float swing = std::min(std::floor(share * swings), swings - 1);
+    const float height = (swings - swing) / swings * std::abs(std::sin(Base::Pi * swings * share));
+    return std::fmod(swing, 2.0f) == 1 ? -elasticity * height : height;
+}
+
+Tween PunchScale(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity) {
+    return Punch(object, strength, seconds, vibrato, elasticity, ReadScale, WriteScale);
+}
+
+Tween PunchPosition(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity) {
+    return Punch(object, strength, seconds, vibrato, elasticity, ReadLocalPosition, WriteLocalPosition);
+}
+
+Tween PunchRotation(SceneObject& object, Vector3 degrees, float seconds, int vibrato, float elasticity) {
+    return Punch(object, degrees, seconds, vibrato, elasticity, ReadEuler, WriteEuler);
+}
+
+Tween ShakePosition(SceneObject& object, Vector3 strength, float seconds, int vibrato, bool fadeOut) {
+    const float count = std::max(1.0f, std::nearbyint(static_cast<float>(vibrato) * seconds));
+    const auto id = static_cast<std::uint32_t>(object.Id());
+    // Target 0 is the start, and so is the one after the last.
+    const auto target = [=](float i) -> Vector3 {
+        if (i <= 0 || i > count) return {};
+        const auto n = static_cast<std::uint32_t>(i) * 3;
+        const float left = fadeOut ? 1 - (i - 1) / count : 1;
+        return strength * Vector3{Scatter(id, n), Scatter(id, n + 1), Scatter(id, n + 2)} * left;
+    };
+    const auto offset = [=](float share) {
+        const float at = std::min(share, 1.0f) * (count + 1), last = std::floor(at);
+        return Base::Mix(target(last), target(last + 1), at - last);
+    };
+    return StartTween(std::make_unique<SwingMotion>(object, ReadLocalPosition, WriteLocalPosition, offset), seconds)
+        .SetEase(Ease::Linear);
+}
+
+} // namespace Engine

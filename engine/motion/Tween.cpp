@@ -1,0 +1,452 @@
+#include "engine/motion/Tween.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Engine {
+
+/// One tween or sequence. Its time line runs from 0 to Total(), loops included and the delay left out.
+struct TweenState {
+    /// A part of a sequence: a tween, or a call.
+    struct Element {
+        double start;
+        std::shared_ptr<TweenState> tween;
+        std::function<void()> call;
+        bool begun = false, over = false;
+
+        double End() const { return start + (tween ? tween->delay + tween->Total() : 0); }
+    };
+
+    std::unique_ptr<Motion> motion;
+    std::vector<Element> elements;
+    bool isSequence = false;
+    double lastStart = 0; // of the element added last
+
+    double duration = 0, delay = 0, waited = 0, timeScale = 1, position = 0;
+    int loops = 1;
+    Loop loop = Loop::Again;
+    Ease ease;
+    TweenTag tag;
+    Ref<SceneObject> tie;
+    bool isTied = false;
+    WhenGone whenGone = WhenGone::Kill;
+    std::function<void()> calls[5];
+    std::int64_t born = 0;
+    bool unscaled = false, playing = true, backwards = false, kept = false;
+    bool isPart = false, begun = false, complete = false, ended = false;
+
+    double Total() const {
+        return loops == Tween::Endless ? std::numeric_limits<double>::infinity() : duration * loops;
+    }
+
+    void Call(TweenEvent event) const {
+        const auto call = calls[static_cast<int>(event)]; // may replace itself
+        if (call) Guarded("a tween's callback", call);
+    }
+
+    // --- movement
+
+    /// Goes to a point of the time line. With `tell`, everything on the way is called.
+    void MoveTo(double target, bool tell) {
+        if (!begun) {
+            begun = true;
+            if (motion) motion->Begin();
+            if (tell) Call(TweenEvent::Start);
+            if (ended) return;
+        }
+        if (isSequence)
+            MoveLine(target, tell);
+        else if (motion && !motion->IsTargetGone())
+            motion->Apply(ShareAt(target));
+        if (ended) return;
+        position = target;
+        if (tell) Call(TweenEvent::Step);
+    }
+
+    float ShareAt(double at) const {
+        if (duration <= 0) return loop == Loop::BackAndForth && loops % 2 == 0 ? 0 : 1;
+        double passed = std::floor(at / duration);
+        if (at > 0 && at >= Total()) passed = loops - 1;
+        auto share = static_cast<float>(at / duration - passed);
+        const bool onTheWayBack = loop == Loop::BackAndForth && std::fmod(passed, 2) == 1;
+        share = ease.At(onTheWayBack ? 1 - share : share);
+        return loop == Loop::Onwards ? share + static_cast<float>(passed) : share;
+    }
+
+    /// The sequence's own ease bends its time line.
+    double LineTime(double inLoop, bool onTheWayBack) const {
+        if (duration <= 0) return 0;
+        const double time = onTheWayBack ? duration - inLoop : inLoop;
+        return duration * ease.At(static_cast<float>(time / duration));
+    }
+
+    void MoveLine(double target, bool tell) {
+        const bool forward = target >= position;
+        do {
+            double passed = duration > 0 ? std::floor(position / duration) : 0;
+            if (!forward && passed > 0 && passed * duration == position) --passed;
+            const double first = passed * duration;
+            const bool mirrored = loop == Loop::BackAndForth && std::fmod(passed, 2) == 1;
+            if (forward && passed > 0 && position == first && !mirrored && loop != Loop::BackAndForth) BeginAgain();
+            const double next = forward ? std::min(target, first + duration) : std::max(target, first);
+            RunLine(LineTime(position - first, mirrored), LineTime(next - first, mirrored), tell);
+            position = next;
+        } while (!ended && position != target);
+    }
+
+    void BeginAgain() {
+        for (Element& element : elements) {
+            element.begun = element.over = false;
+            if (element.tween) element.tween->position = 0;
+            if (element.tween && element.tween->isSequence) element.tween->BeginAgain();
+        }
+    }
+
+    /// Runs the elements between two times, halting at each start and end, so that everything happens in its order.
+    void RunLine(double from, double to, bool tell) {
+        if (to < from) return RunLineBack(from, to, tell);
+        double at = from;
+        do {
+            double next = to;
+            for (const Element& element : elements) {
+                if (!element.begun && element.start >= at) next = std::min(next, element.start);
+                if (element.begun && !element.over && element.End() > at) next = std::min(next, element.End());
+            }
+            at = next;
+            for (std::size_t i = 0; i < elements.size() && !ended; ++i)
+                if (!elements[i].over && elements[i].start <= at) RunElement(elements[i], at, tell);
+        } while (!ended && (at < to || StartsAt(at)));
+    }
+
+    bool StartsAt(double at) const {
+        return std::any_of(elements.begin(), elements.end(), [&](auto& e) { return !e.begun && e.start == at; });
+    }
+
+    void RunElement(Element& element, double at, bool tell) {
+        element.begun = true;
+        const bool isOver = element.over = at >= element.End();
+        if (!element.tween) {
+            if (tell) Guarded("a call in a sequence", element.call);
+            return;
+        }
+        TweenState& tween = *element.tween;
+        const double local = (at - element.start - tween.delay) * tween.timeScale;
+        if (local < 0 && !isOver) return;
+        tween.MoveTo(std::min(local, tween.Total()), tell);
+        if (!isOver) return;
+        tween.complete = true;
+        if (tell) tween.Call(TweenEvent::Complete);
+    }
+
+    void RunLineBack(double from, double to, bool tell) {
+        double at = from;
+        do {
+            double next = to;
+            for (const Element& element : elements)
+                if (element.begun)
+                    for (const double edge : {element.start, element.End()})
+                        if (edge < at) next = std::max(next, edge);
+            at = next;
+            for (std::size_t i = elements.size(); i-- > 0 && !ended;) {
+                Element& element = elements[i];
+                if (!element.begun || element.End() < at) continue;
+                element.over = false;
+                element.begun = element.start < at;
+                if (element.tween)
+                    element.tween->MoveTo(
+                        std::clamp(at - element.start - element.tween->delay, 0.0, element.tween->Total()), tell);
+                else if (tell && !element.begun)
+                    Guarded("a call in a sequence", element.call);
+            }
+        } while (!ended && at > to);
+    }
+
+    // --- life
+
+    void Advance(double seconds) {
+        seconds *= timeScale;
+        if (!backwards && waited < delay) {
+            waited += seconds;
+            if (waited < delay) return;
+            seconds = waited - delay;
+        }
+        MoveTo(std::clamp(position + (backwards ? -seconds : seconds), 0.0, Total()), true);
+        if (ended || !playing) return;
+        if (!backwards && position >= Total()) ReachEnd();
+        if (backwards && position <= 0) ReachStart();
+    }
+
+    void ReachEnd() {
+        complete = true;
+        playing = false;
+        Call(TweenEvent::Complete);
+        if (!kept) End();
+    }
+
+    void ReachStart() {
+        complete = playing = false;
+        Call(TweenEvent::Rewound);
+        if (!kept) End();
+    }
+
+    void End() {
+        if (ended) return;
+        ended = true;
+        playing = false;
+        for (std::size_t i = 0; i < elements.size(); ++i)
+            if (elements[i].tween) elements[i].tween->End();
+        Call(TweenEvent::End);
+    }
+
+    void RunToEnd(bool tell) {
+        if (ended || complete || isPart || loops == Tween::Endless) return;
+        MoveTo(Total(), tell);
+        if (!ended) ReachEnd();
+    }
+
+    /// Drops what the callbacks have captured, which may be a handle to this very tween.
+    void Release() {
+        for (auto& call : calls) call = nullptr;
+        for (auto& element : elements)
+            if (element.tween) element.tween->Release();
+        elements.clear();
+        motion.reset();
+    }
+};
+
+// --- Tween
+
+Tween& Tween::SetEase(Ease ease) {
+    if (state) state->ease = std::move(ease);
+    return *this;
+}
+
+Tween& Tween::SetDelay(float seconds) {
+    if (state) state->delay = seconds;
+    return *this;
+}
+
+Tween& Tween::SetLoops(int count, Loop loop) {
+    if (state) {
+        state->loops = count;
+        state->loop = loop;
+    }
+    return *this;
+}
+
+Tween& Tween::SetUnscaled(bool unscaled) {
+    if (state) state->unscaled = unscaled;
+    return *this;
+}
+
+Tween& Tween::SetTimeScale(float scale) {
+    if (state) state->timeScale = scale;
+    return *this;
+}
+
+Tween& Tween::SetTag(TweenTag tag) {
+    if (state) state->tag = std::move(tag);
+    return *this;
+}
+
+Tween& Tween::TieTo(const SceneObject& object, WhenGone whenGone) {
+    if (state) {
+        state->tie = const_cast<SceneObject*>(&object);
+        state->isTied = true;
+        state->whenGone = whenGone;
+    }
+    return *this;
+}
+
+Tween& Tween::Keep() {
+    if (state) state->kept = true;
+    return *this;
+}
+
+Tween& Tween::On(TweenEvent event, std::function<void()> call) {
+    if (state) state->calls[static_cast<int>(event)] = std::move(call);
+    return *this;
+}
+
+Tween& Tween::Also(TweenEvent event, std::function<void()> call) {
+    if (!state) return *this;
+    auto& present = state->calls[static_cast<int>(event)];
+    if (!present) return On(event, std::move(call));
+    return On(event, [first = std::move(present), then = std::move(call)] {
+        first();
+        then();
+    });
+}
+
+void Tween::Play() {
+    if (!Exists()) return;
+    state->backwards = false;
+    state->playing = !state->complete;
+}
+
+void Tween::PlayBackwards() {
+    if (!Exists()) return;
+    state->backwards = true;
+    state->complete = false;
+    state->playing = state->position > 0;
+}
+
+void Tween::Pause() {
+    if (state) state->playing = false;
+}
+
+void Tween::Rewind() {
+    if (!Exists()) return;
+    state->playing = state->complete = false;
+    state->waited = 0;
+    if (state->begun) state->MoveTo(0, false);
+    state->Call(TweenEvent::Rewound);
+}
+
+void Tween::Kill() {
+    if (state) state->End();
+}
+
+void Tween::Complete() {
+    if (state) state->RunToEnd(false);
+}
+
+void Tween::CompleteAll() {
+    if (state) state->RunToEnd(true);
+}
+
+bool Tween::Exists() const { return state && !state->ended; }
+bool Tween::IsPlaying() const { return Exists() && state->playing; }
+bool Tween::IsComplete() const { return state && state->complete; }
+double Tween::Position() const { return state ? state->position : 0; }
+
+double Tween::Duration() const { return !state ? 0 : state->loops == Endless ? state->duration : state->Total(); }
+
+// --- Sequence
+
+Sequence& Sequence::Add(double at, const Tween& tween) {
+    const auto& part = tween.state;
+    if (!state || !part || part->isPart || part->ended || part == state) return *this;
+    part->isPart = true;
+    if (part->loops == Endless) part->loops = 1;
+    state->elements.push_back({at, part, {}});
+    state->lastStart = at;
+    state->duration = std::max(state->duration, state->elements.back().End());
+    return *this;
+}
+
+Sequence& Sequence::Insert(float at, Tween tween) { return Add(at, tween); }
+
+Sequence& Sequence::Insert(float at, std::function<void()> call) {
+    if (!state || !call) return *this;
+    state->elements.push_back({at, nullptr, std::move(call)});
+    state->lastStart = at;
+    state->duration = std::max<double>(state->duration, at);
+    return *this;
+}
+
+Sequence& Sequence::Append(Tween tween) { return state ? Add(state->duration, tween) : *this; }
+
+Sequence& Sequence::Append(std::function<void()> call) {
+    return state ? Insert(static_cast<float>(state->duration), std::move(call)) : *this;
+}
+
+Sequence& Sequence::AppendPause(float seconds) {
+    if (!state) return *this;
+    state->lastStart = state->duration;
+    state->duration += seconds;
+    return *this;
+}
+
+Sequence& Sequence::Join(Tween tween) { return state ? Add(state->lastStart, tween) : *this; }
+
+Sequence& Sequence::Join(std::function<void()> call) {
+    return state ? Insert(static_cast<float>(state->lastStart), std::move(call)) : *this;
+}
+
+// --- Tweens
+
+Tweens::Tweens(const Clock& clock) : clock(clock) {}
+
+Tweens::~Tweens() {
+    for (auto& tween : all) tween->Release();
+}
+
+std::shared_ptr<TweenState> Tweens::Add(std::unique_ptr<Motion> motion, float seconds) {
+    auto state = std::make_shared<TweenState>();
+    state->motion = std::move(motion);
+    state->duration = std::max(0.0f, seconds);
+    state->born = clock.FrameNumber();
+    all.push_back(state);
+    return state;
+}
+
+Tween Tweens::Start(std::unique_ptr<Motion> motion, float seconds) { return Tween(Add(std::move(motion), seconds)); }
+
+Sequence Tweens::NewSequence() {
+    auto state = Add(nullptr, 0);
+    state->isSequence = true;
+    state->ease = Ease::Linear;
+    return Sequence(std::move(state));
+}
+
+void Tweens::KillAll(const TweenTag& tag) {
+    for (std::size_t i = 0; i < all.size(); ++i)
+        if (all[i]->tag == tag && !all[i]->isPart) Tween(all[i]).Kill();
+}
+
+void Tweens::CompleteAll(const TweenTag& tag) {
+    for (std::size_t i = 0; i < all.size(); ++i)
+        if (all[i]->tag == tag) Tween(all[i]).Complete();
+}
+
+void Tweens::Run() {
+    const auto frame = clock.FrameNumber();
+    for (std::size_t i = 0, count = all.size(); i < count; ++i) {
+        const auto tween = all[i];
+        if (tween->ended || tween->isPart) continue;
+        if ((tween->isTied && !tween->tie) || (tween->motion && tween->motion->IsTargetGone())) {
+            tween->End();
+        } else if (tween->isTied && tween->whenGone != WhenGone::Kill && !tween->tie->IsLive()) {
+            if (tween->whenGone == WhenGone::CompleteWhenNotLive) tween->RunToEnd(false);
+            tween->End();
+        } else if (tween->playing && tween->born != frame) {
+            try {
+                tween->Advance(tween->unscaled ? clock.UnscaledDelta() : clock.Delta());
+            } catch (...) {
+                Log::Exception("a tween");
+                tween->End();
+            }
+        }
+    }
+    // Parts live on in their sequences.
+    std::vector<std::shared_ptr<TweenState>> ended;
+    std::erase_if(all, [&](std::shared_ptr<TweenState>& tween) {
+        if (tween->ended && !tween->isPart) ended.push_back(tween);
+        return tween->ended || tween->isPart;
+    });
+    for (auto& tween : ended) tween->Release();
+}
+
+Tween StartTween(std::unique_ptr<Motion> motion, float seconds) {
+    return App().tweens.Start(std::move(motion), seconds);
+}
+
+Sequence NewSequence() { return App().tweens.NewSequence(); }
+
+Tween CallAfter(float seconds, const Component& owner, std::function<void()> call) {
+    // An owner that is a component alone may go before its object does.
+    return StartTween(nullptr, seconds)
+        .OnComplete([owner = Ref<Component>(const_cast<Component*>(&owner)), call = std::move(call)] {
+            if (owner) call();
+        })
+        .TieTo(owner.Object());
+}
+
+} // namespace Engine

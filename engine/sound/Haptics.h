@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+namespace Engine {
+
+enum class Haptic { Selection, Success, Failure, Light, Medium, Heavy };
+
+/// The device's vibration. A desktop has none: what was asked for is kept, the latest last.
+class Haptics {
+public:
+    bool IsAvailable() const { return available; }
+    void SetAvailable(bool value) { available = value; }
+    bool IsOn() const { return on; }
+    void SetOn(bool value) { on = value; }
+
+    void Play(Haptic kind) {
+        if (!on || !available) return;
+        if (played.size() >= 100) played.erase(played.begin());
+        played.push_back(kind);
+    }
+    /// Vibrates until it is told to stop.
+    void SetEndless(bool value) { endless = value && on && available; }
+    bool IsEndless() const { return endless; }
+
+    const std::vector<Haptic>& Played() const { return played; }
+
+private:
+    bool available = true, on = true, endless = false;
+    std::vector<Haptic> played;
+};
+
+} // namespace Engine

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <memory>
+#include <string>
+
+namespace Engine {
+
+class SoundClip;
+
+/// Plays one sound. Whether it has ended can be seen by its time: above 0 from the frame after the start on, also for
+/// the shortest clip, and 0 again after the end.
+class SoundSource : public Component {
+public:
+    std::shared_ptr<SoundClip> clip;
+    std::string group; // the name or path of a mixer group
+    bool loop = false, muted = false, playWhenLive = false;
+    float volume = 1, pitch = 1;
+    float pan = 0;     // -1 left, 1 right
+    float spatial = 0; // 0 is heard the same everywhere, 1 where the object is
+    float nearest = 1, farthest = 500;
+    int priority = 128; // 0 is the most important
+
+    ~SoundSource() override;
+    void Describe(Base::Fields& f) override;
+
+    void Play();
+    void Pause();
+    void Resume();
+    void Stop();
+    bool IsPlaying() const { return isPlaying; }
+    /// In seconds. A paused source keeps it.
+    float Time() const { return time; }
+    void SetTime(float seconds);
+
+protected:
+    void Enabled() override;
+    void Disabled() override { Stop(); }
+
+private:
+    friend class Sounds;
+
+    bool isPlaying = false, isPaused = false, hasJustStarted = false;
+    float time = 0;
+};
+
+} // namespace Engine

@@ -1,0 +1,291 @@
+#include "engine/sound/Sounds.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
+#include "engine/time/Clock.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/efx.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::size_t MostVoices = 32;
+constexpr float HighestFrequency = 22000;
+
+bool IsAtOrBelow(std::string_view path, std::string_view above) {
+    return path.starts_with(above) && (path.size() == above.size() || path[above.size()] == '/');
+}
+
+} // namespace
+
+std::string_view SoundGroup::Name() const {
+    const std::string_view whole = path;
+    return whole.substr(whole.rfind('/') + 1);
+}
+
+SoundMixerSettings SoundMixerSettings::Usual() {
+    const std::map<std::string, float> one{{"Music1", 1}, {"Music2", 0}}, two{{"Music1", 0}, {"Music2", 1}};
+    const auto muffled = [](std::map<std::string, float> values) {
+        for (auto& value : values) value.second *= 0.4f;
+        return values;
+    };
+    return {.groups = {{"Master"},
+                       {"Master/Effects"},
+                       {"Master/FadeAll"},
+                       {"Master/FadeBgm"},
+                       {"Master/Match3Basic"},
+                       {"Master/BGM", 1, "BgmLowpass"},
+                       {"Master/BGM/Music1"},
+                       {"Master/BGM/Music2"}},
+            .snapshots = {
+                {"Music1", one}, {"Music2", two}, {"Music1Lowpass", muffled(one)}, {"Music2Lowpass", muffled(two)}}};
+}
+
+/// The sound card, with a voice for each source that is heard.
+struct Sounds::Device {
+    struct Voice {
+        const SoundSource* source;
+        const SoundClip* clip;
+        ALuint id = 0, filter = 0;
+        std::vector<ALuint> buffers;
+        std::size_t nextFrame = 0; // of a streamed clip
+        bool paused = false;
+    };
+
+    ALCdevice* card = nullptr;
+    ALCcontext* context = nullptr;
+    std::vector<Voice> voices;
+    LPALGENFILTERS genFilters = nullptr;
+    LPALDELETEFILTERS deleteFilters = nullptr;
+    LPALFILTERI filterI = nullptr;
+    LPALFILTERF filterF = nullptr;
+
+    bool Open() {
+        card = alcOpenDevice(nullptr);
+        context = card ? alcCreateContext(card, nullptr) : nullptr;
+        if (!context || !alcMakeContextCurrent(context)) return false;
+        if (alcIsExtensionPresent(card, "ALC_EXT_EFX")) {
+            genFilters = reinterpret_cast<LPALGENFILTERS>(alGetProcAddress("alGenFilters"));
+            deleteFilters = reinterpret_cast<LPALDELETEFILTERS>(alGetProcAddress("alDeleteFilters"));
+            filterI = reinterpret_cast<LPALFILTERI>(alGetProcAddress("alFilteri"));
+            filterF = reinterpret_cast<LPALFILTERF>(alGetProcAddress("alFilterf"));
+        }
+        return true;
+    }
+
+    ~Device() {
+        while (!voices.empty()) Close(voices.size() - 1);
+        alcMakeContextCurrent(nullptr);
+        if (context) alcDestroyContext(context);
+        if (card) alcCloseDevice(card);
+    }
+
+    void Begin(const SoundSource& source) {
+        if (voices.size() >= MostVoices) {
+            const auto least = std::max_element(voices.begin(), voices.end(), [](const Voice& a, const Voice& b) {
+                return a.source->priority < b.source->priority;
+            });
+            if (least->source->priority < source.priority) return;
+            Close(static_cast<std::size_t>(least - voices.begin()));
+        }
+        Voice voice{&source, source.clip.get()};
+        alGenSources(1, &voice.id);
+        if (genFilters) {
+            genFilters(1, &voice.filter);
+            filterI(voice.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+        }
+        voice.nextFrame = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
+        Feed(voice, voice.clip->IsStreamed() ? 4 : 1);
+        if (!voice.clip->IsStreamed()) alSourcei(voice.id, AL_LOOPING, source.loop);
+        alSourcePlay(voice.id);
+        voices.push_back(std::move(voice));
+    }
+
+    void Feed(Voice& voice, int count) {
+        const SoundClip& clip = *voice.clip;
+        const ALenum format = clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+        for (; count > 0; --count) {
+            if (clip.IsStreamed() && voice.nextFrame >= clip.Frames()) {
+                if (!voice.source->loop) return;
+                voice.nextFrame = 0;
+            }
+            const auto samples = clip.Read(
+                voice.nextFrame, clip.IsStreamed() ? static_cast<std::size_t>(clip.Rate()) / 4 : clip.Frames());
+            voice.nextFrame += samples.size() / static_cast<std::size_t>(clip.Channels());
+            ALuint buffer = 0;
+            alGenBuffers(1, &buffer);
+            alBufferData(buffer, format, samples.data(), static_cast<ALsizei>(samples.size() * 2), clip.Rate());
+            alSourceQueueBuffers(voice.id, 1, &buffer);
+            voice.buffers.push_back(buffer);
+        }
+    }
+
+    void Close(std::size_t index) {
+        Voice& voice = voices[index];
+        alSourceStop(voice.id);
+        alDeleteSources(1, &voice.id);
+        alDeleteBuffers(static_cast<ALsizei>(voice.buffers.size()), voice.buffers.data());
+        if (voice.filter) deleteFilters(1, &voice.filter);
+        voices.erase(voices.begin() + static_cast<std::ptrdiff_t>(index));
+    }
+
+    void End(const SoundSource& source) {
+        for (std::size_t i = voices.size(); i-- > 0;)
+            if (voices[i].source == &source) Close(i);
+    }
+
+    void Refresh(const Sounds& sounds, Base::Vector3 ear) {
+        for (Voice& voice : voices) {
+            const SoundSource& source = *voice.source;
+            if (voice.clip->IsStreamed()) {
+                ALint done = 0;
+                alGetSourcei(voice.id, AL_BUFFERS_PROCESSED, &done);
+                if (done > 0) {
+                    alSourceUnqueueBuffers(voice.id, done, voice.buffers.data());
+                    alDeleteBuffers(done, voice.buffers.data());
+                    voice.buffers.erase(voice.buffers.begin(), voice.buffers.begin() + done);
+                    Feed(voice, done);
+                }
+                ALint state = 0;
+                alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
+                if (state == AL_STOPPED && !voice.buffers.empty()) alSourcePlay(voice.id); // it had run dry
+            }
+            const bool paused = !source.IsPlaying();
+            if (paused != voice.paused) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
+            voice.paused = paused;
+
+            alSourcef(voice.id, AL_GAIN, sounds.GainOf(source));
+            alSourcef(voice.id, AL_PITCH, std::max(0.01f, source.pitch));
+            alSourcei(voice.id, AL_SOURCE_RELATIVE, AL_TRUE);
+            alSourcef(voice.id, AL_REFERENCE_DISTANCE, source.nearest);
+            alSourcef(voice.id, AL_MAX_DISTANCE, source.farthest);
+            const Base::Vector3 beside{source.pan, 0, -std::sqrt(std::max(0.0f, 1 - source.pan * source.pan))};
+            const Base::Vector3 at = source.spatial > 0
+                                         ? Base::Mix(beside, source.Object().Position() - ear, source.spatial)
+                                         : beside * source.nearest;
+            alSource3f(voice.id, AL_POSITION, at.x, at.y, at.z);
+            if (!voice.filter) continue;
+            const float open = std::clamp(sounds.LowpassOf(source) / HighestFrequency, 0.0f, 1.0f);
+            filterF(voice.filter, AL_LOWPASS_GAINHF, open);
+            alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
+        }
+    }
+};
+
+Sounds::Sounds(const Clock& clock, bool audible) : clock(clock) {
+    SetMixer(SoundMixerSettings::Usual());
+    if (!audible) return;
+    device = std::make_unique<Device>();
+    if (device->Open()) return;
+    Log::Warning("There is no sound device; the game plays silently");
+    device.reset();
+}
+
+Sounds::~Sounds() = default;
+
+void Sounds::SetMixer(SoundMixerSettings settings) {
+    mixer = std::move(settings);
+    values.clear();
+    moves.clear();
+    for (const SoundGroup& group : mixer.groups) {
+        values[std::string(group.Name())] = group.volume;
+        if (!group.lowpass.empty()) values[group.lowpass] = HighestFrequency;
+    }
+}
+
+std::vector<const SoundGroup*> Sounds::FindGroups(std::string_view path) const {
+    std::vector<const SoundGroup*> found;
+    for (const SoundGroup& group : mixer.groups) {
+        const auto at = group.path.find(path);
+        if (at == std::string::npos || (at > 0 && group.path[at - 1] != '/')) continue;
+        if (IsAtOrBelow(std::string_view(group.path).substr(at), path)) found.push_back(&group);
+    }
+    return found;
+}
+
+template <class Visit>
+void Sounds::ForEachGroupAbove(std::string_view name, Visit&& visit) const {
+    for (const SoundGroup& own : mixer.groups) {
+        if (own.path != name && own.Name() != name) continue;
+        for (const SoundGroup& group : mixer.groups)
+            if (IsAtOrBelow(own.path, group.path)) visit(group);
+        return;
+    }
+}
+
+void Sounds::SetValue(const std::string& name, float value) {
+    moves.erase(name);
+    values[name] = value;
+}
+
+float Sounds::Value(std::string_view name) const {
+    const auto found = values.find(name);
+    return found == values.end() ? 0 : found->second;
+}
+
+void Sounds::MoveTo(std::string_view name, float seconds) {
+    for (const SoundSnapshot& snapshot : mixer.snapshots)
+        if (snapshot.name == name)
+            for (auto& [key, value] : snapshot.values) moves[key] = {Value(key), value, clock.UnscaledNow(), seconds};
+}
+
+float Sounds::GainOf(const SoundSource& source) const {
+    float gain = source.muted ? 0 : source.volume * volume;
+    ForEachGroupAbove(source.group, [&](const SoundGroup& group) { gain *= Value(group.Name()); });
+    return std::clamp(gain, 0.0f, 1.0f);
+}
+
+float Sounds::LowpassOf(const SoundSource& source) const {
+    float lowest = HighestFrequency;
+    ForEachGroupAbove(source.group, [&](const SoundGroup& group) {
+        if (!group.lowpass.empty()) lowest = std::min(lowest, Value(group.lowpass));
+    });
+    return lowest;
+}
+
+void Sounds::Add(SoundSource& source) {
+    playing.push_back(&source);
+    if (device) device->Begin(source);
+}
+
+void Sounds::Remove(SoundSource& source) {
+    std::erase(playing, &source);
+    if (device) device->End(source);
+}
+
+void Sounds::Run() {
+    std::erase_if(moves, [&](auto& entry) {
+        const Move& move = entry.second;
+        const double share = move.seconds > 0 ? (clock.UnscaledNow() - move.start) / move.seconds : 1;
+        values[entry.first] = share >= 1 ? move.to : Base::Mix(move.from, move.to, static_cast<float>(share));
+        return share >= 1;
+    });
+
+    // A source's time follows the game's clock, so that it is the same with and without a device.
+    const float delta = std::max(clock.UnscaledDelta(), 1e-4f);
+    for (std::size_t i = playing.size(); i-- > 0;) {
+        SoundSource& source = *playing[i];
+        if (!source.isPlaying) continue;
+        const float length = source.clip->Length();
+        const bool isFirst = std::exchange(source.hasJustStarted, false);
+        source.time += delta * source.pitch;
+        if (source.time < length) continue;
+        if (isFirst)
+            source.time = length;
+        else if (source.loop)
+            source.time = std::fmod(source.time, length);
+        else
+            source.Stop();
+    }
+    if (device) device->Refresh(*this, {});
+}
+
+} // namespace Engine

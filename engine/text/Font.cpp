@@ -1,0 +1,157 @@
+#include "engine/text/Font.h"
+
+#include "engine/app/Log.h"
+#include "engine/files/Files.h"
+
+#include <ft2build.h>
+
+#include <algorithm>
+#include <filesystem>
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+#include FT_OUTLINE_H
+#include <hb-ft.h>
+
+namespace Engine {
+
+namespace {
+
+constexpr int PixelSize = 48;       // of the letters in the picture
+constexpr int Spread = 7;           // how many pixels around the outline know their distance
+constexpr float BoldOutset = 0.05f; // in shares of the font size
+constexpr int PictureWidth = 1024;
+constexpr float Units = 64.0f * PixelSize; // the library's units in one font size
+
+} // namespace
+
+struct Font::Face {
+    std::string content; // the file; the library reads from it
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    hb_font_t* shaper = nullptr;
+
+    ~Face() {
+        if (shaper) hb_font_destroy(shaper);
+        if (face) FT_Done_Face(face);
+        if (library) FT_Done_FreeType(library);
+    }
+};
+
+Font::~Font() = default;
+
+std::shared_ptr<Font> Font::Load(const std::string& path) {
+    auto content = Files::Read(path);
+    if (!content) {
+        Log::Error("The font " + path + " cannot be read");
+        return nullptr;
+    }
+    const std::shared_ptr<Font> font(new Font);
+    font->name = std::filesystem::path(path).stem();
+    font->face = std::make_unique<Face>();
+    Face& face = *font->face;
+    face.content = std::move(*content);
+    FT_Init_FreeType(&face.library);
+    FT_Int spread = Spread;
+    FT_Property_Set(face.library, "sdf", "spread", &spread);
+    const auto error = FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.content.data()),
+                                          static_cast<FT_Long>(face.content.size()), 0, &face.face);
+    if (error || !FT_IS_SCALABLE(face.face)) {
+        Log::Error("The font " + path + " is damaged or of a kind that cannot be used");
+        return nullptr;
+    }
+    FT_Set_Pixel_Sizes(face.face, 0, PixelSize);
+    face.shaper = hb_ft_font_create_referenced(face.face);
+    hb_ft_font_set_load_flags(face.shaper, FT_LOAD_NO_HINTING);
+    const auto em = static_cast<float>(face.face->units_per_EM);
+    font->ascent = static_cast<float>(face.face->ascender) / em;
+    font->descent = static_cast<float>(face.face->descender) / em;
+    font->lineHeight = static_cast<float>(face.face->height) / em;
+    font->picture.width = PictureWidth;
+    return font;
+}
+
+Font& Font::FontFor(char32_t letter) {
+    for (Font* font = this; font; font = font->fallback.get())
+        if (FT_Get_Char_Index(font->face->face, letter)) return *font;
+    return *this;
+}
+
+std::vector<Font::Shaped> Font::Shape(std::u32string_view text, std::size_t first, std::size_t count,
+                                      bool rightToLeft) {
+    hb_buffer_t* buffer = hb_buffer_create();
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const std::uint32_t*>(text.data()), static_cast<int>(text.size()),
+                        static_cast<unsigned>(first), static_cast<int>(count));
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_shape(face->shaper, buffer, nullptr, 0);
+    unsigned length = 0;
+    const auto* infos = hb_buffer_get_glyph_infos(buffer, &length);
+    const auto* positions = hb_buffer_get_glyph_positions(buffer, &length);
+    std::vector<Shaped> shaped(length);
+    for (unsigned i = 0; i < length; ++i)
+        shaped[i] = {
+            infos[i].codepoint,
+            infos[i].cluster,
+            static_cast<float>(positions[i].x_advance) / Units,
+            {static_cast<float>(positions[i].x_offset) / Units, static_cast<float>(positions[i].y_offset) / Units}};
+    hb_buffer_destroy(buffer);
+    return shaped;
+}
+
+Base::Rect Font::MakeRoom(int width, int height) {
+    if (penX + width > picture.width) {
+        penX = 0;
+        penY += rowHeight;
+        rowHeight = 0;
+    }
+    rowHeight = std::max(rowHeight, height);
+    if (penY + rowHeight > picture.height) {
+        // The shares of the letters that are there already shrink with the picture's growth.
+        const int before = picture.height;
+        picture.height = std::max(256, picture.height * 2);
+        picture.distances.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
+        const float shrunk = static_cast<float>(before) / static_cast<float>(picture.height);
+        for (auto& [key, glyph] : glyphs) {
+            glyph.place.y *= shrunk;
+            glyph.place.height *= shrunk;
+        }
+    }
+    const Base::Rect room{static_cast<float>(penX), static_cast<float>(penY), static_cast<float>(width),
+                          static_cast<float>(height)};
+    penX += width;
+    return room;
+}
+
+const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
+    const std::uint64_t key = std::uint64_t(index) << 1 | (bold ? 1 : 0);
+    if (const auto found = glyphs.find(key); found != glyphs.end()) return found->second;
+
+    Glyph glyph;
+    FT_GlyphSlot slot = face->face->glyph;
+    if (FT_Load_Glyph(face->face, index, FT_LOAD_NO_HINTING) == 0) {
+        const auto outset = static_cast<FT_Pos>(BoldOutset * Units);
+        if (bold) {
+            FT_Outline_Embolden(&slot->outline, outset);
+            FT_Outline_Translate(&slot->outline, -outset / 2, -outset / 2);
+        }
+        if (slot->outline.n_points > 0 && FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
+            const FT_Bitmap& drawn = slot->bitmap;
+            const int width = static_cast<int>(drawn.width), height = static_cast<int>(drawn.rows);
+            const Base::Rect room = MakeRoom(width, height);
+            for (int row = 0; row < height; ++row)
+                std::copy_n(drawn.buffer + row * drawn.pitch, width,
+                            picture.distances.begin() + (static_cast<int>(room.y) + row) * picture.width +
+                                static_cast<int>(room.x));
+            const auto w = static_cast<float>(picture.width), h = static_cast<float>(picture.height);
+            glyph.place = {room.x / w, room.y / h, room.width / w, room.height / h};
+            constexpr float pixel = 1.0f / PixelSize;
+            glyph.box = {static_cast<float>(slot->bitmap_left) * pixel,
+                         static_cast<float>(slot->bitmap_top - height) * pixel, static_cast<float>(width) * pixel,
+                         static_cast<float>(height) * pixel};
+            ++picture.version;
+        }
+    }
+    return glyphs.emplace(key, glyph).first->second;
+}
+
+} // namespace Engine

@@ -1,0 +1,67 @@
+#include "engine/text/Languages.h"
+
+#include "engine/app/Log.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+constexpr std::string_view ChosenLanguage = "language", Extension = ".json";
+
+std::string_view WithoutRegion(std::string_view name) { return name.substr(0, name.find(" (")); }
+
+} // namespace
+
+Languages::Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage)
+    : preferences(preferences), folder(std::move(folder)), all(Files::List(this->folder, Extension)) {
+    for (std::string& name : all) name.resize(name.size() - Extension.size());
+    const std::string chosen = preferences.GetText(ChosenLanguage);
+    for (const std::string_view wish : {std::string_view(chosen), deviceLanguage, std::string_view("English")})
+        if (const std::string* name = Match(wish); name && Load(*name)) return;
+}
+
+const std::string* Languages::Find(std::string_view term) const {
+    const auto found = terms.find(term);
+    return found == terms.end() ? nullptr : &found->second;
+}
+
+const std::string* Languages::Match(std::string_view name) const {
+    for (const auto reduce : {+[](std::string_view whole) { return whole; }, &WithoutRegion}) {
+        const auto same = [&](const std::string& other) { return reduce(other) == reduce(name); };
+        if (const auto found = std::find_if(all.begin(), all.end(), same); found != all.end()) return &*found;
+    }
+    return nullptr;
+}
+
+bool Languages::Load(const std::string& name) {
+    const std::string path = folder + "/" + name + std::string(Extension);
+    const auto table = nlohmann::json::parse(Files::Read(path).value_or(""), nullptr, false, true);
+    if (!table.is_object()) {
+        Log::Error("The texts in " + path + " cannot be read");
+        return false;
+    }
+    terms.clear();
+    for (auto& [term, text] : table.items())
+        if (text.is_string()) terms[term] = text.get<std::string>();
+    current = name;
+    return true;
+}
+
+bool Languages::Switch(std::string_view wish) {
+    const std::string* name = Match(wish);
+    if (!name) return false;
+    if (*name != current) {
+        if (!Load(*name)) return false;
+        Changed.RaiseGuarded([] { Log::Exception("a handler of a change of language"); });
+    }
+    preferences.SetText(ChosenLanguage, *name);
+    return true;
+}
+
+} // namespace Engine

@@ -1,0 +1,34 @@
+#include "engine/text/Languages.h"
+
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Engine;
+
+TEST(Languages, SwitchAndAreRemembered) {
+    const std::string folder = std::filesystem::temp_directory_path() / "languages-test";
+    Files::Write(folder + "/texts/English.json", R"({"Play": "Play", "Only": "x"})");
+    Files::Write(folder + "/texts/Russian.json", R"({"Play": "Играть"})");
+    Files::Write(folder + "/texts/Broken.json", "{");
+    Preferences preferences(folder + "/preferences.json");
+    int changes = 0;
+    {
+        Languages languages(preferences, folder + "/texts", "Klingon");
+        const auto counting = languages.Changed.Subscribe([&] { ++changes; });
+        EXPECT_EQ(languages.Current(), "English");
+        EXPECT_TRUE(languages.Switch("Russian (Russia)"));
+        EXPECT_TRUE(languages.Switch("Russian"));
+        EXPECT_FALSE(languages.Switch("Elvish"));
+        EXPECT_FALSE(languages.Switch("Broken"));
+        EXPECT_EQ(*languages.Find("Play"), "Играть");
+        EXPECT_FALSE(languages.Has("Only"));
+        EXPECT_EQ(languages.All().size(), 3u);
+    }
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(Languages(preferences, folder + "/texts", "English").Current(), "Russian");
+    Files::Delete(folder);
+}

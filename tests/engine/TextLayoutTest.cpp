@@ -1,0 +1,86 @@
+#include "engine/text/TextLayout.h"
+
+#include "engine/files/Files.h"
+#include "engine/text/Font.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Engine;
+
+namespace {
+
+struct TextLayoutTest : testing::Test {
+    TextStyle style{.font = Font::Load("content/fonts/Comfortaa-Bold.ttf"), .size = 20};
+    static constexpr Base::Rect area{0, 0, 200, 100};
+
+    std::string LineOf(const TextLayout& layout, int line) const {
+        std::string text;
+        for (const auto& letter : layout.letters)
+            if (letter.line == line) text += letter.code < 128 ? static_cast<char>(letter.code) : '?';
+        return text;
+    }
+};
+
+} // namespace
+
+TEST_F(TextLayoutTest, BreaksLinesBetweenWords) {
+    Base::Rect narrow = area;
+    narrow.width = TextLayout::Measure("Restore the garden", style).x;
+    const auto layout = TextLayout::Make("Restore the garden of grandma\nToday", style, narrow);
+    ASSERT_EQ(layout.lines.size(), 3u);
+    EXPECT_EQ(LineOf(layout, 0), "Restore the garden ");
+    EXPECT_EQ(LineOf(layout, 2), "Today");
+    EXPECT_NEAR(layout.size.x, narrow.width, 0.01f); // the blank at the end does not count
+    for (const auto& letter : layout.letters) EXPECT_TRUE(!letter.isVisible || letter.bounds.Overlaps(narrow));
+    EXPECT_GT(layout.lines[0].baseline, layout.lines[1].baseline);
+
+    style.wrap = false;
+    EXPECT_EQ(TextLayout::Make("Restore the garden of grandma", style, area).lines.size(), 1u);
+    style.wrap = true;
+    EXPECT_GT(TextLayout::Make("Donaudampfschifffahrtsgesellschaft", style, area).lines.size(), 1u);
+}
+
+TEST_F(TextLayoutTest, ReadsTagsAndLeavesOtherBrackets) {
+    const auto layout = TextLayout::Make("a<color=#FF000080><b>Б</b></color><i>", style, area);
+    EXPECT_EQ(LineOf(layout, 0), "a?<i>");
+    EXPECT_EQ(layout.letters[1].colors[0], (Base::Color{1, 0, 0, 128.0f / 255}));
+    EXPECT_EQ(layout.letters[2].colors[0], Base::Color::White);
+    EXPECT_TRUE(layout.letters[1].isVisible); // the font has Cyrillic letters
+    EXPECT_EQ(WithoutTags("x<material=gold>Ёж</material> < 3"), "xЁж < 3");
+    style.tags = false;
+    EXPECT_EQ(LineOf(TextLayout::Make("<b>", style, area), 0), "<b>");
+}
+
+TEST_F(TextLayoutTest, FindsTheSizeThatFits) {
+    style.size = 60;
+    style.smallestSize = 8;
+    const auto layout = TextLayout::Make("A long way to the next room of the house", style, area);
+    EXPECT_LT(layout.fontSize, 60);
+    EXPECT_GT(layout.fontSize, 15);
+    EXPECT_LE(layout.size.x, 200.1f);
+    EXPECT_LE(layout.size.y, 100.1f);
+}
+
+TEST_F(TextLayoutTest, RunsFromRightToLeftWhereTheScriptDoes) {
+    const auto layout = TextLayout::Make("ab \u05D0\u05D1 12", style, area);
+    ASSERT_EQ(layout.letters.size(), 8u);
+    EXPECT_EQ(layout.letters[0].code, U'a');
+    const auto x = [&](char32_t code) {
+        for (const auto& letter : layout.letters)
+            if (letter.code == code) return letter.bounds.x;
+        return -1.0f;
+    };
+    EXPECT_GT(x(U'\u05D0'), x(U'\u05D1'));
+    EXPECT_LT(x(U'1'), x(U'2'));
+}
+
+TEST_F(TextLayoutTest, DamagedFontsGiveNone) {
+    const std::string path = std::filesystem::temp_directory_path() / "font-test.ttf";
+    Files::Write(path, "this is no font");
+    EXPECT_EQ(Font::Load(path), nullptr);
+    EXPECT_EQ(Font::Load("no such font"), nullptr);
+    Files::Delete(path);
+    EXPECT_TRUE(TextLayout::Make("x", {}, area).letters.empty());
+}
