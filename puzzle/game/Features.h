@@ -74,7 +74,7 @@ protected:
 
 template <class Self, class TComponent>
 class BoardComponentFeature : public PlaceComponentFeature<Self, TComponent, IBoardComponentFeature> {
-public:
+protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         this->CheckIn(game.Board(), "Failed to find board component for ", reporter);
     }
@@ -82,7 +82,7 @@ public:
 
 template <class Self, class TComponent>
 class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICellComponentFeature> {
-public:
+protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         for (const Cell& cell : game.Board().AllCells())
             this->CheckIn(cell, "Failed to find cell component on cell " + cell.Position().ToString() + " for ",
@@ -92,7 +92,7 @@ public:
 
 template <class Self, class TComponent>
 class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IBorderComponentFeature> {
-public:
+protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         for (const Border& border : game.Board().AllBorders())
             this->CheckIn(border, "Failed to find border component on border " + border.Position().ToString() + " for ",
@@ -103,13 +103,13 @@ public:
 /// Components of objects come from the records that the objects give them.
 template <class Self, class TComponent>
 class CellObjectComponentFeature : public MakingFeature<Self, TComponent, ICellObjectComponentFeature> {
-public:
+protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
 template <class Self, class TComponent>
 class BorderObjectComponentFeature : public MakingFeature<Self, TComponent, IBorderObjectComponentFeature> {
-public:
+protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
@@ -128,7 +128,7 @@ protected:
 
 template <class Self, class TObject>
 class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature> {
-public:
+protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         this->CheckOn(game.Board().AllCells(), reporter);
     }
@@ -136,7 +136,7 @@ public:
 
 template <class Self, class TObject>
 class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature> {
-public:
+protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         this->CheckOn(game.Board().AllBorders(), reporter);
     }
@@ -151,9 +151,9 @@ public:
     void Process(Game& game, const ICommand& command) const final {
         Execute(game, dynamic_cast<const TCommand&>(command));
     }
-    void CheckGameState(const Game&, ProblemList&) const override {}
 
 protected:
+    void CheckGameState(const Game&, ProblemList&) const override {}
     virtual void Execute(Game& game, const TCommand& command) const = 0;
 };
 

@@ -112,11 +112,7 @@ std::shared_ptr<LevelData> Game::SaveData(bool keepOriginalSeed, bool keepCurren
 }
 
 void Game::Validate(ProblemList& reporter) const {
-    for (const Feature* feature : rules->AllFeatures()) try {
-            feature->CheckGameState(*this, reporter);
-        } catch (const std::exception& error) {
-            reporter.Exception(error);
-        }
+    for (const Feature* feature : rules->AllFeatures()) feature->Validate(*this, feature, reporter);
 }
 
 std::uint64_t Game::StateHash() const {
