@@ -89,6 +89,24 @@ public:
         return GetFirst();
     }
 
+    /// The same set for those who may only look at its elements.
+    class View {
+    public:
+        struct Iterator : EnumerableSet::Iterator {
+            using EnumerableSet::Iterator::Iterator;
+            const T* operator*() const { return EnumerableSet::Iterator::operator*(); }
+        };
+
+        explicit View(const EnumerableSet& set) : set(set) {}
+        Iterator begin() const { return Iterator(set); }
+        std::nullptr_t end() const { return nullptr; }
+        std::size_t Count() const { return set.Count(); }
+        bool IsEmpty() const { return set.IsEmpty(); }
+
+    private:
+        const EnumerableSet& set;
+    };
+
 private:
     void Lock() const { ++users; }
 

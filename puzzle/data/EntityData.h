@@ -32,6 +32,7 @@ protected:
 template <EntityType kind>
 class EntityDataOfKind : public IEntityData {
 public:
+    static constexpr EntityType EntityKind = kind;
     EntityType Kind() const final { return kind; }
 };
 

@@ -13,4 +13,14 @@ public:
     virtual std::string_view Name() const = 0;
 };
 
+/// The base of concrete commands. Self says which feature it is for: static constexpr std::string_view FeatureName.
+template <class Self>
+class Command : public OrderedSerializer::DataClass<Self, ICommand> {
+public:
+    std::string_view Name() const override { return Self::FeatureName; }
+
+    /// Most commands have no fields.
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
+};
+
 } // namespace Puzzle

@@ -30,6 +30,8 @@ struct BorderPosition {
     static constexpr BorderAlign GetAlign(std::int32_t y) { return static_cast<BorderAlign>(y & 1); }
     constexpr BorderAlign Align() const { return GetAlign(Y); }
 
+    std::string ToString() const { return CellOffset{X, Y}.ToString(); }
+
     friend constexpr bool operator==(BorderPosition, BorderPosition) = default;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(X, Y); }
