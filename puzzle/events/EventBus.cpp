@@ -35,6 +35,7 @@ public:
 
     /// The last subscriber takes the place of one that went.
     void Sweep() {
+        if (ended.empty()) return;
         for (const auto& [type, id] : std::exchange(ended, {})) {
             List& list = byType[type];
             std::swap(*Find(list, id), list.back());

@@ -2,6 +2,7 @@
 
 #include "puzzle/values/FixedVector2.h"
 
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -28,18 +29,27 @@ namespace {
 constexpr double Pi = std::numbers::pi;
 constexpr double NotANumber = std::numeric_limits<double>::quiet_NaN();
 
-/// x - x³/3! + x⁵/5! …, for |x| up to a quarter turn.
-double SineSeries(double x) {
-    double sum = 0;
-    for (int n = 21; n > 1; n -= 2) sum = (1 - sum) * x * x / (n * (n - 1));
-    return x * (1 - sum);
-}
+using Coefficients = std::array<double, 13>;
 
-/// x + sign·x³/3 + x⁵/5 …, for |x| up to 0.2.
-double OddSeries(double x, int sign) {
+/// 1, 1/3, 1/5, …
+constexpr Coefficients OddParts = [] {
+    Coefficients parts{};
+    for (int i = 0; i < 13; ++i) parts[i] = 1.0 / (2 * i + 1);
+    return parts;
+}();
+
+/// 1, 1/3!, 1/5!, …
+constexpr Coefficients OddFactorialParts = [] {
+    Coefficients parts{1};
+    for (int i = 1; i < 13; ++i) parts[i] = parts[i - 1] / (2 * i * (2 * i + 1));
+    return parts;
+}();
+
+/// a₀ + a₁·x + a₂·x² …
+double Series(const Coefficients& a, double x) {
     double sum = 0;
-    for (int n = 25; n >= 1; n -= 2) sum = 1.0 / n + sign * x * x * sum;
-    return x * sum;
+    for (std::size_t i = a.size(); i-- > 0;) sum = a[i] + x * sum;
+    return sum;
 }
 
 double Sine(double x) {
@@ -47,7 +57,7 @@ double Sine(double x) {
     x = std::remainder(x, 2 * Pi);
     if (x > Pi / 2) x = Pi - x;
     if (x < -Pi / 2) x = -Pi - x;
-    return SineSeries(x);
+    return x * Series(OddFactorialParts, -x * x);
 }
 
 double Cosine(double x) { return Sine(Pi / 2 - std::fabs(std::remainder(x, 2 * Pi))); }
@@ -61,13 +71,14 @@ double Logarithm(double x) {
         mantissa *= 2;
         --exponent;
     }
-    return exponent * std::numbers::ln2 + 2 * OddSeries((mantissa - 1) / (mantissa + 1), 1);
+    const double ratio = (mantissa - 1) / (mantissa + 1);
+    return exponent * std::numbers::ln2 + 2 * ratio * Series(OddParts, ratio * ratio);
 }
 
 /// For |t| up to 1.
 double ArcTangent(double t) {
     for (int halvings = 0; halvings < 2; ++halvings) t /= 1 + std::sqrt(1 + t * t);
-    return 4 * OddSeries(t, -1);
+    return 4 * t * Series(OddParts, -t * t);
 }
 
 double Direction(double y, double x) {
