@@ -162,8 +162,10 @@ private:
 
     std::shared_ptr<DirNode> GetDir(std::string_view name) const override {
         if (!IsValid() || IsMark(name) || !HasDir(name)) return nullptr;
+        auto inLayer = layer->AddDir(name);
+        if (!inLayer) return nullptr;
         return std::make_shared<LayeredDir>(std::string(name), Self(), base ? base->FindDirNode(name) : nullptr,
-                                            layer->AddDir(name));
+                                            std::move(inLayer));
     }
     std::shared_ptr<DataNode> GetData(std::string_view name) const override {
         if (!IsValid() || IsMark(name) || !HasData(name)) return nullptr;

@@ -35,6 +35,12 @@ bool Write(const std::string& path, const std::string& content) {
     return false;
 }
 
+/// The chains may come from outside, and they become names of files.
+LevelsSource Checked(LevelsSource source) {
+    std::erase_if(source.chains, [](const std::string& chain) { return !Files::IsName(chain); });
+    return source;
+}
+
 std::string BundleFile(const std::string& folder, std::string_view chain) {
     std::string name = Match3LevelManager::GetChainBundleName(chain);
     for (char& c : name)
@@ -60,7 +66,7 @@ std::string LevelsManifest::ToJson() const {
 }
 
 Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource levelsSource, bool onlyLocal)
-    : app(app), source(std::move(levelsSource)),
+    : app(app), source(Checked(std::move(levelsSource))),
       address(source.host + "/" + DeployTypeNames[static_cast<int>(source.deployType)] + "/" + source.version + "/"),
       cacheFolder(app.settings.dataFolder + "/cache/M3Levels/" + source.version) {
     const std::string shippedFolder = app.settings.contentFolder + "/M3Levels";
@@ -159,8 +165,8 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
             continue;
         }
         Log::Error("Download levels status - " + std::to_string(answer.status) + "; Error: " + answer.error);
-        // Half a set would mix levels of different revisions. A chain of our own that the server does not know may
-        // miss.
+        // Half a set would mix levels of different revisions. Only a chain that the server never promised may be
+        // missing.
         if (Contains(remote->Chains, chain)) co_return Finish(false);
     }
     if (arrived.empty() && (isUpdate || !chains.empty())) co_return Finish(false);
