@@ -13,6 +13,7 @@ namespace Puzzle::Match3 {
 class ILocalizationSource;
 class IMatch3SessionsController;
 class IMetaGame;
+class IObjectAssetRepository;
 class IUIWindowFactory;
 
 /// How a session is to be played. Each kind of session adds its own.
@@ -65,6 +66,7 @@ public:
     virtual int GetLevelIndexByLevelUid(const std::string& levelUid) const = 0;
 
     virtual IMetaGame& MetaGame() const = 0;
+    virtual IObjectAssetRepository& AssetRepository() const = 0;
     virtual ILocalizationSource& Localization() const = 0;
     virtual IUIWindowFactory& UIWindowFactory() const = 0;
 };
