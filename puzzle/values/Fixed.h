@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Numbers.h"
 #include "puzzle/values/Integers.h"
 
 #include <compare>
@@ -17,7 +18,7 @@ public:
 
     constexpr Fixed() = default;
     constexpr Fixed(int value) : raw(value * Base) {}
-    constexpr explicit Fixed(float value) : raw(ToInteger<std::int64_t>(value * static_cast<float>(Base))) {}
+    constexpr explicit Fixed(float value) : raw(Base::Truncate<std::int64_t>(value * static_cast<float>(Base))) {}
     constexpr Fixed(int numerator, int denominator) : raw(denominator ? numerator * Base / denominator : 0) {}
 
     static constexpr Fixed FromRaw(std::int64_t raw) {

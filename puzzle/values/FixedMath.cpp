@@ -91,9 +91,7 @@ double ArcCosine(double x) { return x < -1 || x > 1 ? NotANumber : Direction(std
 
 } // namespace
 
-Fixed Quantize(double value) {
-    return Fixed::FromRaw(std::int64_t{ToInteger<std::int32_t>(std::nearbyint(value * 1000))} * 1000);
-}
+Fixed Quantize(double value) { return Fixed::FromRaw(std::int64_t{Base::Round(value * 1000)} * 1000); }
 
 Fixed Sqrt(Fixed x) {
     const std::int64_t raw = x.GetRaw();

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Numbers.h"
 #include "puzzle/values/Integers.h"
 
-#include <cmath>
 #include <compare>
 
 namespace Puzzle {
@@ -19,7 +19,7 @@ public:
 
     /// The nearest whole millisecond, the even one of two equally near.
     static DeltaTime FromSeconds(float seconds) {
-        return DeltaTime(ToInteger<int>(std::nearbyint(static_cast<double>(seconds * 1000.0f))));
+        return DeltaTime(Base::Round(static_cast<double>(seconds * 1000.0f)));
     }
 
     constexpr int Milliseconds() const { return milliseconds; }

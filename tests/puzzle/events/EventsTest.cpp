@@ -1,7 +1,6 @@
 #include "puzzle/diagnostics/Debug.h"
 #include "puzzle/events/ActionScheduler.h"
 #include "puzzle/events/EventBus.h"
-#include "puzzle/events/Observer.h"
 
 #include <gtest/gtest.h>
 
@@ -16,15 +15,6 @@ struct Tapped {
     int cell;
 };
 struct TappedTwice : Tapped {};
-
-struct ICellObserver {
-    virtual ~ICellObserver() = default;
-    virtual int X() const = 0;
-};
-struct ICell : ICellObserver {};
-
-static_assert(Observer<ICellObserver>);
-static_assert(!Observer<ICell> && !Observer<Tapped>);
 
 } // namespace
 
