@@ -18,12 +18,23 @@ public:
     void Copy(const void* from, void* to) const override { *static_cast<T*>(to) = *static_cast<const T*>(from); }
     double Real(const void* field) const override { return static_cast<double>(Plain(field)); }
     std::int64_t Integer(const void* field) const override { return static_cast<std::int64_t>(Plain(field)); }
-    void SetReal(void* field, double value) const override { *static_cast<T*>(field) = static_cast<T>(value); }
+    void SetReal(void* field, double value) const override {
+        if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
+            *static_cast<T*>(field) = static_cast<T>(value);
+        else
+            *static_cast<T*>(field) = static_cast<T>(Truncate<decltype(Plain(field))>(value));
+    }
     void SetInteger(void* field, std::int64_t value) const override {
         if constexpr (std::is_same_v<T, bool>)
             *static_cast<T*>(field) = value != 0;
         else
             *static_cast<T*>(field) = static_cast<T>(value);
+    }
+    const EnumNames* Names() const override {
+        if constexpr (requires(T value) { EnumNamesOf(value); })
+            return &EnumNamesOf(T());
+        else
+            return nullptr;
     }
 
 private:

@@ -1,6 +1,7 @@
 #include "base/Fields.h"
 
-#include <charconv>
+#include "base/EnumNames.h"
+#include "base/Text.h"
 
 namespace Base {
 
@@ -8,7 +9,9 @@ namespace Detail {
 
 std::string MapKeyToText(const FieldType& type, const void* key) {
     if (type.kind == FieldKind::Text) return *static_cast<const std::string*>(key);
-    return std::to_string(static_cast<const NumberType&>(type).Integer(key));
+    const auto& number = static_cast<const NumberType&>(type);
+    const EnumNames* names = number.Names();
+    return names ? names->NameOf(number.Integer(key)) : std::to_string(number.Integer(key));
 }
 
 bool MapKeyFromText(const FieldType& type, std::string_view text, void* key) {
@@ -16,11 +19,11 @@ bool MapKeyFromText(const FieldType& type, std::string_view text, void* key) {
         *static_cast<std::string*>(key) = text;
         return true;
     }
-    std::int64_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return false;
-    static_cast<const NumberType&>(type).SetInteger(key, number);
-    return true;
+    const auto& number = static_cast<const NumberType&>(type);
+    const EnumNames* names = number.Names();
+    const auto value = names ? names->ValueOf(text) : ParseNumber<std::int64_t>(text);
+    if (value) number.SetInteger(key, *value);
+    return value.has_value();
 }
 
 } // namespace Detail

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
+#include "base/Numbers.h"
 
 #include <cstdint>
 #include <string>
@@ -12,6 +13,7 @@ namespace Base {
 
 class Curve;
 class DateTime;
+class EnumNames;
 class Fields;
 class Gradient;
 class TimeSpan;
@@ -59,7 +61,7 @@ public:
     virtual void SetReal(void* field, double value) const = 0;
     virtual void SetInteger(void* field, std::int64_t value) const = 0;
     /// The names of an enum's values, or none.
-    virtual const class EnumNames* Names() const { return nullptr; }
+    virtual const EnumNames* Names() const { return nullptr; }
 
 protected:
     using FieldType::FieldType;

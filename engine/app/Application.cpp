@@ -3,6 +3,7 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
@@ -35,6 +36,7 @@ struct Application::Parts {
     Languages languages;
     Web web;
     Tweens tweens{clock};
+    Animations animations;
     Sounds sounds;
     Haptics haptics;
     Scenes scenes{clock};
@@ -43,7 +45,8 @@ struct Application::Parts {
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), preferences(parts->preferences), languages(parts->languages),
-      web(parts->web), tweens(parts->tweens), sounds(parts->sounds), haptics(parts->haptics), scenes(parts->scenes) {}
+      web(parts->web), tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds),
+      haptics(parts->haptics), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -82,6 +85,7 @@ void Application::RunSteps() {
     scenes.hooks.RunUpdates();
     scenes.routines.Run(RoutineWait::Step::Routines);
     tweens.Run();
+    animations.Run(clock.Delta());
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
     sounds.Run();

@@ -1,13 +1,14 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 
 namespace Engine {
 
+class Animations;
 class Clock;
 class Device;
 class Haptics;
@@ -45,6 +46,7 @@ public:
     Languages& languages;
     Web& web;
     Tweens& tweens;
+    Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
     Scenes& scenes;

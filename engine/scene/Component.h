@@ -37,6 +37,8 @@ public:
     void StopRoutines();
 
     virtual void Describe(Base::Fields& fields);
+    /// After somebody has changed described fields from outside, such as a clip.
+    virtual void FieldsChanged() {}
 
     /// Hooks with a lower number run first; equal ones in the order in which their components were made.
     virtual int UpdateOrder() const { return 0; }

@@ -1,7 +1,10 @@
 #include "base/Fields.h"
 
+#include "base/EnumNames.h"
+
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -12,6 +15,7 @@ using namespace Base;
 namespace {
 
 enum class Mood { Calm, Wild = 7 };
+ENUM_NAMES(Mood, Calm, Wild)
 
 struct Petal {
     Color color;
@@ -24,6 +28,7 @@ struct Flower {
     float height = 0;
     std::vector<Petal> petals;
     std::map<int, std::string> notes;
+    std::map<Mood, int> days;
     std::optional<Vector2> seed;
     std::unique_ptr<Petal> bud;
     std::string watered;
@@ -31,7 +36,7 @@ struct Flower {
     void Water(std::string by) { watered = by; }
     void Describe(Fields& f) {
         f("name", name)("mood", mood)("height", height, {.was = "size"})("petals", petals)("notes", notes);
-        f("seed", seed)("bud", bud);
+        f("days", days)("seed", seed)("bud", bud);
         f.Action<&Flower::Water>("Water", this);
     }
 };
@@ -51,6 +56,8 @@ TEST(Fields, AreFoundByPathAndWrittenThroughTheirType) {
     const auto mood = FindField(flower, "mood");
     static_cast<const NumberType&>(*mood.type).SetInteger(mood.field, 7);
     EXPECT_EQ(flower.mood, Mood::Wild);
+    static_cast<const NumberType&>(*mood.type).SetReal(mood.field, 1e30);
+    EXPECT_EQ(flower.mood, static_cast<Mood>(INT_MAX));
 }
 
 TEST(Fields, MapsAndHoldersCanBeFilledWithoutKnowingTheirTypes) {
@@ -60,6 +67,10 @@ TEST(Fields, MapsAndHoldersCanBeFilledWithoutKnowingTheirTypes) {
     *static_cast<std::string*>(map.At(notes.field, "12")) = "twelve";
     EXPECT_EQ(map.At(notes.field, "1x"), nullptr);
     EXPECT_EQ(flower.notes, (std::map<int, std::string>{{12, "twelve"}}));
+
+    const auto days = FindField(flower, "days");
+    *static_cast<int*>(static_cast<const MapType&>(*days.type).At(days.field, "wild")) = 3;
+    EXPECT_EQ(flower.days, (std::map<Mood, int>{{Mood::Wild, 3}}));
 
     const auto bud = FindField(flower, "bud");
     const auto& holder = static_cast<const HolderType&>(*bud.type);

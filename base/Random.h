@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Math.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace Base {
+
+/// Chance for whatever is only looked at; what happens on a board has a source of its own. A copy keeps the state: put
+/// it back, and the same numbers come again. The same seed gives the same numbers everywhere.
+class Random {
+public:
+    explicit Random(std::uint64_t seed) : state(seed) {}
+    explicit Random(std::string_view seed);
+
+    /// From 0 to 1, both included.
+    float Share();
+    /// Both ends included.
+    float Real(float from, float to);
+    /// Without the end; `from` when there is nothing between.
+    int Whole(int from, int end);
+    /// Within 1 of the middle.
+    Vector2 PointInCircle();
+    Vector3 PointInSphere();
+
+    /// For std::shuffle and its kin.
+    using result_type = std::uint64_t;
+    static constexpr result_type min() { return 0; }
+    static constexpr result_type max() { return ~result_type(0); }
+    result_type operator()();
+
+private:
+    std::uint64_t state;
+};
+
+/// Hills and valleys from 0 to 1 that change smoothly with both coordinates, about one of them to every step of 1.
+float Noise(float x, float y);
+
+} // namespace Base

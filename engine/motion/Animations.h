@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/motion/Clip.h"
+#include "engine/scene/Component.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+/// A component that moves its object frame by frame, after the tweens.
+class Animated : public Component {
+public:
+    virtual void Animate(float seconds) = 0;
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+};
+
+/// Runs what is animated, in the order in which it became live.
+class Animations {
+public:
+    void Add(Animated& animated) { all.push_back(&animated); }
+    void Remove(Animated& animated);
+    void Run(float seconds);
+
+private:
+    std::vector<Animated*> all; // none: has gone meanwhile
+};
+
+/// Plays clips by name, one at a time.
+class ClipPlayer : public Animated {
+public:
+    bool unscaled = false;
+
+    void Add(std::string name, std::shared_ptr<const Clip> clip);
+    bool Has(std::string_view name) const { return clips.find(name) != clips.end(); }
+    float Length(std::string_view name) const;
+
+    /// From its start; whatever played before stops.
+    bool Play(std::string_view name);
+    void Stop() { isPlaying = false; }
+    void Rewind() { time = 0; }
+    void SetTime(float seconds) { time = seconds; }
+    float Time() const { return time; }
+    /// Shows the present moment of the chosen clip now.
+    void Show();
+    bool IsPlaying() const { return isPlaying; }
+    const std::string& Current() const { return current; }
+
+    void Describe(Base::Fields& f) override;
+    void Animate(float seconds) override;
+
+private:
+    BoundClip* Bound();
+
+    std::map<std::string, std::shared_ptr<const Clip>, std::less<>> clips;
+    std::string current;
+    std::shared_ptr<BoundClip> bound;
+    bool isPlaying = false, hasJustStarted = false;
+    float time = 0;
+};
+
+} // namespace Engine

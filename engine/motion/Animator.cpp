@@ -1,0 +1,280 @@
+#include "engine/motion/Animator.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+constexpr float StandInLength = 0.5f;
+// More transitions than this in one step would be a circle.
+constexpr int MostTransitions = 8;
+
+template <class List>
+int IndexOf(const List& list, std::string_view name) {
+    const auto found = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.name == name; });
+    return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+}
+
+} // namespace
+
+void Animator::Describe(Base::Fields& f) { f("speed", speed)("unscaled", unscaled)("keepsState", keepsState); }
+
+void Animator::CopiedFrom(const Component& original) {
+    const auto& other = static_cast<const Animator&>(original);
+    plan = other.plan;
+    standIn = other.standIn;
+    replaced = other.replaced;
+}
+
+void Animator::SetPlan(std::shared_ptr<const AnimatorPlan> newPlan) {
+    plan = std::move(newPlan);
+    standIn.reset();
+    layers.clear();
+    bound.clear();
+    if (IsLive()) Rebind();
+}
+
+void Animator::ReplaceClip(const std::string& name, std::shared_ptr<const Clip> clip) {
+    replaced[name] = std::move(clip);
+    for (auto& [planned, binding] : bound) binding->Restore();
+    bound.clear();
+    BindAll();
+    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
+        if (Playing& now = layers[static_cast<std::size_t>(layer)].now; now.state >= 0)
+            now.clip = Bind(StateOf(layer, now).clip);
+}
+
+void Animator::AddStandInClip(const std::string& name, float seconds, std::string action) {
+    if (!plan) {
+        standIn = std::make_shared<AnimatorPlan>();
+        standIn->layers.emplace_back();
+        plan = standIn;
+    }
+    if (!standIn) return;
+    auto& states = standIn->layers[0].states;
+    if (IndexOf(states, name) >= 0) return;
+    auto clip = std::make_shared<Clip>();
+    clip->name = name;
+    clip->length = seconds;
+    if (!action.empty()) clip->events.push_back({seconds, std::move(action)});
+    states.push_back({name, std::move(clip)});
+}
+
+// --- parameters
+
+int Animator::ParameterIndex(std::string_view name) const { return plan ? IndexOf(plan->parameters, name) : -1; }
+
+void Animator::Set(std::string_view name, AnimatorPlan::Kind kind, float value) {
+    const int index = ParameterIndex(name);
+    if (index < 0 || plan->parameters[static_cast<std::size_t>(index)].kind != kind) return;
+    if (parameters.empty())
+        for (auto& parameter : plan->parameters) parameters.push_back(parameter.start);
+    parameters[static_cast<std::size_t>(index)] = value;
+}
+
+float Animator::Parameter(std::string_view name) const {
+    const int index = ParameterIndex(name);
+    if (index < 0) return 0;
+    const auto place = static_cast<std::size_t>(index);
+    return parameters.empty() ? plan->parameters[place].start : parameters[place];
+}
+
+// --- states
+
+void Animator::Enabled() {
+    Animated::Enabled();
+    if (!keepsState || layers.empty()) Rebind();
+}
+
+void Animator::Rebind() {
+    for (auto& [clip, binding] : bound) binding->Restore();
+    parameters.clear();
+    layers.clear();
+    if (!plan) return;
+    BindAll();
+    layers.resize(plan->layers.size());
+    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
+        if (auto& states = plan->layers[static_cast<std::size_t>(layer)].states; !states.empty())
+            Enter(layer, states.front().name, 0, 0);
+}
+
+const AnimatorPlan::State& Animator::StateOf(int layer, const Playing& playing) const {
+    return plan->layers[static_cast<std::size_t>(layer)].states[static_cast<std::size_t>(playing.state)];
+}
+
+void Animator::BindAll() {
+    // Before anything moves, so that each clip knows the fields as they were.
+    for (auto& layer : plan->layers)
+        for (auto& state : layer.states) Bind(state.clip);
+}
+
+std::shared_ptr<BoundClip> Animator::Bind(const std::shared_ptr<Clip>& clip) {
+    if (!clip) return nullptr;
+    auto& binding = bound[clip.get()];
+    if (!binding) {
+        const auto other = replaced.find(clip->name);
+        binding = std::make_shared<BoundClip>(other == replaced.end() ? clip : other->second, Object());
+    }
+    return binding;
+}
+
+bool Animator::FadeTo(std::string_view state, float seconds, float share) {
+    if (!plan || standIn) AddStandInClip(std::string(state), StandInLength);
+    if (layers.size() != plan->layers.size()) layers.resize(plan->layers.size());
+    if (const auto dot = state.find('.'); dot != state.npos)
+        if (const int layer = IndexOf(plan->layers, state.substr(0, dot)); layer >= 0)
+            return Enter(layer, state.substr(dot + 1), seconds, share);
+    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
+        if (Enter(layer, state, seconds, share)) return true;
+    return false;
+}
+
+bool Animator::Enter(int layerIndex, std::string_view name, float seconds, float share) {
+    const int state = IndexOf(plan->layers[static_cast<std::size_t>(layerIndex)].states, name);
+    if (state < 0) return false;
+    if (layers[static_cast<std::size_t>(layerIndex)].now.state >= 0) Tell(layerIndex, &StateBehaviour::Left);
+    Layer& layer = layers[static_cast<std::size_t>(layerIndex)];
+    layer.before = seconds > 0 ? std::move(layer.now) : Playing();
+    layer.now = {state};
+    layer.now.clip = Bind(StateOf(layerIndex, layer.now).clip);
+    if (layer.now.clip) layer.now.time = share * layer.now.clip->GetClip().length;
+    layer.fade = 0;
+    layer.fadeLength = seconds;
+    Tell(layerIndex, &StateBehaviour::Entered);
+    return true;
+}
+
+// --- steps
+
+void Animator::Animate(float seconds) { Advance(unscaled ? App().clock.UnscaledDelta() : seconds); }
+
+void Animator::Advance(float seconds) {
+    if (!plan) return;
+    if (layers.empty()) Rebind();
+    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer) Step(layer, seconds * speed);
+}
+
+void Animator::Step(int index, float seconds) {
+    for (int i = 0; i < MostTransitions; ++i) {
+        const AnimatorPlan::Transition* transition = FindTransition(index);
+        if (!transition) break;
+        UseTriggers(*transition);
+        if (!Enter(index, transition->to, transition->duration, 0)) break;
+    }
+    const auto place = static_cast<std::size_t>(index);
+    if (layers[place].now.state < 0) return;
+    Tell(index, &StateBehaviour::Updated);
+
+    float weight = plan->layers[place].weight;
+    if (Layer& layer = layers[place]; layer.before.state >= 0) {
+        layer.fade += seconds;
+        if (layer.fade < layer.fadeLength) {
+            Move(index, layer.before, seconds, weight);
+            weight *= layer.fade / layer.fadeLength;
+        } else {
+            layer.before = {};
+        }
+    }
+    if (place < layers.size()) Move(index, layers[place].now, seconds, weight);
+}
+
+void Animator::Move(int layer, Playing& playing, float seconds, float weight) {
+    if (playing.state < 0) return;
+    const auto clip = playing.clip;
+    const float from = std::exchange(playing.isFresh, false) && playing.time == 0 ? -1 : playing.time;
+    const float to = playing.time += seconds * StateOf(layer, playing).speed;
+    if (!clip) return;
+    clip->Show(to, weight);
+    clip->CallEvents(from, to); // may change everything here
+}
+
+bool Animator::Holds(const AnimatorPlan::Transition& transition, const Layer& layer) const {
+    if (transition.after >= 0 && layer.now.clip) {
+        const float length = layer.now.clip->GetClip().length;
+        if (length > 0 && layer.now.time < transition.after * length) return false;
+    }
+    return std::all_of(transition.conditions.begin(), transition.conditions.end(), [&](auto& condition) {
+        const float value = Parameter(condition.parameter);
+        switch (condition.test) {
+        case AnimatorPlan::Test::IsTrue: return value != 0;
+        case AnimatorPlan::Test::IsFalse: return value == 0;
+        case AnimatorPlan::Test::Greater: return value > condition.value;
+        case AnimatorPlan::Test::Less: return value < condition.value;
+        case AnimatorPlan::Test::Equal: return value == condition.value;
+        default: return value != condition.value;
+        }
+    });
+}
+
+const AnimatorPlan::Transition* Animator::FindTransition(int index) const {
+    const Layer& layer = layers[static_cast<std::size_t>(index)];
+    const auto& planned = plan->layers[static_cast<std::size_t>(index)];
+    const auto usesTrigger = [&](const AnimatorPlan::Transition& transition) {
+        return std::any_of(transition.conditions.begin(), transition.conditions.end(), [&](auto& condition) {
+            const int parameter = ParameterIndex(condition.parameter);
+            return parameter >= 0 &&
+                   plan->parameters[static_cast<std::size_t>(parameter)].kind == AnimatorPlan::Kind::Trigger;
+        });
+    };
+    for (auto& transition : planned.fromAnywhere) {
+        // Into itself only by a trigger, or it would begin anew in every frame.
+        const bool intoItself = layer.now.state >= 0 && StateOf(index, layer.now).name == transition.to;
+        if (Holds(transition, layer) && (!intoItself || usesTrigger(transition))) return &transition;
+    }
+    if (layer.now.state >= 0)
+        for (auto& transition : StateOf(index, layer.now).transitions)
+            if (Holds(transition, layer)) return &transition;
+    return nullptr;
+}
+
+void Animator::UseTriggers(const AnimatorPlan::Transition& transition) {
+    for (auto& condition : transition.conditions) ResetTrigger(condition.parameter);
+}
+
+// --- questions
+
+Animator::StateInfo Animator::Current(int index) const {
+    if (index < 0 || index >= static_cast<int>(layers.size())) return {};
+    const Playing& now = layers[static_cast<std::size_t>(index)].now;
+    if (now.state < 0) return {};
+    StateInfo info{StateOf(index, now).name};
+    if (now.clip) {
+        info.length = now.clip->GetClip().length;
+        info.loops = now.clip->GetClip().loop;
+    }
+    info.played = info.length > 0 ? now.time / info.length : 1;
+    return info;
+}
+
+bool Animator::IsFading(int layer) const {
+    return layer >= 0 && layer < static_cast<int>(layers.size()) &&
+           layers[static_cast<std::size_t>(layer)].before.state >= 0;
+}
+
+float Animator::ClipLength(std::string_view name) const {
+    if (const auto other = replaced.find(std::string(name)); other != replaced.end()) return other->second->length;
+    if (plan)
+        for (auto& layer : plan->layers)
+            for (auto& state : layer.states)
+                if (state.clip && state.clip->name == name) return state.clip->length;
+    return standIn || !plan ? StandInLength : 0;
+}
+
+void Animator::AddBehaviour(std::string state, std::shared_ptr<StateBehaviour> behaviour) {
+    behaviours.emplace_back(std::move(state), std::move(behaviour));
+}
+
+void Animator::Tell(int layer, void (StateBehaviour::*what)(Animator&, int)) {
+    if (behaviours.empty()) return;
+    const std::string state = StateOf(layer, layers[static_cast<std::size_t>(layer)].now).name;
+    const auto told = behaviours;
+    for (auto& [name, behaviour] : told)
+        if (name == state) (behaviour.get()->*what)(*this, layer);
+}
+
+} // namespace Engine

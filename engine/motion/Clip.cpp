@@ -1,0 +1,197 @@
+#include "engine/motion/Clip.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+using Base::FieldKind;
+
+namespace {
+
+/// Looks for the first action with this name.
+class ActionFinder final : public Base::Fields {
+public:
+    ActionFinder(const SceneObject& object, std::string_view name) : name(name) {
+        for (auto& component : object.AllComponents())
+            if (!component->IsDestroyed()) component->Describe(*this);
+    }
+    Base::FieldAction found{};
+
+private:
+    void Field(const char*, void*, const Base::FieldType&, const Base::FieldMarks&) override {}
+    void Action(const char* actionName, const Base::FieldAction& action) override {
+        if (!found.call && name == actionName) found = action;
+    }
+    const std::string_view name;
+};
+
+float& Part(Base::Vector3& v, int part) { return part == 0 ? v.x : part == 1 ? v.y : v.z; }
+
+int PartsIn(FieldKind kind) {
+    switch (kind) {
+    case FieldKind::Bool:
+    case FieldKind::Integer:
+    case FieldKind::Real: return 1;
+    case FieldKind::Vector2: return 2;
+    case FieldKind::Vector3: return 3;
+    case FieldKind::Vector4:
+    case FieldKind::Color: return 4;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument) {
+    const Base::FieldAction action = ActionFinder(object, name).found;
+    if (action.call) Guarded("the action " + std::string(name), [&] { action.call(action.owner, argument); });
+    return action.call != nullptr;
+}
+
+void Clip::Describe(Base::Fields& f) {
+    f("name", name)("length", length)("loop", loop)("tracks", tracks)("events", events);
+}
+
+BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : clip(std::move(bound)), root(&object) {
+    for (const ClipTrack& track : clip->tracks) {
+        Target target{&track};
+        target.object = track.object.empty() ? &object : object.FindChild(track.object);
+        if (!target.object || !Find(target)) {
+            Log::Warning("The clip '" + clip->name + "' moves '" + track.object + "/" + track.field + "', which '" +
+                         object.Name() + "' does not have");
+            continue;
+        }
+        if (target.placement == Placement::Rotation) target.turned = TurnedObject(*target.object);
+        for (int part = 0; part < PartsOf(target); ++part) target.before[part] = Read(target, part);
+        if (target.field && target.field.type->kind == FieldKind::Text)
+            target.textBefore = *static_cast<std::string*>(target.field.field);
+        targets.push_back(std::move(target));
+    }
+    for (const ClipEvent& event : clip->events)
+        if (!ActionFinder(object, event.action).found.call)
+            Log::Warning("The clip '" + clip->name + "' calls '" + event.action + "', which nobody on '" +
+                         object.Name() + "' has");
+}
+
+std::size_t BoundClip::TurnedObject(SceneObject& object) {
+    const auto known = std::find_if(turned.begin(), turned.end(), [&](auto& entry) { return entry.object == &object; });
+    const auto index = static_cast<std::size_t>(known - turned.begin());
+    if (index == turned.size()) turned.push_back({&object, object.LocalEuler()});
+    return index;
+}
+
+bool BoundClip::Find(Target& target) {
+    constexpr std::pair<std::string_view, Placement> placements[] = {{"position", Placement::Position},
+                                                                     {"rotation", Placement::Rotation},
+                                                                     {"scale", Placement::Scale},
+                                                                     {"active", Placement::Active}};
+    const std::string_view path = target.track->field;
+    const auto dot = path.find('.');
+    for (auto& [name, placement] : placements)
+        if (path.substr(0, dot) == name) {
+            target.placement = placement;
+            target.part = dot == path.npos ? -1 : static_cast<int>(std::string_view("xyz").find(path.substr(dot + 1)));
+            return target.part < 3;
+        }
+    for (auto& component : target.object->AllComponents())
+        if (const auto field = Base::FindField(*component, path)) {
+            target.component = component.get();
+            target.field = field;
+            return PartsIn(field.type->kind) > 0 || field.type->kind == FieldKind::Text;
+        }
+    return false;
+}
+
+int BoundClip::PartsOf(const Target& target) {
+    if (target.placement == Placement::None) return PartsIn(target.field.type->kind);
+    return target.placement == Placement::Active || target.part >= 0 ? 1 : 3;
+}
+
+float BoundClip::Read(const Target& target, int part) const {
+    if (target.part >= 0) part = target.part;
+    const SceneObject& object = *target.object;
+    Base::Vector3 all;
+    switch (target.placement) {
+    case Placement::Position: all = object.LocalPosition(); break;
+    case Placement::Rotation: all = turned[target.turned].euler; break;
+    case Placement::Scale: all = object.LocalScale(); break;
+    case Placement::Active: return object.IsActive();
+    case Placement::None:
+        if (target.field.type->kind > FieldKind::Real) return static_cast<const float*>(target.field.field)[part];
+        return static_cast<float>(static_cast<const Base::NumberType*>(target.field.type)->Real(target.field.field));
+    }
+    return Part(all, part);
+}
+
+void BoundClip::Write(Target& target, int part, float value) {
+    if (target.part >= 0) part = target.part;
+    SceneObject& object = *target.object;
+    const auto replaced = [&](Base::Vector3 all) {
+        Part(all, part) = value;
+        return all;
+    };
+    switch (target.placement) {
+    case Placement::Position: return object.SetLocalPosition(replaced(object.LocalPosition()));
+    case Placement::Rotation:
+        return object.SetLocalEuler(turned[target.turned].euler = replaced(turned[target.turned].euler));
+    case Placement::Scale: return object.SetLocalScale(replaced(object.LocalScale()));
+    case Placement::Active: return object.SetActive(value >= 0.5f);
+    case Placement::None: break;
+    }
+    if (target.field.type->kind > FieldKind::Real)
+        static_cast<float*>(target.field.field)[part] = value;
+    else
+        static_cast<const Base::NumberType*>(target.field.type)->SetReal(target.field.field, value);
+}
+
+void BoundClip::WriteText(Target& target, const std::string& text) {
+    *static_cast<std::string*>(target.field.field) = text;
+}
+
+void BoundClip::Show(float time, float weight) {
+    time = clip->loop && clip->length > 0 ? std::fmod(time, clip->length) : std::min(time, clip->length);
+    for (Target& target : targets) {
+        if (!target.object || (target.placement == Placement::None && !target.component)) continue;
+        const ClipTrack& track = *target.track;
+        if (target.field && target.field.type->kind == FieldKind::Text) {
+            const auto after = std::find_if(track.steps.begin(), track.steps.end(),
+                                            [&](const ClipTrack::Step& step) { return step.time > time; });
+            if (after != track.steps.begin()) WriteText(target, std::prev(after)->text);
+        } else {
+            const float value = track.curve.At(time);
+            for (int part = 0; part < PartsOf(target); ++part)
+                Write(target, part, weight >= 1 ? value : Base::Mix(Read(target, part), value, weight));
+        }
+        if (target.component) target.component->FieldsChanged();
+    }
+}
+
+void BoundClip::Restore() {
+    for (Target& target : targets) {
+        if (!target.object || (target.placement == Placement::None && !target.component)) continue;
+        if (target.field && target.field.type->kind == FieldKind::Text) WriteText(target, target.textBefore);
+        for (int part = 0; part < PartsOf(target); ++part) Write(target, part, target.before[part]);
+        if (target.component) target.component->FieldsChanged();
+    }
+}
+
+void BoundClip::CallEvents(float from, float to) const {
+    const auto called = clip; // an event may drop this binding
+    const auto object = root;
+    const bool loops = called->loop && called->length > 0;
+    const float firstLoop = loops ? std::max(0.0f, std::floor(from / called->length)) * called->length : 0;
+    for (float loopStart = firstLoop; loopStart <= to; loopStart += called->length) {
+        for (const ClipEvent& event : called->events) {
+            const float time = loopStart + event.time;
+            if (time > from && time <= to && object)
+                CallAction(*object, event.action, {.text = event.text, .number = event.number});
+        }
+        if (!loops) break;
+    }
+}
+
+} // namespace Engine
