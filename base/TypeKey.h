@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstddef>
-#include <functional>
+#include <typeindex>
 
 namespace Base {
 
@@ -47,5 +47,5 @@ int InterfaceCount();
 
 template <>
 struct std::hash<Base::TypeKey> {
-    std::size_t operator()(Base::TypeKey key) const { return std::hash<const void*>()(key.address); }
+    std::size_t operator()(Base::TypeKey key) const { return reinterpret_cast<std::size_t>(key.address); }
 };

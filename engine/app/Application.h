@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "base/Function.h"
 #include "engine/motion/Animations.h"
-
-#include <functional>
 
 namespace Engine {
 

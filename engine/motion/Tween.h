@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/Function.h"
 #include "engine/motion/Ease.h"
 #include "engine/scene/Ref.h"
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>

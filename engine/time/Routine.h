@@ -1,8 +1,9 @@
 #pragma once
 
+#include "base/Function.h"
+
 #include <coroutine>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>

@@ -13,6 +13,11 @@ void Cell::Build(Board& newBoard, CellPosition newPosition, const CellData& data
     ObjectHolder::Build(newBoard, data);
 }
 
+void Cell::LockByDelay(DeltaTime delay) {
+    lockTimeout = std::max(lockTimeout, delay);
+    Wake();
+}
+
 bool Cell::CanAttach(const ICellObject& object) const {
     if (object.Owner() == this) return true;
     if (!object.CanBeAttachedTo(*this)) return false;

@@ -14,6 +14,9 @@ public:
 
     CellPosition Position() const { return position; }
 
+    /// Locks the cell for at least so long.
+    void LockByDelay(DeltaTime delay);
+
     /// Whether an object may come here, with all its parts beside it.
     bool CanAttach(const ICellObject& object) const;
 

@@ -39,11 +39,9 @@ public:
     void SetActive(bool value);
 
     bool IsLocked() const { return lockTimeout > DeltaTime::Zero || locks.IsLocked(); }
-    /// Refused while another lock holds. A delay does not count.
+    /// Refused while another lock holds; the delay of a cell does not count.
     bool TryLock(std::shared_ptr<const ILock> lock);
     void RemoveLock(const ILock& lock) { locks.RemoveLock(lock); }
-    /// Locks it for at least so long.
-    void LockByDelay(DeltaTime delay);
 
     const EnumerableSet<TObject>& Objects() { return objects; }
     typename EnumerableSet<TObject>::View Objects() const { return typename EnumerableSet<TObject>::View(objects); }

@@ -53,11 +53,12 @@ void BoardData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 }
 
 void BoardData::Resize(CellOffset growth, int number) {
-    const BoardData old = std::move(*this);
-    BoardComponents = old.BoardComponents;
-    Init(old.width + growth.X, old.height + growth.Y);
-
     const int change = growth.X + growth.Y;
+    const int lines = (growth.X ? width : height) + (change > 0 ? 1 : 0);
+    if (number < 0 || number >= lines) throw std::out_of_range("No line " + std::to_string(number) + " on the board");
+
+    const BoardData old = *this;
+    Init(old.width + growth.X, old.height + growth.Y);
     for (int x = 0; x < width; ++x)
         for (int y = 0; y < height; ++y) {
             CellPosition from{x, y};

@@ -14,8 +14,8 @@ public:
 };
 
 /// The base of concrete commands. Self says which feature it is for: static constexpr std::string_view FeatureName.
-template <class Self>
-class Command : public OrderedSerializer::DataClass<Self, ICommand> {
+template <class Self, class Contract = ICommand>
+class Command : public OrderedSerializer::DataClass<Self, Contract> {
 public:
     std::string_view Name() const override { return Self::FeatureName; }
 

@@ -2,6 +2,7 @@
 
 #include "puzzle/data/EntityTypeId.h"
 #include "puzzle/features/Feature.h"
+#include "puzzle/tools/FeatureControl.h"
 
 #include <string_view>
 
@@ -35,7 +36,7 @@ constexpr AnyFeatureType Of(EntityType entity) {
 } // namespace FeatureType
 
 /// A feature that makes entities from the records that bear its name.
-class IEntityFeature : public Feature {
+class IEntityFeature : public Feature, public IFeatureEditorController {
 public:
     const EntityTypeId& EntityType() const { return entityType; }
 

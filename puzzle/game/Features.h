@@ -113,9 +113,21 @@ protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
-template <class Self, class TObject, class Contract>
+template <class Self, class TObject, class Contract, class Actions>
 class ObjectFeature : public MakingFeature<Self, TObject, Contract> {
+public:
+    /// A button for each of the editor's actions.
+    std::vector<FeatureControl> GetEditorControls(Game& game) const override {
+        std::vector<FeatureControl> controls;
+        for (auto& actions : GetEditorActions(game))
+            controls.emplace_back(FeatureControlId{this->Id(), static_cast<int>(controls.size())}, actions);
+        return controls;
+    }
+
 protected:
+    /// What the level editor can do with objects of this kind.
+    virtual std::vector<std::shared_ptr<Actions>> GetEditorActions(Game& /*game*/) const { return {}; }
+
     /// Reports what is wrong with one object.
     virtual void CheckObjectState(const TObject& /*object*/, ProblemList& /*reporter*/) const {}
 
@@ -127,7 +139,7 @@ protected:
 };
 
 template <class Self, class TObject>
-class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature> {
+class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature, ICellObjectActions> {
 protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         this->CheckOn(game.Board().AllCells(), reporter);
@@ -135,7 +147,7 @@ protected:
 };
 
 template <class Self, class TObject>
-class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature> {
+class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature, IBorderObjectActions> {
 protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override {
         this->CheckOn(game.Board().AllBorders(), reporter);

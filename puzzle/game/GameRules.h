@@ -3,18 +3,25 @@
 #include "puzzle/game/FeatureContracts.h"
 
 #include <memory>
+#include <stdexcept>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
 namespace Puzzle {
 
+[[noreturn]] void ThrowDuplicateFeature(const FeatureId& id);
+
 /// The features of one kind, in the order in which they were added.
 template <class TFeature>
 class FeatureSet {
 public:
     /// A second feature of the same name is an error.
-    void Add(std::shared_ptr<TFeature> feature);
+    void Add(std::shared_ptr<TFeature> feature) {
+        if (!feature) throw std::invalid_argument("feature");
+        if (!byName.emplace(feature->Id().Name, feature.get()).second) ThrowDuplicateFeature(feature->Id());
+        features.push_back(std::move(feature));
+    }
 
     const TFeature* Find(std::string_view name) const {
         const auto found = byName.find(name);
@@ -25,7 +32,16 @@ public:
     auto begin() const { return features.begin(); }
     auto end() const { return features.end(); }
 
-    void Serialize(OrderedSerializer::IOrderedSerializer& s);
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) {
+        auto count = static_cast<std::int32_t>(features.size());
+        s.AddAny(count);
+        for (std::int32_t i = 0; i < count; ++i) {
+            auto feature = s.IsWriter() ? features[static_cast<std::size_t>(i)] : nullptr;
+            FeatureId id = feature ? feature->Id() : FeatureId();
+            s.AddAny(id, feature);
+            if (!s.IsWriter()) Add(std::move(feature));
+        }
+    }
 
 private:
     std::vector<std::shared_ptr<TFeature>> features;

@@ -168,6 +168,10 @@ TEST(BoardData, GrowsAndShrinksAroundWhatStandsOnIt) {
     EXPECT_EQ(board->Width(), 3);
     EXPECT_EQ(WeightAt(*board, 0, 1), 11);
     EXPECT_EQ(WeightAt(*board, 2, 1), -1);
+
+    EXPECT_THROW(board->AddCellsRow(4), std::out_of_range);
+    EXPECT_THROW(board->RemoveCellsColl(3), std::out_of_range);
+    EXPECT_EQ(WeightAt(*board, 0, 1), 11);
 }
 
 TEST(EntityData, EqualRecordsAreOfOneClassAndContent) {

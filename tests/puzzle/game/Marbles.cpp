@@ -41,10 +41,10 @@ void Pop(Cell& cell) {
             fall->Wake();
 }
 
-std::shared_ptr<GameRules> MakeRules() {
+std::shared_ptr<GameRules> MakeRules(int stepTime) {
     auto rules = std::make_shared<GameRules>();
     rules->Add<TintFeature>();
-    rules->Add<FallFeature>();
+    rules->Add<FallFeature>().StepTime = stepTime;
     rules->Add<MarbleFeature>();
     rules->Add<RainFeature>();
     rules->Add<PopFeature>();

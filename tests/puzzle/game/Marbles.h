@@ -135,7 +135,7 @@ protected:
 };
 
 /// Rules with all of this.
-std::shared_ptr<GameRules> MakeRules();
+std::shared_ptr<GameRules> MakeRules(int stepTime = 50);
 
 /// Removes what stands in a cell and lets what lies above fall.
 void Pop(Cell& cell);
