@@ -68,3 +68,23 @@ function(house_benchmarks)
         endif()
     endforeach()
 endfunction()
+
+# For each folder that has fuzz/<folder>, which says how to read a damaged file: its tests can feed it with some, and the
+# program <folder>_fuzz, built only when it is asked for, searches for more.
+function(house_fuzzers)
+    get_property(folders GLOBAL PROPERTY HOUSE_FOLDERS)
+    foreach(folder IN LISTS folders)
+        house_target_name(${folder} name)
+        file(GLOB reading CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/${folder}/*.cpp)
+        if(reading)
+            list(APPEND reading ${CMAKE_SOURCE_DIR}/fuzz/Fuzz.cpp)
+            target_sources(${name}_tests PRIVATE ${reading})
+            # The folder's own sources are compiled again, so that the search sees which way they go.
+            house_program(${name}_fuzz SOURCES ${folder} USES ${folder})
+            target_sources(${name}_fuzz PRIVATE ${reading})
+            target_compile_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
+            target_link_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
+            set_target_properties(${name}_fuzz PROPERTIES EXCLUDE_FROM_ALL ON)
+        endif()
+    endforeach()
+endfunction()

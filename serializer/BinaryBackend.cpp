@@ -1,7 +1,7 @@
 #include "serializer/BinaryBackend.h"
 
+#include "base/Text.h"
 #include "serializer/Guid.h"
-#include "serializer/Text.h"
 
 #include <algorithm>
 #include <limits>
@@ -39,7 +39,8 @@ bool BinaryReader::ReadText(std::string& text) {
     if (stored == 0) return false;
     const auto size = std::size_t(stored) - 1;
     text.assign(reinterpret_cast<const char*>(Take(size)), size);
-    ReplaceMalformed(text);
+    const bool isPlain = std::ranges::all_of(text, [](char letter) { return (letter & 0x80) == 0; });
+    if (!isPlain) text = Base::ToUtf8(Base::ToUtf16(text)); // which replaces what is no valid text
     return true;
 }
 

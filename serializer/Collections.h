@@ -45,13 +45,14 @@ struct Collection<Set> : InOrder {
     static void Insert(Set& set, Element&& element) { set.insert(std::move(element)); }
 };
 
-/// A repeated key is a fault. Use a container that keeps the order of insertion where the stored order counts.
+/// A repeated key is a fault. Only Base::OrderedMap gives the entries back in the order in which they were stored.
 template <class Dictionary>
     requires requires { typename Dictionary::mapped_type; }
 struct Collection<Dictionary> : InOrder {
     using Element = std::pair<typename Dictionary::key_type, typename Dictionary::mapped_type>;
     static void Insert(Dictionary& dictionary, Element&& entry) {
-        if (!dictionary.insert(std::move(entry)).second) throw std::invalid_argument("A key is stored twice");
+        if (!dictionary.try_emplace(entry.first, std::move(entry.second)).second)
+            throw std::invalid_argument("A key is stored twice");
     }
 };
 

@@ -9,7 +9,7 @@ namespace OrderedSerializer {
 namespace {
 
 /// Stands for every class that data names and the program does not know.
-const ClassInfo unknownClass{{}, typeid(void), false, nullptr};
+constinit const ClassInfo unknownClass{{}, typeid(void), false, nullptr};
 
 } // namespace
 
@@ -21,11 +21,11 @@ HierarchicalSerializer<Writer>::HierarchicalSerializer(Writer& writer, std::uint
 }
 
 template <class Writer>
-void HierarchicalSerializer<Writer>::AddReference(const Reference& reference) {
-    if (!reference.object) return WriteClass(nullptr);
-    IDataStruct& object = *reference.object;
-    const ClassInfo& info = object.Class();
-    if (typeid(object) != info.type) throw std::logic_error("'" + ClassName(typeid(object)) + "' must be a DataClass");
+void HierarchicalSerializer<Writer>::AddReference(IDataStruct* object, Field) {
+    if (!object) return WriteClass(nullptr);
+    const ClassInfo& info = object->Class();
+    if (const auto& type = typeid(*object); type != info.type)
+        throw std::logic_error("'" + ClassName(type) + "' must be a DataClass");
     if (!info.make)
         throw std::logic_error("Type '" + ClassName(info.type) +
                                "' must have default constructor (public or non-public)");
@@ -34,7 +34,7 @@ void HierarchicalSerializer<Writer>::AddReference(const Reference& reference) {
     WriteClass(&info);
     const auto start = writer.BeginSection();
     ++depth;
-    SerializeClass(object, info);
+    SerializeClass(*object, info);
     --depth;
     writer.EndSection(start);
 }
@@ -94,20 +94,20 @@ void HierarchicalDeserializer<Reader>::Add(std::optional<std::string>& value) {
 }
 
 template <class Reader>
-void HierarchicalDeserializer<Reader>::AddReference(const Reference& reference) {
+void HierarchicalDeserializer<Reader>::AddReference(IDataStruct*, Field field) {
     const auto info = ReadClass();
     if (!info) return;
-    if (!*info) return void(reference.set(reference.field, nullptr));
+    if (!*info) return field.Set(nullptr);
 
     const auto outer = reader.BeginSection();
     ++depth;
     const auto outerVersion = version;
     try {
         if (depth > maxDepth) {
-            reference.set(reference.field, nullptr);
+            field.Set(nullptr);
             throw std::length_error("Objects hold each other too deeply");
         }
-        DeserializeClass(**info, reference);
+        DeserializeClass(**info, field);
     } catch (const std::exception& error) {
         if (onException) onException(error);
     }
@@ -125,13 +125,13 @@ std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
     const auto index = reader.template Read<std::int16_t>();
     if (index < 0) return {};
     if (index == 0) return nullptr;
-    if (classes.size() < std::size_t(index)) classes.resize(index);
-    if (const ClassInfo* met = classes[index - 1]) return met;
+    const ClassInfo*& info = classes[index];
+    if (info) return info;
 
     reader.template Read<std::uint8_t>(); // says that a Guid follows, as always
     std::string guid;
     reader.ReadText(guid);
-    const ClassInfo* info = classes[index - 1] = Find(guid);
+    info = Find(guid);
     if (!info->make)
         Report("Failed to construct '" + (info == &unknownClass ? "" : ClassName(info->type)) +
                "'. It must have private or public default constructor");
@@ -139,10 +139,23 @@ std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
 }
 
 template <class Reader>
-void HierarchicalDeserializer<Reader>::DeserializeClass(const ClassInfo& info, const Reference& reference) {
-    auto object = info.make ? info.make() : nullptr;
+void HierarchicalDeserializer<Reader>::DeserializeClass(const ClassInfo& info, Field field) {
+    auto object = Construct(info, field);
     IDataStruct* const target = object.get();
-    if (reference.set(reference.field, std::move(object))) Fill(*target, info);
+    field.Set(std::move(object));
+    if (target) Fill(*target, info);
+}
+
+template <class Reader>
+std::shared_ptr<IDataStruct> HierarchicalDeserializer<Reader>::Construct(const ClassInfo& info, Field field) const {
+    auto object = info.make ? info.make() : nullptr;
+    if (object && info.lastField.load(std::memory_order_relaxed) != field.type) {
+        if (field.type->accepts(*object))
+            info.lastField.store(field.type, std::memory_order_relaxed);
+        else
+            object.reset();
+    }
+    return object;
 }
 
 template <class Reader>
@@ -160,11 +173,7 @@ const ClassInfo* HierarchicalDeserializer<Reader>::Find(std::string_view guid) c
 /// What is skipped may be the place where a class got its number, and later objects of that class count on it.
 template <class Reader>
 void HierarchicalDeserializer<Reader>::LearnSkippedClasses() {
-    reader.FindClasses([this](std::int16_t index, std::string_view guid) {
-        if (index <= 0) return;
-        if (classes.size() < std::size_t(index)) classes.resize(index);
-        if (!classes[index - 1]) classes[index - 1] = Find(guid);
-    });
+    reader.FindClasses([this](std::int16_t index, std::string_view guid) { classes.try_emplace(index, Find(guid)); });
 }
 
 template <class Reader>

@@ -20,7 +20,7 @@ public:
     explicit HierarchicalSerializer(Writer& writer, std::uint8_t defaultVersion = 0);
 
     /// The same as AddClass for an object that nobody shares.
-    void AddObject(const IDataStruct& object) { AddReference({const_cast<IDataStruct*>(&object), nullptr, nullptr}); }
+    void AddObject(const IDataStruct& object) { AddReference(const_cast<IDataStruct*>(&object), {}); }
 
     using IOrderedSerializer::Add;
     void Add(bool& value) override { writer.Write(std::uint8_t(value)); }
@@ -39,8 +39,8 @@ public:
     void Add(std::optional<std::string>& value) override { writer.WriteText(value ? &*value : nullptr); }
 
 protected:
-    using typename IOrderedSerializer::Reference;
-    void AddReference(const Reference& reference) final;
+    using typename IOrderedSerializer::Field;
+    void AddReference(IDataStruct* object, Field field) final;
     std::size_t Remaining() const final { return SIZE_MAX; }
 
     /// Says of which class the next object is; null: there is none.
@@ -80,14 +80,18 @@ public:
     void Add(std::optional<std::string>& value) override;
 
 protected:
-    using typename IOrderedSerializer::Reference;
-    void AddReference(const Reference& reference) final;
+    using typename IOrderedSerializer::Field;
+    void AddReference(IDataStruct* object, Field field) final;
     std::size_t Remaining() const final { return reader.Remaining(); }
 
     /// The class of the next object: null for no object, nothing at all for a field that keeps what it holds.
     virtual std::optional<const ClassInfo*> ReadClass();
+
     /// Puts a new object into the field and reads what it holds.
-    virtual void DeserializeClass(const ClassInfo& info, const Reference& reference);
+    virtual void DeserializeClass(const ClassInfo& info, Field field);
+
+    /// Null for a class that cannot be constructed or does not suit the field.
+    std::shared_ptr<IDataStruct> Construct(const ClassInfo& info, Field field) const;
     void Fill(IDataStruct& object, const ClassInfo& info);
 
     Reader& reader;
@@ -99,7 +103,7 @@ private:
 
     const DataClasses& known;
     const OnException onException;
-    std::vector<const ClassInfo*> classes; // by their number in the data, from 1; null: not met yet
+    std::unordered_map<std::int16_t, const ClassInfo*> classes; // by their number in the data
     int depth = 0;
 };
 

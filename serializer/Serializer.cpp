@@ -55,10 +55,13 @@ std::shared_ptr<IDataStruct> CopyObject(const IDataStruct& source) {
 }
 
 bool AreEqual(const IDataStruct& a, const IDataStruct& b) {
-    Tape first, second;
-    CopySerializer(first.writer).AddObject(a);
-    CopySerializer(second.writer).AddObject(b);
-    return std::ranges::equal(first.writer.Bytes(), second.writer.Bytes());
+    if (&a.Class() != &b.Class()) return false;
+    Tape tape;
+    CopySerializer(tape.writer).AddObject(a);
+    const auto size = tape.writer.Bytes().size();
+    CopySerializer(tape.writer).AddObject(b);
+    const auto both = tape.writer.Bytes();
+    return std::ranges::equal(both.first(size), both.subspan(size));
 }
 
 std::uint64_t Hash(const IDataStruct& object) {

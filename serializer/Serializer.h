@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <concepts>
 #include <cstdint>
 #include <memory>
@@ -55,24 +56,28 @@ struct ClassInfo {
     std::string_view guid; // empty: can be copied, not stored
     const std::type_info& type;
     bool isVersioned;
-    std::shared_ptr<IDataStruct> (*make)(); // null without a default constructor
+    std::shared_ptr<IDataStruct> (*make)();               // null without a default constructor
+    mutable std::atomic<const void*> lastField = nullptr; // the type of field that was last found to suit it
 };
 
 template <class T>
-std::shared_ptr<IDataStruct> MakeData() {
-    return std::make_shared<T>();
+constexpr std::string_view GuidOf() {
+    if constexpr (requires { T::Guid; })
+        return T::Guid;
+    else
+        return {};
 }
 
 template <class T>
-constexpr ClassInfo DescribeClass() {
-    ClassInfo info{{}, typeid(T), std::derived_from<T, IVersionedData>, nullptr};
-    if constexpr (requires { T::Guid; }) info.guid = T::Guid;
-    if constexpr (std::is_default_constructible_v<T>) info.make = MakeData<T>;
-    return info;
+constexpr auto MakerOf() -> std::shared_ptr<IDataStruct> (*)() {
+    if constexpr (std::is_default_constructible_v<T>)
+        return [] { return std::shared_ptr<IDataStruct>(std::make_shared<T>()); };
+    else
+        return nullptr;
 }
 
 template <class T>
-inline constexpr ClassInfo classInfo = DescribeClass<T>();
+inline constinit const ClassInfo classInfo{GuidOf<T>(), typeid(T), std::derived_from<T, IVersionedData>, MakerOf<T>()};
 
 /// The base of a concrete data class, over the contract that it fulfils (or the class that it extends).
 template <class Self, std::derived_from<IDataStruct> Contract = IVersionedData>
@@ -133,11 +138,12 @@ public:
     /// An object of class T or of one derived from it, or null.
     template <std::derived_from<IDataStruct> T>
     void AddClass(std::shared_ptr<T>& value) {
-        AddReference({value.get(), &value, [](void* field, std::shared_ptr<IDataStruct> object) {
-                          auto& target = *static_cast<std::shared_ptr<T>*>(field);
-                          target = std::dynamic_pointer_cast<T>(std::move(object));
-                          return target != nullptr;
-                      }});
+        static constexpr FieldType type{
+            [](const IDataStruct& object) { return dynamic_cast<const T*>(&object) != nullptr; },
+            [](void* field, std::shared_ptr<IDataStruct>&& object) {
+                *static_cast<std::shared_ptr<T>*>(field) = std::static_pointer_cast<T>(std::move(object));
+            }};
+        AddReference(value.get(), {&value, &type});
     }
 
     /// Anything: the above, and collections of them.
@@ -151,15 +157,22 @@ public:
     int AddCount(int count = 0);
 
 protected:
-    struct Reference {
-        IDataStruct* object;
-        void* field;
-        bool (*set)(void* field, std::shared_ptr<IDataStruct> object); // false: not of the field's type, now null
+    /// A std::shared_ptr<T>, for those who do not know T.
+    struct FieldType {
+        bool (*accepts)(const IDataStruct& object);
+        void (*set)(void* field, std::shared_ptr<IDataStruct>&& object);
+    };
+    struct Field {
+        void* address;
+        const FieldType* type;
+
+        void Set(std::shared_ptr<IDataStruct>&& object) const { type->set(address, std::move(object)); }
     };
 
     explicit IOrderedSerializer(bool isWriter) : isWriter(isWriter) {}
 
-    virtual void AddReference(const Reference& reference) = 0;
+    /// A writer stores the object, a reader puts one into the field.
+    virtual void AddReference(IDataStruct* object, Field field) = 0;
 
     /// No more elements than this can follow.
     virtual std::size_t Remaining() const = 0;
@@ -237,29 +250,27 @@ struct SerializerExtension<T> {
     }
 };
 
-/// A collection that may be null.
 template <IsCollection T>
-struct SerializerExtension<std::optional<T>> {
-    static void Add(IOrderedSerializer& s, std::optional<T>& collection) {
-        if (s.IsWriter())
-            collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
-        else if (const int count = s.AddCount(); count < 0)
-            collection.reset();
-        else
-            ReadElements(s, collection.emplace(), count);
-    }
-};
+T& Renew(std::optional<T>& collection) {
+    return collection.emplace();
+}
+template <IsCollection T>
+T& Renew(std::shared_ptr<T>& collection) {
+    return *(collection = std::make_shared<T>());
+}
 
-/// A collection that several holders share while the program runs; stored, it belongs to each of them.
-template <IsCollection T>
-struct SerializerExtension<std::shared_ptr<T>> {
-    static void Add(IOrderedSerializer& s, std::shared_ptr<T>& collection) {
+/// A collection that may be null: std::optional, or std::shared_ptr where several holders share it while the program
+/// runs. Stored, it belongs to each of them.
+template <class T>
+    requires requires(T& collection) { Renew(collection); }
+struct SerializerExtension<T> {
+    static void Add(IOrderedSerializer& s, T& collection) {
         if (s.IsWriter())
             collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
         else if (const int count = s.AddCount(); count < 0)
             collection.reset();
         else
-            ReadElements(s, *(collection = std::make_shared<T>()), count);
+            ReadElements(s, Renew(collection), count);
     }
 };
 

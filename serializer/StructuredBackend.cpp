@@ -1,13 +1,12 @@
 #include "serializer/StructuredBackend.h"
 
+#include "base/Text.h"
 #include "serializer/HierarchicalSerializer.h"
-#include "serializer/Text.h"
 
 #include <nlohmann/json.hpp>
 
 #include <array>
 #include <limits>
-#include <sstream>
 #include <stdexcept>
 
 namespace OrderedSerializer {
@@ -111,21 +110,21 @@ Record RecordFromJson(const Json& json, int depth) {
 } // namespace
 
 std::string Record::ToString() const {
-    std::ostringstream text;
-    const auto print = [&](std::string_view label, const auto& number) { text << label << ':' << number; };
-    switch (Type()) {
-    case RecordType::Unknown: text << "INVALID_TYPE_Unknown"; break;
-    case RecordType::Byte: print("byte", int(std::get<std::uint8_t>(value))); break;
-    case RecordType::Char: print("char", Character(std::get<char16_t>(value))); break;
-    case RecordType::Short: print("short", std::get<std::int16_t>(value)); break;
-    case RecordType::Int: print("int", std::get<std::int32_t>(value)); break;
-    case RecordType::Long: print("long", std::get<std::int64_t>(value)); break;
-    case RecordType::Float: print("float", std::get<float>(value)); break;
-    case RecordType::Double: print("double", std::get<double>(value)); break;
-    case RecordType::String: print("text", std::get<Text>(value).value_or("")); break;
-    case RecordType::Section: text << "Section[" << std::get<Section>(value).size() << ']'; break;
-    }
-    return text.str();
+    return std::visit(
+        [&]<class T>(const T& value) -> std::string {
+            const std::string label = Base::Lower(names[this->value.index()]) + ":";
+            if constexpr (std::is_same_v<T, std::monostate>)
+                return "INVALID_TYPE_Unknown";
+            else if constexpr (std::is_same_v<T, Section>)
+                return Base::Format("Section[{0}]", value.size());
+            else if constexpr (std::is_same_v<T, Text>)
+                return "text:" + value.value_or("");
+            else if constexpr (std::is_same_v<T, char16_t>)
+                return label + Base::ToUtf8({&value, 1});
+            else
+                return label + Base::ToText(value);
+        },
+        value);
 }
 
 void Record::WriteTo(BinaryWriter& writer) const {

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "serializer/Collections.h"
 #include "serializer/DataClasses.h"
-
-#include <map>
 
 /// A small level with everything that records can hold.
 namespace TestData {
@@ -55,7 +54,7 @@ public:
     std::vector<std::vector<Position>> shapes;
     std::shared_ptr<std::vector<std::int32_t>> seeds;
     std::optional<std::vector<bool>> flags;
-    std::map<std::string, std::shared_ptr<IPiece>> extras;
+    Base::OrderedMap<std::string, std::shared_ptr<IPiece>> extras;
 
     void Serialize(IOrderedSerializer& s) override { s.AddAny(name, hint, mood, pieces, shapes, seeds, flags, extras); }
 };
@@ -79,7 +78,7 @@ inline std::shared_ptr<Level> MakeLevel() {
     level->pieces = {MakeChip(3), nullptr, MakeBox(MakeChip(4)), MakeChip(5), MakeBox(nullptr)};
     level->shapes = {{{1, 2}, {3, -4}}, {}};
     level->seeds = std::make_shared<std::vector<std::int32_t>>(std::vector{7, 8});
-    level->extras = {{"first", MakeChip(1)}, {"none", nullptr}};
+    level->extras = {{"one", MakeChip(1)}, {"none", nullptr}};
     return level;
 }
 
