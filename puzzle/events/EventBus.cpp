@@ -18,6 +18,11 @@ public:
         return lastId;
     }
 
+    bool IsHeard(Base::TypeKey type) const {
+        const auto found = byType.find(type);
+        return found != byType.end() && !found->second.empty();
+    }
+
     void Deliver(Base::TypeKey type, const void* event) {
         const auto found = byType.find(type);
         if (found == byType.end()) return;
@@ -83,6 +88,8 @@ EventBus::EventBus()
 Base::Connection EventBus::Add(Base::TypeKey type, std::function<void(const void*)> handler) const {
     return {subscribers, subscribers->Add(type, std::move(handler))};
 }
+
+bool EventBus::IsHeard(Base::TypeKey type) const { return subscribers->IsHeard(type); }
 
 void EventBus::Tick() {
     subscribers->Sweep();

@@ -29,6 +29,12 @@ public:
                    [handler = std::move(handler)](const void* event) { handler(*static_cast<const Event*>(event)); });
     }
 
+    /// Whether anybody would get such an event. Spare yourself the making of the costly ones.
+    template <class Event>
+    bool IsHeard() const {
+        return IsHeard(Base::TypeKey::Of<Event>());
+    }
+
     /// Delivers the events in the order in which they were fired. What handlers fire comes with the next tick.
     void Tick();
 
@@ -40,6 +46,7 @@ private:
     };
 
     Base::Connection Add(Base::TypeKey type, std::function<void(const void*)> handler) const;
+    bool IsHeard(Base::TypeKey type) const;
 
     std::shared_ptr<Subscribers> subscribers;
     EventStream<Fired> events;
