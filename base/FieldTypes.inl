@@ -51,18 +51,35 @@ private:
 };
 
 template <class T>
+class TextFormFieldType final : public TextFormType {
+public:
+    constexpr TextFormFieldType() : TextFormType(FieldKind::TextForm) {}
+
+    void Copy(const void* from, void* to) const override { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+    std::string ToText(const void* field) const override { return static_cast<const T*>(field)->ToText(); }
+    bool FromText(void* field, std::string_view text) const override {
+        auto value = T::FromText(text);
+        if (value) *static_cast<T*>(field) = *std::move(value);
+        return bool(value);
+    }
+};
+
+template <class T>
 class RecordFieldType final : public RecordType {
 public:
     constexpr RecordFieldType() : RecordType(FieldKind::Record) {}
 
-    void Copy(const void* from, void* to) const override {
-        if constexpr (std::is_copy_assignable_v<T>) *static_cast<T*>(to) = *static_cast<const T*>(from);
-    }
+    void Copy(const void* from, void* to) const override { CopyFields(*this, from, to); }
     void Describe(void* record, Fields& fields) const override { static_cast<T*>(record)->Describe(fields); }
     void Loaded(void* record) const override {
         if constexpr (requires(T& r) { r.Loaded(); }) static_cast<T*>(record)->Loaded();
     }
 };
+
+/// Whether values are copied as a whole. What is made of described parts is copied part by part: a class that holds
+/// others by std::unique_ptr, say, has no other copy.
+template <class T>
+inline constexpr bool IsPlain = fieldType<T>.kind < FieldKind::Record;
 
 template <class T>
 class ListFieldType final : public ListType {
@@ -72,11 +89,13 @@ public:
     constexpr ListFieldType() : ListType(FieldKind::List) {}
 
     void Copy(const void* from, void* to) const override {
-        if constexpr (std::is_copy_constructible_v<Entry>)
+        if constexpr (IsPlain<Entry>) {
             *static_cast<T*>(to) = *static_cast<const T*>(from);
-        else
+        } else {
+            Resize(to, 0);
             for (std::size_t i = 0, size = Resize(to, Size(from)) ? Size(from) : 0; i < size; ++i)
                 Element().Copy(At(const_cast<void*>(from), i), At(to, i));
+        }
     }
     const FieldType& Element() const override { return fieldType<Entry>; }
     std::size_t Size(const void* list) const override { return static_cast<const T*>(list)->size(); }
@@ -98,7 +117,14 @@ class MapFieldType final : public MapType {
 public:
     constexpr MapFieldType() : MapType(FieldKind::Map) {}
 
-    void Copy(const void* from, void* to) const override { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+    void Copy(const void* from, void* to) const override {
+        if constexpr (IsPlain<V>) {
+            *static_cast<T*>(to) = *static_cast<const T*>(from);
+        } else {
+            Clear(to);
+            for (auto& [key, value] : *static_cast<const T*>(from)) Value().Copy(&value, &(*static_cast<T*>(to))[key]);
+        }
+    }
     const FieldType& Value() const override { return fieldType<V>; }
     void ForEach(void* map, void (*visit)(void* context, const std::string& key, void* value),
                  void* context) const override {
@@ -116,19 +142,21 @@ template <class T>
 class HolderFieldType final : public HolderType {
     using Content_ = std::remove_reference_t<decltype(*std::declval<T&>())>;
     static constexpr bool isOptional = requires(T& h) { h.has_value(); };
-    static constexpr bool hasNames = requires(Content_& c) {
-        c.ClassName();
-        Content_::Make(std::string_view());
-    };
+    static constexpr bool hasNames = [] {
+        if constexpr (requires { Content_::Classes(); })
+            return std::is_same_v<decltype(Content_::Classes()), const NamedClasses<Content_>&>;
+        return false;
+    }();
 
 public:
     constexpr HolderFieldType() : HolderType(FieldKind::Holder) {}
 
     void Copy(const void* from, void* to) const override {
-        if (void* source = Get(const_cast<void*>(from)))
-            Content().Copy(source, Make(to, ClassName(from)));
-        else
+        void* const source = Get(const_cast<void*>(from));
+        if (!source)
             Clear(to);
+        else
+            Content().Copy(source, Make(to, ClassName(from)));
     }
     const FieldType& Content() const override { return fieldType<Content_>; }
     void* Get(void* holder) const override {
@@ -141,7 +169,7 @@ public:
         if constexpr (isOptional)
             h.emplace();
         else if constexpr (hasNames)
-            h = Content_::Make(className);
+            h = Content_::Classes().Make(className);
         else
             h = T(new Content_());
         return Get(holder);
@@ -149,7 +177,7 @@ public:
     std::string_view ClassName(const void* holder) const override {
         if constexpr (hasNames) {
             auto& h = *static_cast<const T*>(holder);
-            if (h) return h->ClassName();
+            if (h) return Content_::Classes().NameOf(*h);
         }
         return {};
     }
@@ -161,6 +189,11 @@ constexpr auto ChooseFieldType() {
         return std::type_identity<NumberFieldType<T>>();
     else if constexpr (requires(T& t, Fields& f) { t.Describe(f); })
         return std::type_identity<RecordFieldType<T>>();
+    else if constexpr (requires(const T& t) {
+                           t.ToText();
+                           T::FromText(std::string_view());
+                       })
+        return std::type_identity<TextFormFieldType<T>>();
     else if constexpr (requires { typename T::mapped_type; })
         return std::type_identity<MapFieldType<T>>();
     else if constexpr (requires(T& t) {

@@ -3,6 +3,8 @@
 #include "base/EnumNames.h"
 #include "base/Text.h"
 
+#include <vector>
+
 namespace Base {
 
 namespace Detail {
@@ -64,6 +66,55 @@ FoundField Member(FoundField of, std::string_view name) {
 }
 
 } // namespace
+
+void ForEachPart(const FieldType& type, void* field, void (*visit)(void*, const FieldType&, void*), void* context) {
+    switch (type.kind) {
+    case FieldKind::Record: {
+        FieldVisitor parts([&](const char*, void* part, const FieldType& partType, const FieldMarks&) {
+            ForEachPart(partType, part, visit, context);
+        });
+        return static_cast<const RecordType&>(type).Describe(field, parts);
+    }
+    case FieldKind::List: {
+        auto& list = static_cast<const ListType&>(type);
+        for (std::size_t i = 0; i < list.Size(field); ++i)
+            ForEachPart(list.Element(), list.At(field, i), visit, context);
+        return;
+    }
+    case FieldKind::Map: {
+        struct Entries {
+            const FieldType& type;
+            decltype(visit) call;
+            void* context;
+        } entries{static_cast<const MapType&>(type).Value(), visit, context};
+        const auto each = [](void* c, const std::string&, void* value) {
+            auto& [valueType, call, outer] = *static_cast<Entries*>(c);
+            ForEachPart(valueType, value, call, outer);
+        };
+        return static_cast<const MapType&>(type).ForEach(field, each, &entries);
+    }
+    case FieldKind::Holder: {
+        auto& holder = static_cast<const HolderType&>(type);
+        if (void* content = holder.Get(field)) ForEachPart(holder.Content(), content, visit, context);
+        return;
+    }
+    default: visit(context, type, field);
+    }
+}
+
+void CopyFields(const RecordType& type, const void* from, void* to) {
+    std::vector<FoundField> sources;
+    FieldVisitor collect([&](const char*, void* field, const FieldType& fieldType, const FieldMarks&) {
+        sources.push_back({field, &fieldType});
+    });
+    type.Describe(const_cast<void*>(from), collect);
+    std::size_t next = 0;
+    FieldVisitor copy([&](const char*, void* field, const FieldType& fieldType, const FieldMarks&) {
+        fieldType.Copy(sources.at(next++).field, field);
+    });
+    type.Describe(to, copy);
+    type.Loaded(to);
+}
 
 FoundField FindField(FoundField from, std::string_view path) {
     while (from) {

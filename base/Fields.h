@@ -17,12 +17,15 @@ class EnumNames;
 class Fields;
 class Gradient;
 class TimeSpan;
+template <class T>
+class NamedClasses;
 
 enum class FieldKind : std::uint8_t {
     Bool,
     Integer,
     Real,
     Text,
+    TextForm, // TextFormType
     Vector2,
     Vector3,
     Vector4,
@@ -68,6 +71,18 @@ protected:
     ~NumberType() = default;
 };
 
+/// A value that is written as a text: its class has ToText() and a static FromText(), which answers an optional one.
+class TextFormType : public FieldType {
+public:
+    virtual std::string ToText(const void* field) const = 0;
+    /// Answers false, and changes nothing, when the text is no such value.
+    virtual bool FromText(void* field, std::string_view text) const = 0;
+
+protected:
+    using FieldType::FieldType;
+    ~TextFormType() = default;
+};
+
 class RecordType : public FieldType {
 public:
     virtual void Describe(void* record, Fields& fields) const = 0;
@@ -107,8 +122,8 @@ protected:
     ~MapType() = default;
 };
 
-/// An optional value or a pointer that owns what it points to. With pointers to classes that are told apart by name
-/// (the class has a virtual ClassName() and a static Make(name)), the content may be of a derived class.
+/// An optional value or a pointer that owns what it points to. Where the class has named classes below it (see
+/// NamedClasses), the content may be of any of them.
 class HolderType : public FieldType {
 public:
     virtual const FieldType& Content() const = 0;
@@ -136,17 +151,19 @@ inline constexpr typename Detail::FieldTypeFor<T>::Type fieldType{};
 struct FieldMarks {
     /// The name it had once; still read.
     const char* was = nullptr;
-    /// Its absence from a text or a template is an error.
+    /// Its absence from a text or a template is an error, and so is none as its value.
     bool required = false;
     bool stored = true;
-    /// Its name in the remote form of a config, where it belongs to that.
+    /// Its name in the remote form of a config, where it belongs to that, and its place: lower ones come first.
     const char* remote = nullptr;
-    int remoteOrder = 0;
+    int remoteOrder = -1;
     /// Filled when a template is loaded with all that is found below the object.
     bool collected = false;
     /// For a stand-in: the name or path of the child object it refers to, and the length of a list.
     const char* child = nullptr;
     int count = 1;
+    /// For the stand-in of an animator: its clips, their seconds and the actions they call: "Open 0.4 OnOpened, Idle".
+    const char* clips = nullptr;
 };
 
 /// The argument of an action that a clip event or a button in a template calls.
@@ -205,6 +222,20 @@ private:
     }
     Visit visit;
 };
+
+/// Calls `visit(context, type, field)` for all that stands in a field, down to what has no parts that are described.
+void ForEachPart(const FieldType& type, void* field, void (*visit)(void* context, const FieldType& type, void* part),
+                 void* context);
+
+template <class Visit>
+void ForEachPart(const FieldType& type, void* field, Visit visit) {
+    ForEachPart(
+        type, field, [](void* context, const FieldType& t, void* part) { (*static_cast<Visit*>(context))(t, part); },
+        &visit);
+}
+
+/// Copies all described fields of a record, also those of the class that it really is.
+void CopyFields(const RecordType& type, const void* from, void* to);
 
 /// A field and what is known of it; none when there is no such field.
 struct FoundField {

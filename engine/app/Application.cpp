@@ -2,6 +2,7 @@
 
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
@@ -25,7 +26,8 @@ Application* theApplication = nullptr;
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
-          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible) {}
+          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible),
+          content(settings.contentFolder) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
@@ -39,6 +41,7 @@ struct Application::Parts {
     Animations animations;
     Sounds sounds;
     Haptics haptics;
+    Content content;
     Scenes scenes{clock};
 };
 
@@ -46,7 +49,7 @@ Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), preferences(parts->preferences), languages(parts->languages),
       web(parts->web), tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds),
-      haptics(parts->haptics), scenes(parts->scenes) {}
+      haptics(parts->haptics), content(parts->content), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -79,6 +82,7 @@ void Application::RunSteps() {
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
+    content.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();

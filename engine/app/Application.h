@@ -10,6 +10,7 @@ namespace Engine {
 
 class Animations;
 class Clock;
+class Content;
 class Device;
 class Haptics;
 class Languages;
@@ -49,6 +50,7 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
+    Content& content;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

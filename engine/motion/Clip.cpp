@@ -1,7 +1,7 @@
 #include "engine/motion/Clip.h"
 
 #include "engine/app/Log.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Actions.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,23 +11,6 @@ namespace Engine {
 using Base::FieldKind;
 
 namespace {
-
-/// Looks for the first action with this name.
-class ActionFinder final : public Base::Fields {
-public:
-    ActionFinder(const SceneObject& object, std::string_view name) : name(name) {
-        for (auto& component : object.AllComponents())
-            if (!component->IsDestroyed()) component->Describe(*this);
-    }
-    Base::FieldAction found{};
-
-private:
-    void Field(const char*, void*, const Base::FieldType&, const Base::FieldMarks&) override {}
-    void Action(const char* actionName, const Base::FieldAction& action) override {
-        if (!found.call && name == actionName) found = action;
-    }
-    const std::string_view name;
-};
 
 float& Part(Base::Vector3& v, int part) { return part == 0 ? v.x : part == 1 ? v.y : v.z; }
 
@@ -45,12 +28,6 @@ int PartsIn(FieldKind kind) {
 }
 
 } // namespace
-
-bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument) {
-    const Base::FieldAction action = ActionFinder(object, name).found;
-    if (action.call) Guarded("the action " + std::string(name), [&] { action.call(action.owner, argument); });
-    return action.call != nullptr;
-}
 
 void Clip::Describe(Base::Fields& f) {
     f("name", name)("length", length)("loop", loop)("tracks", tracks)("events", events);
@@ -72,7 +49,7 @@ BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : c
         targets.push_back(std::move(target));
     }
     for (const ClipEvent& event : clip->events)
-        if (!ActionFinder(object, event.action).found.call)
+        if (!HasAction(object, event.action))
             Log::Warning("The clip '" + clip->name + "' calls '" + event.action + "', which nobody on '" +
                          object.Name() + "' has");
 }

@@ -102,7 +102,4 @@ private:
     std::vector<Target> targets;
 };
 
-/// Calls an action that a component on this object describes; answers whether there is one.
-bool CallAction(const SceneObject& object, std::string_view name, const Base::ActionArgument& argument = {});
-
 } // namespace Engine

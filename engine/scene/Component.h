@@ -75,6 +75,7 @@ private:
     friend class SceneObject;
     friend class Scenes;
     friend class Copier;
+    friend class TemplateLoader;
     friend class Routines;
 
     // The default update hooks take their bit out, so that a component without one is asked just once.

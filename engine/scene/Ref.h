@@ -33,6 +33,7 @@ protected:
 private:
     friend class Hold;
     friend class Copier;
+    friend class TemplateLoader;
 
     std::int32_t id;
     bool destroyed = false;

@@ -16,6 +16,7 @@ public:
     virtual Living* Get(const void* ref) const = 0;
     /// Answers false, and leaves the field empty, when the target is not what the field refers to.
     virtual bool Set(void* ref, Living* target) const = 0;
+    virtual bool CanReferTo(const Living& target) const = 0;
     /// The class a component must have; none for objects and interfaces.
     virtual const ComponentClass* TargetClass() const = 0;
     virtual bool RefersToObject() const = 0;
@@ -43,6 +44,7 @@ public:
         *static_cast<Ref<T>*>(ref) = fitting;
         return fitting || !target;
     }
+    bool CanReferTo(const Living& target) const override { return dynamic_cast<const T*>(&target) != nullptr; }
     const ComponentClass* TargetClass() const override {
         if constexpr (std::is_base_of_v<Living, T> && !std::is_same_v<T, SceneObject>)
             return &ClassOf<T>();

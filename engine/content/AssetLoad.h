@@ -1,0 +1,146 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "base/TypeKey.h"
+#include "engine/content/Config.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Routine.h"
+
+#include <optional>
+
+namespace Engine {
+
+/// What a caller may ask of the content: an asset of a registered kind, a config of any class, a template or a
+/// component on the root of a template.
+namespace AssetKinds {
+
+template <class T>
+Base::TypeKey Of() {
+    if constexpr (std::is_base_of_v<Component, T>)
+        return Base::TypeKey::Of<SceneObject>();
+    else if constexpr (std::is_base_of_v<Config, T>)
+        return Base::TypeKey::Of<Config>();
+    else
+        return Base::TypeKey::Of<T>();
+}
+
+/// None when the asset is there but is no T.
+template <class T>
+std::shared_ptr<T> Cast(const std::shared_ptr<void>& asset) {
+    if constexpr (std::is_base_of_v<Component, T>) {
+        T* component = asset ? static_cast<SceneObject*>(asset.get())->Get<T>() : nullptr;
+        return component ? std::shared_ptr<T>(asset, component) : nullptr;
+    } else if constexpr (std::is_base_of_v<Config, T>) {
+        return std::dynamic_pointer_cast<T>(std::static_pointer_cast<Config>(asset));
+    } else {
+        return std::static_pointer_cast<T>(asset);
+    }
+}
+
+} // namespace AssetKinds
+
+/// One request for an asset. Its copies are the same request.
+class AssetLoad {
+public:
+    AssetLoad() = default;
+
+    /// Something was asked for and has not been released.
+    bool IsValid() const { return request && !request->isReleased; }
+    bool IsDone() const { return IsValid() && request->isDone; }
+    bool HasFailed() const { return IsDone() && !request->asset; }
+    float Fraction() const { return IsDone() ? 1.0f : 0.0f; }
+
+    /// Calls once, with a result or without: inside this call when the load is done, else on the main thread in a later
+    /// frame. Those who wait for the same asset are called in the order in which they asked for it.
+    Base::Connection WhenDone(std::function<void()> call) const;
+    /// Loads now. Whatever was shipped can be waited for.
+    void Wait() const;
+    /// The answer will not come any more, and the asset goes when all who asked for it have released it and nobody
+    /// uses it. A request that is never released keeps it until Content::UnloadUnused().
+    void Release();
+
+protected:
+    friend class Content;
+
+    struct Request {
+        Base::TypeKey kind;
+        std::string address;
+        std::shared_ptr<void> asset;
+        bool isDone = false, isReleased = false;
+        Base::Signal<> done;
+    };
+    explicit AssetLoad(std::shared_ptr<Request> request) : request(std::move(request)) {}
+
+    std::shared_ptr<Request> request;
+};
+
+template <class T>
+class Loading : public AssetLoad {
+public:
+    Loading() = default;
+    explicit Loading(AssetLoad load) : AssetLoad(std::move(load)) {}
+
+    /// None before it is done and after a failure.
+    std::shared_ptr<T> Result() const { return IsDone() ? AssetKinds::Cast<T>(request->asset) : nullptr; }
+
+    using AssetLoad::WhenDone;
+    Base::Connection WhenDone(std::function<void(std::shared_ptr<T>)> call) const {
+        // The request has the handler, so it is there when that is called.
+        return WhenDone([call = std::move(call), own = request.get()] { call(AssetKinds::Cast<T>(own->asset)); });
+    }
+};
+
+inline auto operator co_await(AssetLoad load) {
+    return Until([load = std::move(load)] { return !load.IsValid() || load.IsDone(); });
+}
+
+/// Names an asset that is loaded when it is asked for. It remembers its own load, which a copy of it does not share.
+template <class T>
+class AssetLink {
+public:
+    AssetLink() = default;
+    explicit AssetLink(std::string address) : address(std::move(address)) {}
+    AssetLink(const AssetLink& other) : address(other.address) {}
+    AssetLink(AssetLink&&) noexcept = default;
+    AssetLink& operator=(AssetLink other) noexcept {
+        std::swap(address, other.address);
+        std::swap(load, other.load);
+        return *this;
+    }
+
+    /// "Rooms/Kitchen"; "Icons:star" is a part of an asset.
+    const std::string& Address() const { return address; }
+    explicit operator bool() const { return !address.empty(); }
+
+    /// The load that is under way or done, or a new one.
+    Loading<T> Load();
+    /// The last load, which may be none.
+    const Loading<T>& Current() const { return load; }
+    std::shared_ptr<T> Result() const { return load.Result(); }
+    void Release() { load.Release(); }
+
+    friend bool operator==(const AssetLink& a, const AssetLink& b) { return a.address == b.address; }
+    friend auto operator<=>(const AssetLink& a, const AssetLink& b) { return a.address <=> b.address; }
+
+    const std::string& ToText() const { return address; }
+    static std::optional<AssetLink> FromText(std::string_view text) { return AssetLink(std::string(text)); }
+
+private:
+    std::string address;
+    Loading<T> load;
+};
+
+AssetLoad StartLoading(Base::TypeKey kind, const std::string& address);
+
+template <class T>
+Loading<T> AssetLink<T>::Load() {
+    if (!load.IsValid() || load.HasFailed()) load = Loading<T>(StartLoading(AssetKinds::Of<T>(), address));
+    return load;
+}
+
+} // namespace Engine
+
+template <class T>
+struct std::hash<Engine::AssetLink<T>> {
+    std::size_t operator()(const Engine::AssetLink<T>& link) const { return std::hash<std::string>()(link.Address()); }
+};

@@ -1,0 +1,39 @@
+#include "engine/content/ComponentClasses.h"
+
+#include "engine/scene/Component.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void ComponentClasses::Add(std::string_view name, const ComponentClass& componentClass) {
+    byName.insert_or_assign(std::string(name), &componentClass);
+    if (NameOf(componentClass).empty()) inOrder.emplace_back(&componentClass, name);
+    fitting.clear();
+}
+
+const ComponentClass* ComponentClasses::Find(std::string_view name) const {
+    const auto found = byName.find(name);
+    return found == byName.end() ? nullptr : found->second;
+}
+
+std::string_view ComponentClasses::NameOf(const ComponentClass& componentClass) const {
+    const auto found = std::ranges::find(inOrder, &componentClass, [](auto& entry) { return entry.first; });
+    return found == inOrder.end() ? std::string_view() : found->second;
+}
+
+const ComponentClass* ComponentClasses::FindFor(const ReferenceType& type) const {
+    const auto [place, isNew] = fitting.try_emplace(&type, nullptr);
+    const auto fits = [&](const ComponentClass* candidate) {
+        const std::unique_ptr<Component> sample(candidate ? candidate->make() : nullptr); // none of an abstract class
+        if (!sample || !type.CanReferTo(*sample)) return false;
+        place->second = candidate;
+        return true;
+    };
+    if (isNew && !fits(type.TargetClass()))
+        for (auto& entry : inOrder)
+            if (fits(entry.first)) break;
+    return place->second;
+}
+
+} // namespace Engine

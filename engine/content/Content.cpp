@@ -1,0 +1,268 @@
+#include "engine/content/Content.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/FieldReader.h"
+#include "engine/content/Templates.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/SoundClip.h"
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+
+namespace Engine {
+
+// --- requests
+
+Base::Connection AssetLoad::WhenDone(std::function<void()> call) const {
+    if (!IsValid()) return {};
+    if (!IsDone()) return request->done.SubscribeOnce(std::move(call));
+    call();
+    return {};
+}
+
+void AssetLoad::Wait() const {
+    if (!IsValid() || IsDone()) return;
+    Content& content = App().content;
+    content.Fetch(content.PlaceOf(request->kind, request->address));
+}
+
+void AssetLoad::Release() {
+    if (IsValid()) App().content.Release(*request);
+}
+
+AssetLoad StartLoading(Base::TypeKey kind, const std::string& address) {
+    return App().content.StartLoading(kind, address);
+}
+
+Base::Connection Copying::WhenDone(std::function<void(SceneObject*)> call) const {
+    if (!state) return {};
+    return state->source.WhenDone([call = std::move(call), state = state] { call(state->copy.Get()); });
+}
+
+void Copying::Release() {
+    if (!state) return;
+    state->source.Release();
+    if (SceneObject* copy = state->copy.Get()) copy->Destroy();
+}
+
+// --- content
+
+Content::Content(std::string folder) : folder(std::move(folder)), templates(std::make_unique<TemplateLoader>(*this)) {
+    AddKind<SceneObject>(
+        {"templates", ".json", [this](auto& address, auto& path) { return templates->Load(address, path); }});
+    AddKind<Config>(
+        {"configs", ".json", [this](auto& address, auto& path) { return LoadConfig(address, path); }, {}, true});
+    AddKind<SoundClip>({"sounds", ".wav", [](auto&, auto& path) -> Base::Result<std::shared_ptr<void>> {
+                            return std::shared_ptr<void>(Files::Exists(path) ? SoundClip::Load(path) : nullptr);
+                        }});
+}
+
+Content::~Content() {
+    for (auto& [key, kind] : kinds)
+        for (auto& [address, entry] : kind.entries)
+            for (auto& request : entry.waiting) request->done.DisconnectAll();
+}
+
+void Content::Report(const Base::Error& error) {
+    Log::Error(error.ToText());
+    LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, error);
+}
+
+Content::Place Content::PlaceOf(Base::TypeKey kind, std::string_view address) {
+    Kind& known = kinds[kind];
+    const std::string& own = known.how.folder;
+    if (address.size() > own.size() && address[own.size()] == '/' &&
+        Base::EqualIgnoringCase(address.substr(0, own.size()), own))
+        address.remove_prefix(own.size() + 1);
+    auto found = known.entries.find(address);
+    if (found == known.entries.end()) found = known.entries.emplace(address, Entry()).first;
+    return {known, found->first, found->second};
+}
+
+Base::Result<std::shared_ptr<void>> Content::LoadFile(const AssetKind& kind, const std::string& address) const {
+    const auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
+    if (!kind.load || !path) return Base::Error{"This is no address of anything that could be loaded", address};
+    try {
+        auto loaded = kind.load(address, *path);
+        return loaded ? std::move(loaded) : loaded.GetError().Within(*path);
+    } catch (const std::exception& exception) {
+        return Base::Error{exception.what(), *path};
+    }
+}
+
+std::shared_ptr<void> Content::Fetch(const Place& place) {
+    auto& [kind, address, entry] = place;
+    std::shared_ptr<void> asset = entry.asset.lock();
+    if (asset || entry.isBeingLoaded) return asset;
+
+    entry.isBeingLoaded = true;
+    auto loaded = LoadFile(kind.how, address);
+    entry.isBeingLoaded = false;
+    if (loaded) asset = std::move(*loaded);
+    entry.kept = asset;
+    entry.asset = asset;
+    const auto waiting = std::exchange(entry.waiting, {});
+    if (!loaded)
+        Report(loaded.GetError());
+    else if (!asset && !waiting.empty())
+        Report({"There is no such asset", address});
+
+    if (!asset) entry.requests = 0; // forgotten: the next one to ask tries again
+    for (auto& request : waiting) {
+        if (request->isReleased) continue;
+        request->asset = asset;
+        request->isDone = true;
+        request->done.RaiseGuarded([&] { Log::Exception("a call that waited for '" + address + "'"); });
+    }
+    return asset;
+}
+
+std::shared_ptr<void> Content::Load(Base::TypeKey kind, std::string_view address) {
+    const Place place = PlaceOf(kind, address);
+    place.entry.staysAnyway = true;
+    return Fetch(place);
+}
+
+AssetLoad Content::StartLoading(Base::TypeKey kind, std::string_view address) {
+    Entry& entry = PlaceOf(kind, address).entry;
+    auto request = std::make_shared<AssetLoad::Request>(kind, std::string(address), entry.asset.lock());
+    ++entry.requests;
+    request->isDone = request->asset && !entry.isBeingLoaded;
+    if (request->isDone) {
+        entry.kept = request->asset;
+    } else {
+        if (entry.waiting.empty()) queue.emplace_back(kind, address);
+        entry.waiting.push_back(request);
+    }
+    return AssetLoad(std::move(request));
+}
+
+void Content::Release(AssetLoad::Request& request) {
+    request.isReleased = true;
+    request.done.DisconnectAll();
+    request.asset.reset();
+    if (!request.kind) return;
+    const auto& [kind, address, entry] = PlaceOf(request.kind, request.address);
+    std::erase_if(entry.waiting, [&](const Request& other) { return other.get() == &request; });
+    if (entry.requests > 0) --entry.requests;
+    if (entry.requests == 0 && !entry.staysAnyway && !kind.how.isLasting) entry.kept.reset();
+}
+
+Copying Content::StartCopying(std::string_view address, SceneObject* parent) {
+    Copying copying;
+    copying.state = std::make_shared<Copying::State>(StartLoading<SceneObject>(address));
+    const auto copy = [state = copying.state, parent = Ref(parent), isBelow = parent != nullptr] {
+        const auto source = state->source.Result();
+        if (source && (parent || !isBelow)) state->copy = &Copy(*source, parent.Get());
+    };
+    copying.state->source.WhenDone(copy).Release();
+    return copying;
+}
+
+AssetLoad Content::Start() {
+    auto request = std::make_shared<AssetLoad::Request>();
+    App().Post([this, request] {
+        if (request->isReleased) return;
+        if (Files::Exists(folder))
+            request->asset = std::make_shared<bool>(true);
+        else
+            Report({"There is no content", folder});
+        request->isDone = true;
+        request->done.RaiseGuarded([] { Log::Exception("a call that waited for the content"); });
+    });
+    return AssetLoad(std::move(request));
+}
+
+void Content::Run() {
+    using Time = std::chrono::steady_clock;
+    const auto end = Time::now() + std::chrono::milliseconds(4);
+    while (!queue.empty()) {
+        const auto [kind, address] = std::move(queue.front());
+        queue.pop_front();
+        const Place place = PlaceOf(kind, address);
+        if (place.entry.waiting.empty()) continue;
+        Fetch(place);
+        if (Time::now() > end) break;
+    }
+}
+
+void Content::UnloadUnused() {
+    for (bool found = true; found;) { // what an unused asset held may be unused in turn
+        found = false;
+        for (auto& [key, kind] : kinds) {
+            if (kind.how.isLasting) continue;
+            for (auto& [address, entry] : kind.entries) {
+                if (!entry.kept || entry.kept.use_count() > 1 || entry.isBeingLoaded) continue;
+                if (key == Base::TypeKey::Of<SceneObject>() &&
+                    TemplateLoader::IsReferredTo(*static_cast<SceneObject*>(entry.kept.get())))
+                    continue;
+                entry.kept.reset();
+                entry.requests = 0;
+                entry.staysAnyway = false;
+                found = true;
+            }
+        }
+    }
+}
+
+std::vector<std::string> Content::List(Base::TypeKey kind, std::string_view subfolder) const {
+    const auto found = kinds.find(kind);
+    if (found == kinds.end()) return {};
+    const AssetKind& how = found->second.how;
+    if (how.list) return how.list(std::string(subfolder));
+
+    std::vector<std::string> addresses;
+    const auto root = std::filesystem::path(folder) / how.folder;
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator entry(root / subfolder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        std::string address = entry->path().lexically_relative(root);
+        if (!address.ends_with(how.extension) || !entry->is_regular_file(error)) continue;
+        address.resize(address.size() - how.extension.size());
+        addresses.push_back(std::move(address));
+    }
+    std::ranges::sort(addresses);
+    return addresses;
+}
+
+std::string Content::AddressOf(const void* asset) const {
+    for (auto& [key, kind] : kinds)
+        for (auto& [address, entry] : kind.entries)
+            if (entry.asset.lock().get() == asset) return address;
+    return {};
+}
+
+Base::Result<std::shared_ptr<void>> Content::LoadConfig(const std::string& address, const std::string& path) {
+    Base::Result<Json> json(Json::Object());
+    const auto text = Files::Read(path);
+    if (text) json = Json::Parse(*text);
+    if (!json) Report(json.GetError().Within(path));
+
+    const std::string name = address.substr(address.rfind('/') + 1);
+    const std::string className = json ? (*json)["$type"].Text(name) : name;
+    std::shared_ptr<Config> config = configs.Make(className);
+    if (!config) {
+        if (!text) return std::shared_ptr<void>();
+        return Base::Error{"There is no class '" + className + "' of configs", "$type"};
+    }
+    config->name = name;
+    Publish(Base::TypeKey::Of<Config>(), address, config);
+    FieldReader reader({.strict = true, .types = &JsonTypes::OfContent()});
+    reader.Read(json ? *json : Json::Object(), Base::fieldType<Config>, config.get());
+    for (auto& error : reader.errors) Report(error.Within(path));
+    return std::shared_ptr<void>(std::move(config));
+}
+
+void Content::Publish(Base::TypeKey kind, const std::string& address, const std::shared_ptr<void>& asset) {
+    PlaceOf(kind, address).entry.asset = asset;
+}
+
+bool Content::IsBeingLoaded(Base::TypeKey kind, std::string_view address) {
+    return PlaceOf(kind, address).entry.isBeingLoaded;
+}
+
+} // namespace Engine

@@ -1,0 +1,357 @@
+#include "engine/content/FieldReader.h"
+
+#include "base/Curve.h"
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+#include "base/Gradient.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/AssetField.h"
+#include "engine/content/Content.h"
+#include "engine/files/Base64.h"
+#include "engine/scene/ReferenceField.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+using Base::FieldKind;
+using Base::FieldMarks;
+using Base::FieldType;
+using Base::NumberType;
+
+/// Where in the tree the reader is: a name or an index on the way from the root.
+class FieldReader::Step {
+public:
+    Step(FieldReader& reader, std::string_view name, std::size_t index = 0)
+        : outer(reader.path), name(name), index(index), reader(reader) {
+        reader.path = this;
+    }
+    ~Step() { reader.path = outer; }
+    Step(const Step&) = delete;
+
+    std::string Path() const {
+        const std::string own = name.empty() ? std::to_string(index) : std::string(name);
+        return outer ? outer->Path() + "." + own : own;
+    }
+
+    const Step* const outer;
+
+private:
+    const std::string_view name;
+    const std::size_t index;
+    FieldReader& reader;
+};
+
+void FieldReader::Fail(const Json& json, std::string text) {
+    std::string place = path ? path->Path() : "";
+    if (json.line) place = "line " + std::to_string(json.line) + (place.empty() ? "" : ", ") + place;
+    errors.push_back({std::move(text), std::move(place)});
+}
+
+void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
+    switch (type.kind) {
+    case FieldKind::Bool:
+    case FieldKind::Integer:
+    case FieldKind::Real: return ReadNumber(json, static_cast<const NumberType&>(type), field);
+    case FieldKind::Text: {
+        auto& text = *static_cast<std::string*>(field);
+        if (json.IsText() || json.IsNone())
+            text = json.Text();
+        else if (json.IsNumber())
+            text = json.ToText();
+        else
+            Fail(json, "this must be a text");
+        return;
+    }
+    case FieldKind::TextForm:
+        if (!static_cast<const Base::TextFormType&>(type).FromText(field, json.Text()))
+            Fail(json, json.IsText() ? "'" + json.Text() + "' has no meaning here" : "this must be a text");
+        return;
+    case FieldKind::Vector2:
+    case FieldKind::Vector3:
+    case FieldKind::Vector4:
+    case FieldKind::Quaternion:
+    case FieldKind::Rect: return ReadReals(json, type.kind, static_cast<float*>(field));
+    case FieldKind::Color: return ReadColor(json, *static_cast<Base::Color*>(field));
+    case FieldKind::Date:
+        if (const auto date = json.IsNone() ? Base::DateTime::Never : Base::DateTime::FromText(json.Text()))
+            *static_cast<Base::DateTime*>(field) = *date;
+        else
+            Fail(json, "this must be a date such as \"2025-12-31T18:00:00Z\"");
+        return;
+    case FieldKind::Span:
+        if (const auto span =
+                json.IsNumber() ? Base::TimeSpan::FromSeconds(json.Real()) : Base::TimeSpan::FromText(json.Text()))
+            *static_cast<Base::TimeSpan*>(field) = *span;
+        else
+            Fail(json, "this must be a length of time: seconds, or a text such as \"1.12:30:00\"");
+        return;
+    case FieldKind::Curve: return ReadCurve(json, *static_cast<Base::Curve*>(field));
+    case FieldKind::Gradient: return ReadGradient(json, *static_cast<Base::Gradient*>(field));
+    case FieldKind::Record: return ReadRecord(json, static_cast<const Base::RecordType&>(type), field);
+    case FieldKind::List: return ReadList(json, static_cast<const Base::ListType&>(type), field);
+    case FieldKind::Map: return ReadMap(json, static_cast<const Base::MapType&>(type), field);
+    case FieldKind::Holder: return ReadHolder(json, static_cast<const Base::HolderType&>(type), field);
+    case FieldKind::Reference: return ReadReference(json, static_cast<const ReferenceType&>(type), field);
+    case FieldKind::Asset: return ReadAsset(json, static_cast<const AssetType&>(type), field);
+    }
+}
+
+// --- values
+
+void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* field) {
+    const std::string& text = json.Text();
+    const Base::EnumNames* names = type.Names();
+    if (names && json.IsText()) {
+        const auto value = names->ValueOf(text);
+        if (!value) return Fail(json, "'" + text + "' is none of the names that can stand here");
+        return type.SetInteger(field, *value);
+    }
+
+    if (type.kind == FieldKind::Real) {
+        std::optional<double> real;
+        if (json.IsNumber())
+            real = json.Real();
+        else if (text == "NaN")
+            real = NAN;
+        else if (text == "Infinity" || text == "-Infinity")
+            real = text[0] == '-' ? -INFINITY : INFINITY;
+        else
+            real = Base::ParseNumber<double>(text);
+        return real ? type.SetReal(field, *real) : Fail(json, "this must be a number");
+    }
+
+    std::optional<std::int64_t> whole;
+    if (json.GetKind() == Json::Kind::Integer || (json.IsNumber() && json.Real() == std::trunc(json.Real())))
+        whole = json.Integer();
+    else if (json.GetKind() == Json::Kind::Bool)
+        whole = json.Bool();
+    else if (type.kind == FieldKind::Bool && Base::EqualIgnoringCase(text, "true"))
+        whole = 1;
+    else if (type.kind == FieldKind::Bool && Base::EqualIgnoringCase(text, "false"))
+        whole = 0;
+    else
+        whole = Base::ParseNumber<std::int64_t>(text);
+    if (!whole)
+        return Fail(json, type.kind == FieldKind::Bool ? "this must be true or false" : "this must be a whole number");
+    if (type.kind == FieldKind::Bool) return type.SetInteger(field, *whole);
+
+    const std::int64_t before = type.Integer(field);
+    type.SetInteger(field, *whole);
+    const bool isNegative = json.IsNumber() ? json.Real() < 0 : *whole < 0;
+    if (type.Integer(field) == *whole && (type.Real(field) < 0) == isNegative) return;
+    type.SetInteger(field, before);
+    Fail(json, "this number is too large or too small here");
+}
+
+void FieldReader::ReadReals(const Json& json, FieldKind kind, float* reals) {
+    struct Form {
+        std::size_t count, least;
+        const char* names[4];
+        const char* error;
+    };
+    static constexpr Form vector2{2, 2, {"x", "y"}, "this must be two numbers: [x, y]"};
+    static constexpr Form vector3{3, 2, {"x", "y", "z"}, "this must be two or three numbers: [x, y, z]"};
+    static constexpr Form vector4{4, 4, {"x", "y", "z", "w"}, "this must be four numbers: [x, y, z, w]"};
+    static constexpr Form rect{4, 4, {"x", "y", "width", "height"}, "this must be four numbers: [x, y, width, height]"};
+    const Form& form = kind == FieldKind::Vector2   ? vector2
+                       : kind == FieldKind::Vector3 ? vector3
+                       : kind == FieldKind::Rect    ? rect
+                                                    : vector4;
+
+    if (kind == FieldKind::Quaternion && (json.IsNumber() || json.Size() == 3)) {
+        // As designers write it: degrees about the z axis, or about all three.
+        Base::Vector3 degrees(0, 0, static_cast<float>(json.Real()));
+        if (json.IsList()) ReadReals(json, FieldKind::Vector3, &degrees.x);
+        const Base::Quaternion turned = Base::Quaternion::Euler(degrees);
+        std::copy_n(&turned.x, 4, reals);
+        return;
+    }
+
+    float read[4] = {};
+    std::size_t found = 0;
+    for (; found < form.count; ++found) {
+        const Json& part = json.IsList() ? json[found] : json[form.names[found]];
+        if (!part.IsNumber()) break;
+        read[found] = static_cast<float>(part.Real());
+    }
+    const bool isWhole = json.IsList() ? found >= form.least && found == json.Size() : found == form.count;
+    if (!isWhole && !json.IsNone()) return Fail(json, form.error);
+    std::copy_n(read, form.count, reals); // none is zero
+}
+
+void FieldReader::ReadColor(const Json& json, Base::Color& color) {
+    if (json.IsNone()) {
+        color = Base::Color::Clear;
+        return;
+    }
+    float read[4] = {0, 0, 0, 1};
+    bool isWhole = false;
+    if (const std::string& text = json.Text(); text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
+        isWhole = std::all_of(text.begin() + 1, text.end(), [](unsigned char c) { return std::isxdigit(c); });
+        for (std::size_t i = 0; isWhole && i < text.size() / 2; ++i)
+            read[i] = static_cast<float>(std::stoi(text.substr(1 + 2 * i, 2), nullptr, 16)) / 255;
+    } else if (json.IsList()) {
+        isWhole = (json.Size() == 3 || json.Size() == 4) && std::ranges::all_of(json.Entries(), &Json::IsNumber);
+        for (std::size_t i = 0; isWhole && i < json.Size(); ++i) read[i] = static_cast<float>(json[i].Real());
+    } else {
+        const char* const names[] = {"r", "g", "b", "a"};
+        isWhole = std::ranges::all_of(names, [&](const char* name) { return json[name].IsNumber(); });
+        for (std::size_t i = 0; isWhole && i < 4; ++i) read[i] = static_cast<float>(json[names[i]].Real());
+    }
+    if (!isWhole) return Fail(json, "this must be a colour such as \"#ff8000\", \"#ff8000cc\" or [1, 0.5, 0, 0.8]");
+    color = {read[0], read[1], read[2], read[3]};
+}
+
+void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
+    const std::string& text = json.Text();
+    if (json.IsNone()) {
+        curve = {};
+    } else if (json.IsNumber()) {
+        curve = Base::Curve::Constant(static_cast<float>(json.Real()));
+    } else if (text == "linear") {
+        curve = Base::Curve::Linear();
+    } else if (text == "easeInOut") {
+        curve = Base::Curve::EaseInOut();
+    } else if (json.IsList()) {
+        std::vector<Base::CurveKey> keys(json.Size());
+        for (std::size_t i = 0; i < keys.size(); ++i) {
+            const Step step(*this, {}, i);
+            const Json& key = json[i];
+            if (key.Size() < 2 || key.Size() > 4) return Fail(key, "a key is [time, value], with one or two slopes");
+            float* const parts[] = {&keys[i].time, &keys[i].value, &keys[i].inTangent, &keys[i].outTangent};
+            for (std::size_t part = 0; part < key.Size(); ++part) Read(key[part], Base::fieldType<float>, parts[part]);
+            if (key.Size() == 3) keys[i].outTangent = keys[i].inTangent;
+        }
+        // Keys without slopes are joined by straight lines.
+        for (std::size_t i = 1; i < keys.size(); ++i) {
+            const float time = keys[i].time - keys[i - 1].time;
+            const float slope = time > 0 ? (keys[i].value - keys[i - 1].value) / time : 0;
+            if (json[i - 1].Size() == 2) keys[i - 1].outTangent = slope;
+            if (json[i].Size() == 2) keys[i].inTangent = slope;
+        }
+        curve = Base::Curve(std::move(keys));
+    } else {
+        Fail(json, "this must be a curve: a number, \"linear\", \"easeInOut\" or a list of [time, value]");
+    }
+}
+
+void FieldReader::ReadGradient(const Json& json, Base::Gradient& gradient) {
+    // A list of [time, colour], or the same for colours and for alpha apart.
+    std::vector<Base::Gradient::ColorKey> colors;
+    std::vector<Base::Gradient::AlphaKey> alphas;
+    for (const Json& key : (json.IsList() ? json : json["colors"]).Entries()) {
+        auto& [color, time] = colors.emplace_back();
+        Read(key[0], Base::fieldType<float>, &time);
+        ReadColor(key[1], color);
+        if (json.IsList()) alphas.push_back({color.a, time});
+    }
+    for (const Json& key : json["alphas"].Entries()) {
+        auto& [alpha, time] = alphas.emplace_back();
+        Read(key[0], Base::fieldType<float>, &time);
+        Read(key[1], Base::fieldType<float>, &alpha);
+    }
+    if (std::max(colors.size(), alphas.size()) > Base::Gradient::MaxKeys)
+        return Fail(json, "a gradient has up to eight colours");
+    gradient = Base::Gradient(std::move(colors), std::move(alphas));
+}
+
+// --- records, lists and maps
+
+const Json* FieldReader::FindMember(const Json& json, std::string_view name) const {
+    for (auto& member : json.Members())
+        if (member.name == name || (how.ignoreCase && Base::EqualIgnoringCase(member.name, name))) return &member.value;
+    return nullptr;
+}
+
+void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, void* record) {
+    if (!json.IsObject()) return Fail(json, "this must be an object: { ... }");
+    const bool remote = how.remote && !path; // what a remote field holds has no remote form of its own
+    std::vector<const Json*> known;
+    Base::FieldVisitor visitor(
+        [&](const char* fieldName, void* field, const FieldType& fieldType, const FieldMarks& marks) {
+            const char* const name = remote ? marks.remote : fieldName;
+            if (!marks.stored || !name) return;
+            const Json* member = FindMember(json, name);
+            if (!member && marks.was) member = FindMember(json, marks.was);
+            // Of two fields with one name the first counts, which is the more derived class's.
+            if (member && std::ranges::find(known, member) != known.end()) return;
+            const Step step(*this, name);
+            if (!member) return Missing(json, name, fieldType, field, marks);
+            known.push_back(member);
+            if (marks.required && member->IsNone()) return Fail(*member, "this must not be null");
+            Read(*member, fieldType, field);
+        });
+    type.Describe(record, visitor);
+    if (how.strict && known.size() < json.Size())
+        for (auto& [name, member] : json.Members())
+            if (!name.starts_with('$') && std::ranges::find(known, &member) == known.end())
+                Fail(member, "there is no field '" + name + "'");
+    type.Loaded(record);
+}
+
+void FieldReader::Missing(const Json& record, const char*, const FieldType&, void*, const FieldMarks& marks) {
+    if (marks.required) Fail(record, "this is missing");
+}
+
+void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list) {
+    if (&type.Element() == &Base::fieldType<std::uint8_t> && json.IsText()) {
+        const auto bytes = FromBase64(json.Text());
+        if (!bytes || !type.Resize(list, bytes->size())) return Fail(json, "this must be bytes in Base64");
+        for (std::size_t i = 0; i < bytes->size(); ++i)
+            *static_cast<std::uint8_t*>(type.At(list, i)) = static_cast<std::uint8_t>((*bytes)[i]);
+        return;
+    }
+    const Json& entries = json.IsObject() ? json["$values"] : json;
+    if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
+    type.Resize(list, 0); // nothing of the old entries may show through
+    if (!type.Resize(list, entries.Size()))
+        return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
+    for (std::size_t i = 0; i < entries.Size(); ++i) {
+        const Step step(*this, {}, i);
+        Read(entries[i], type.Element(), type.At(list, i));
+    }
+}
+
+void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map) {
+    if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
+    if (how.replace || json.IsNone()) type.Clear(map);
+    for (auto& [key, value] : json.Members()) {
+        if (how.types && key == "$type") continue;
+        const Step step(*this, key);
+        if (void* entry = type.At(map, key))
+            Read(value, type.Value(), entry);
+        else
+            Fail(value, "'" + key + "' cannot be a key here");
+    }
+}
+
+void FieldReader::ReadHolder(const Json& json, const Base::HolderType& type, void* holder) {
+    if (json.IsNone()) return type.Clear(holder);
+    const std::string className = how.types ? how.types->ClassName(json["$type"].Text()) : std::string();
+    void* content = how.replace ? nullptr : type.Get(holder);
+    if (!content || (!className.empty() && className != type.ClassName(holder))) content = type.Make(holder, className);
+    if (!content) return Fail(json, "there is no class '" + className + "' for this");
+    Read(json, type.Content(), content);
+}
+
+// --- what lies outside the JSON
+
+void FieldReader::ReadReference(const Json& json, const ReferenceType& type, void* field) {
+    if (json.IsNone())
+        type.Set(field, nullptr);
+    else
+        Fail(json, "objects of a scene can be named in templates only");
+}
+
+void FieldReader::ReadAsset(const Json& json, const AssetType& type, void* field) {
+    const std::string& address = json.Text();
+    std::shared_ptr<void> asset;
+    if (!address.empty()) asset = App().content.Load(type.Kind(), address);
+    if (!type.Set(field, asset)) Fail(json, "'" + address + "' is of another class than this must be");
+}
+
+} // namespace Engine

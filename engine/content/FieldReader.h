@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/content/JsonFields.h"
+
+namespace Engine {
+
+class AssetType;
+class ReferenceType;
+
+/// Fills described fields from JSON and collects what is wrong with it.
+class FieldReader {
+public:
+    explicit FieldReader(const JsonReading& how = {}) : how(how) {}
+    virtual ~FieldReader() = default;
+
+    void Read(const Json& json, const Base::FieldType& type, void* field);
+
+    /// Each with its line, if known, and the path of the field.
+    std::vector<Base::Error> errors;
+
+protected:
+    void Fail(const Json& json, std::string text);
+
+    virtual void ReadReference(const Json& json, const ReferenceType& type, void* field);
+    virtual void ReadAsset(const Json& json, const AssetType& type, void* field);
+    /// A field that the JSON does not name.
+    virtual void Missing(const Json& record, const char* name, const Base::FieldType& type, void* field,
+                         const Base::FieldMarks& marks);
+
+private:
+    class Step;
+
+    void ReadRecord(const Json& json, const Base::RecordType& type, void* record);
+    void ReadNumber(const Json& json, const Base::NumberType& type, void* field);
+    void ReadReals(const Json& json, Base::FieldKind kind, float* reals);
+    void ReadColor(const Json& json, Base::Color& color);
+    void ReadCurve(const Json& json, Base::Curve& curve);
+    void ReadGradient(const Json& json, Base::Gradient& gradient);
+    void ReadList(const Json& json, const Base::ListType& type, void* list);
+    void ReadMap(const Json& json, const Base::MapType& type, void* map);
+    void ReadHolder(const Json& json, const Base::HolderType& type, void* holder);
+    const Json* FindMember(const Json& json, std::string_view name) const;
+
+    const JsonReading how;
+    const Step* path = nullptr;
+};
+
+} // namespace Engine

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "base/Result.h"
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+namespace Engine {
+
+/// JSON as a tree. Members keep their order, and whole numbers, others and texts stay apart. Questions never fail: what
+/// is not there is none, and a value of another kind answers with the default.
+class Json {
+public:
+    enum class Kind : std::uint8_t { None, Bool, Integer, Real, Text, List, Object };
+    struct Member;
+
+    Json();
+    Json(std::nullptr_t) : Json() {}
+    Json(bool value);
+    template <class Whole>
+        requires std::is_integral_v<Whole>
+    Json(Whole whole) : Json() {
+        SetWhole(static_cast<std::int64_t>(whole), std::is_signed_v<Whole> || sizeof(Whole) < 8);
+    }
+    Json(double value);
+    /// With the digits that the float has, not those of the double next to it.
+    Json(float value);
+    Json(std::string value);
+    Json(std::string_view value) : Json(std::string(value)) {}
+    Json(const char* value) : Json(std::string(value)) {}
+    static Json List(std::vector<Json> entries = {});
+    static Json Object(std::initializer_list<Member> members = {});
+
+    Json(const Json& other);
+    Json(Json&& other) noexcept;
+    Json& operator=(const Json& other);
+    Json& operator=(Json&& other) noexcept;
+    ~Json();
+
+    enum class Repeated : bool { LastCounts, FirstCounts };
+    /// Comments are allowed. The error names the line.
+    static Base::Result<Json> Parse(std::string_view text, Repeated repeated = Repeated::LastCounts);
+    enum class Layout : bool { Compact, Indented };
+    std::string ToText(Layout layout = Layout::Compact) const;
+
+    Kind GetKind() const;
+    bool IsNone() const { return GetKind() == Kind::None; }
+    bool IsNumber() const { return GetKind() == Kind::Integer || GetKind() == Kind::Real; }
+    bool IsText() const { return GetKind() == Kind::Text; }
+    bool IsList() const { return GetKind() == Kind::List; }
+    bool IsObject() const { return GetKind() == Kind::Object; }
+
+    bool Bool(bool otherwise = false) const;
+    /// Of any number, cut towards zero.
+    std::int64_t Integer(std::int64_t otherwise = 0) const;
+    double Real(double otherwise = 0) const;
+    const std::string& Text() const;
+    std::string Text(std::string_view otherwise) const { return IsText() ? Text() : std::string(otherwise); }
+
+    /// Of a list or an object.
+    std::size_t Size() const;
+    const std::vector<Json>& Entries() const;
+    const std::vector<Member>& Members() const;
+    template <class Index>
+        requires std::is_integral_v<Index>
+    const Json& operator[](Index index) const {
+        return Entry(static_cast<std::size_t>(index));
+    }
+    template <class Index>
+        requires std::is_integral_v<Index>
+    const Json& operator[](Index index) {
+        return Entry(static_cast<std::size_t>(index));
+    }
+    const Json& operator[](std::string_view name) const;
+    const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
+    bool Has(std::string_view name) const;
+    /// Follows names and indices: "rooms.2.name".
+    const Json& At(std::string_view path) const;
+
+    /// What is none becomes a list or an object first; in anything else there is no place, and these throw.
+    Json& Add(Json entry);
+    Json& Set(std::string_view name, Json member);
+    /// For a name that is known to be new: does not look whether it is there.
+    Json& Append(std::string name, Json member);
+    Json& operator[](std::string_view name);
+    Json& operator[](const char* name) { return (*this)[std::string_view(name)]; }
+    bool Remove(std::string_view name);
+    /// Takes over the members of another object; objects under the same name are merged in turn.
+    void Merge(const Json& other);
+
+    /// Where it stood in the text it was read from, or 0.
+    std::uint32_t line = 0;
+
+    friend bool operator==(const Json& a, const Json& b);
+
+private:
+    friend class JsonReader;
+    friend class JsonWriter;
+
+    void SetWhole(std::int64_t whole, bool isSigned);
+    Json* Find(std::string_view name) const;
+    const Json& Entry(std::size_t index) const;
+
+    std::variant<std::monostate, bool, std::int64_t, std::uint64_t, double, std::string, std::vector<Json>,
+                 std::vector<Member>>
+        value;
+};
+
+struct Json::Member {
+    std::string name;
+    Json value;
+    friend bool operator==(const Member&, const Member&) = default;
+};
+
+} // namespace Engine

@@ -1,0 +1,173 @@
+#include "engine/content/StandIns.h"
+
+#include "engine/content/ComponentClasses.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::FieldKind;
+using Base::FieldMarks;
+using Base::FieldType;
+using Base::Vector2;
+
+class StandInBuilder {
+public:
+    explicit StandInBuilder(const StandIns& standIns) : standIns(standIns) {}
+
+    std::shared_ptr<SceneObject> Build(const std::string& name, const std::vector<const ComponentClass*>& classes) {
+        std::shared_ptr<SceneObject> root = Scenes::MakeTemplate(name);
+        Box box{root.get(), {}, {}};
+        for (const ComponentClass* componentClass : classes) AddComponent(*componentClass, box, name, {});
+        Arrange(box, standIns.room.x);
+        Fit(box);
+        return root;
+    }
+
+private:
+    static constexpr float gap = 20;
+    static constexpr std::size_t mostObjects = 500;
+
+    /// An object that takes up room, and those that stand in it.
+    struct Box {
+        SceneObject* object;
+        Vector2 size, middle;
+        std::vector<Box> inner;
+    };
+
+    Component& AddComponent(const ComponentClass& componentClass, Box& box, const std::string& label,
+                            const FieldMarks& marks) {
+        Component& component = box.object->Add(componentClass);
+        Refer(Base::fieldType<Component>, &component, "", {}, box);
+        for (auto look = standIns.looks.rbegin(); look != standIns.looks.rend(); ++look) {
+            if (!look->fits(component, componentClass)) continue;
+            if (look->look.dress) look->look.dress(component, label, marks);
+            box.size = {std::max(box.size.x, look->look.size.x), std::max(box.size.y, look->look.size.y)};
+            break;
+        }
+        return component;
+    }
+
+    /// Gives all references in a field something to refer to. Answers whether there are any. `entry` is the list entry
+    /// that the field is in, if any: each has an object of its own, in which its parts stand.
+    bool Refer(const FieldType& type, void* field, const std::string& path, const FieldMarks& marks, Box& box,
+               const std::string& entry = {}) {
+        switch (type.kind) {
+        case FieldKind::Reference: {
+            auto& reference = static_cast<const ReferenceType&>(type);
+            if (!reference.Get(field))
+                ReferToChild(reference, field, marks.child ? entry + marks.child : path, marks, box);
+            return true;
+        }
+        case FieldKind::Record: {
+            bool any = false;
+            Base::FieldVisitor parts(
+                [&](const char* part, void* partField, const FieldType& partType, const FieldMarks& partMarks) {
+                    const std::string partPath = path.empty() ? part : path + "/" + part;
+                    if (!partMarks.collected) any |= Refer(partType, partField, partPath, partMarks, box, entry);
+                });
+            static_cast<const Base::RecordType&>(type).Describe(field, parts);
+            return any;
+        }
+        case FieldKind::List: {
+            auto& list = static_cast<const Base::ListType&>(type);
+            if (list.Element().kind != FieldKind::Reference && list.Element().kind != FieldKind::Record) return false;
+            if (!list.Size(field)) list.Resize(field, static_cast<std::size_t>(marks.count));
+            FieldMarks own = marks;
+            own.child = nullptr;
+            bool any = false;
+            for (std::size_t i = 0; i < list.Size(field); ++i) {
+                const std::string name = (marks.child ? entry + marks.child : path) + " " + std::to_string(i + 1);
+                any |= Refer(list.Element(), list.At(field, i), name, own, box, name + "/");
+            }
+            if (!any) list.Resize(field, 0);
+            return any;
+        }
+        default: return false;
+        }
+    }
+
+    void ReferToChild(const ReferenceType& type, void* field, const std::string& path, const FieldMarks& marks,
+                      Box& box) {
+        // What stands above is meant by references to an owner, a window or a canvas.
+        if (!type.RefersToObject())
+            for (SceneObject* above = box.object; above; above = above->Parent())
+                for (auto& component : above->AllComponents())
+                    if (type.TargetClass() == &component->Class() && type.Set(field, component.get())) return;
+
+        const ComponentClass* componentClass = type.RefersToObject() ? nullptr : standIns.classes.FindFor(type);
+        if ((!componentClass && !type.RefersToObject()) || ++objects > mostObjects) return;
+        Box& child = ChildAt(box, path);
+        if (type.RefersToObject()) {
+            type.Set(field, child.object);
+            return;
+        }
+        for (auto& component : child.object->AllComponents())
+            if (type.CanReferTo(*component)) {
+                type.Set(field, component.get());
+                return;
+            }
+        type.Set(field, &AddComponent(*componentClass, child, path.substr(path.rfind('/') + 1), marks));
+    }
+
+    static Box& ChildAt(Box& box, std::string_view path) {
+        const auto slash = path.find('/');
+        const std::string name(path.substr(0, slash));
+        auto child = std::ranges::find(box.inner, name, [](const Box& inner) { return inner.object->Name(); });
+        if (child == box.inner.end()) child = box.inner.insert(child, Box{&box.object->AddChild(name), {}, {}, {}});
+        return slash == path.npos ? *child : ChildAt(*child, path.substr(slash + 1));
+    }
+
+    /// In rows from the top left, as wide as there is room.
+    void Arrange(Box& box, float room) {
+        Vector2 at, all;
+        float rowHeight = 0;
+        for (Box& inner : box.inner) {
+            Arrange(inner, room - 2 * gap);
+            if (at.x > 0 && at.x + inner.size.x > room) {
+                at = {0, at.y + rowHeight + gap};
+                rowHeight = 0;
+            }
+            inner.middle = at + inner.size / 2;
+            all = {std::max(all.x, at.x + inner.size.x), std::max(all.y, at.y + inner.size.y)};
+            at.x += inner.size.x + gap;
+            rowHeight = std::max(rowHeight, inner.size.y);
+        }
+        const Vector2 margin = box.inner.empty() ? Vector2() : Vector2(gap, gap);
+        box.size = {std::max(box.size.x, all.x + 2 * margin.x), std::max(box.size.y, all.y + 2 * margin.y)};
+        for (Box& inner : box.inner) {
+            inner.middle = {inner.middle.x - all.x / 2, all.y / 2 - inner.middle.y};
+            Place(inner);
+        }
+    }
+
+    void Place(const Box& box) const {
+        if (standIns.place)
+            standIns.place(*box.object, box.middle, box.size);
+        else
+            box.object->SetLocalPosition(box.middle);
+    }
+
+    /// Makes the parts of the root smaller when they would not find room on a screen.
+    void Fit(Box& root) const {
+        const float share = std::min(standIns.room.x / root.size.x, standIns.room.y / root.size.y);
+        if (!(share < 1)) return;
+        for (Box& inner : root.inner) {
+            inner.middle *= share;
+            Place(inner);
+            inner.object->SetLocalScale({share, share, 1});
+        }
+    }
+
+    const StandIns& standIns;
+    std::size_t objects = 0;
+};
+
+std::shared_ptr<SceneObject> StandIns::Make(const std::string& address) const {
+    const auto found = roots.find(address);
+    if (found == roots.end()) return {};
+    return StandInBuilder(*this).Build(address.substr(address.rfind('/') + 1), found->second);
+}
+
+} // namespace Engine

@@ -1,0 +1,311 @@
+#include "engine/content/Templates.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/FieldReader.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace Engine {
+
+using Base::FieldKind;
+using Base::FieldMarks;
+using Base::FieldType;
+
+namespace {
+
+const auto templateKind = Base::TypeKey::Of<SceneObject>();
+
+/// Builds the tree first and fills the fields then, so that they can refer to whatever the template has.
+class TemplateReader final : public FieldReader {
+public:
+    TemplateReader(Content& content, std::string address)
+        : FieldReader({.strict = true, .types = &JsonTypes::OfContent()}), content(content),
+          address(std::move(address)) {}
+
+    std::unique_ptr<SceneObject> Build(const Json& json) {
+        const std::string name = json["name"].Text(address.substr(address.rfind('/') + 1));
+        const auto nested = Nested(json);
+        auto object = nested ? CopyTemplate(*nested) : Scenes::MakeTemplate(name);
+        object->SetName(name);
+        root = object.get();
+        Build(json, *object, nested != nullptr);
+        return object;
+    }
+
+    void Fill() {
+        for (auto& [component, json, isNew] : parts) {
+            owner = component;
+            ownFields = &json;
+            ownerIsNew = isNew;
+            Read(json, Base::fieldType<Component>, component);
+        }
+    }
+
+private:
+    struct Part {
+        Component* component;
+        Json fields;
+        bool isNew;
+    };
+
+    std::shared_ptr<SceneObject> Nested(const Json& json) {
+        const std::string& nested = json["template"].Text();
+        if (nested.empty()) return {};
+        if (content.IsBeingLoaded(templateKind, nested)) {
+            Fail(json["template"], "'" + nested + "' has this template in it already");
+            return {};
+        }
+        auto found = content.Load<SceneObject>(nested);
+        if (!found) Fail(json["template"], "there is no template '" + nested + "'");
+        return found;
+    }
+
+    void Build(const Json& json, SceneObject& object, bool isCopy) {
+        for (auto& [name, value] : json.Members()) {
+            if (name == "name" || name == "template" || name.starts_with('$')) continue;
+            if (name == "children")
+                BuildChildren(value, object, isCopy);
+            else if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
+                BuildComponents(name, value, object);
+            else if (!Place(name, value, object))
+                Fail(value, "an object has no '" + name + "'; the names of components begin with a capital letter");
+        }
+    }
+
+    bool Place(const std::string& name, const Json& value, SceneObject& object) {
+        if (name == "active") {
+            object.SetActive(Value<bool>(value));
+        } else if (name == "layer") {
+            object.SetLayer(Value<int>(value));
+        } else if (name == "position") {
+            object.SetLocalPosition(Value<Base::Vector3>(value));
+        } else if (name == "rotation") {
+            object.SetLocalRotation(Value<Base::Quaternion>(value));
+        } else if (name == "scale") {
+            const auto all = static_cast<float>(value.Real());
+            object.SetLocalScale(value.IsNumber() ? Base::Vector3(all, all, all) : Value<Base::Vector3>(value));
+        } else if (name == "id") {
+            byId[value.Text()] = &object;
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    template <class T>
+    T Value(const Json& json) {
+        T value{};
+        Read(json, Base::fieldType<T>, &value);
+        return value;
+    }
+
+    void BuildChildren(const Json& children, SceneObject& object, bool isCopy) {
+        for (auto& [name, child] : children.Members()) {
+            // What came with a nested template is changed, all else is new.
+            SceneObject* known = isCopy ? object.FindChild(name) : nullptr;
+            if (known)
+                Build(child, *known, true);
+            else
+                BuildChild(child, name, object);
+        }
+        for (const Json& child : children.Entries()) BuildChild(child, child["name"].Text(), object);
+        if (!children.IsObject() && !children.IsList()) Fail(children, "children are an object or a list");
+    }
+
+    void BuildChild(const Json& json, const std::string& name, SceneObject& parent) {
+        if (!json.IsObject()) return Fail(json, "this must be an object of the scene: { ... }");
+        const auto nested = Nested(json);
+        SceneObject& child = nested ? Copy(*nested, &parent) : parent.AddChild(name);
+        child.SetName(name);
+        Build(json, child, nested != nullptr);
+    }
+
+    void BuildComponents(const std::string& name, const Json& json, SceneObject& object) {
+        const ComponentClass* componentClass = content.components.Find(name);
+        if (!componentClass) return Fail(json, "there is no component '" + name + "'");
+        // Those that came with another component or a nested template are filled, and only then new ones added.
+        std::vector<Component*> known;
+        for (auto& component : object.AllComponents())
+            if (&component->Class() == componentClass) known.push_back(component.get());
+        const auto put = [&](const Json& fields, std::size_t index) {
+            const bool isNew = index >= known.size();
+            Component& component = isNew ? object.Add(*componentClass) : *known[index];
+            Part part{&component, fields, isNew};
+            if (fields.Has("enabled")) {
+                component.SetEnabled(Value<bool>(fields["enabled"]));
+                part.fields.Remove("enabled");
+            }
+            parts.push_back(std::move(part));
+        };
+        if (!json.IsList()) return put(json, 0);
+        for (std::size_t i = 0; i < json.Size(); ++i) put(json[i], i);
+    }
+
+    // --- references
+
+    void ReadReference(const Json& json, const ReferenceType& type, void* field) override {
+        const std::string& text = json.Text();
+        if (json.IsNone()) {
+            type.Set(field, nullptr);
+        } else if (text.starts_with('@')) {
+            const auto other = content.Load<SceneObject>(text.substr(1));
+            if (!other || !Refer(type, field, *other)) Fail(json, "there is no template '" + text + "' for this");
+        } else {
+            SceneObject* target = Find(text);
+            if (!target)
+                Fail(json, "there is no object '" + text + "'");
+            else if (!Refer(type, field, *target))
+                Fail(json, "'" + text + "' has no component of the class that belongs here");
+        }
+    }
+
+    /// Down from the component's own object, or up with "..", or down from the root with "/"; else anything that has
+    /// this id or name, the nearest first.
+    SceneObject* Find(std::string_view path) const {
+        SceneObject* from = &owner->Object();
+        if (path.starts_with('/')) {
+            from = root;
+            path.remove_prefix(1);
+        }
+        while (from && path.starts_with("..")) {
+            from = from->Parent();
+            path.remove_prefix(std::min<std::size_t>(path.size(), 3));
+        }
+        if (path.empty() || path == "." || !from) return from;
+        if (SceneObject* found = from->FindChild(path)) return found;
+        if (const auto found = byId.find(path); found != byId.end()) return found->second;
+        if (SceneObject* found = from->FindDescendant(path)) return found;
+        return root->FindDescendant(path);
+    }
+
+    /// To the object, or to the first component on or below it that the field can refer to.
+    static bool Refer(const ReferenceType& type, void* field, SceneObject& target) {
+        if (type.RefersToObject()) return type.Set(field, &target);
+        return target.Walk(Inactive::Too, [&](SceneObject& object) {
+            return std::ranges::any_of(object.AllComponents(), [&](auto& component) {
+                return type.CanReferTo(*component) && type.Set(field, component.get());
+            });
+        });
+    }
+
+    /// A reference that is not mentioned finds the child that has its name.
+    void Missing(const Json& record, const char* name, const FieldType& type, void* field,
+                 const FieldMarks& marks) override {
+        if (type.kind != FieldKind::Reference) {
+            if (ownerIsNew) FieldReader::Missing(record, name, type, field, marks);
+            return;
+        }
+        auto& reference = static_cast<const ReferenceType&>(type);
+        if (reference.Get(field) || &record != ownFields) return;
+        SceneObject* child = owner->Object().FindChild(marks.child ? marks.child : name);
+        if ((!child || !Refer(reference, field, *child)) && marks.required)
+            Fail(record, "this must refer to something");
+    }
+
+    Content& content;
+    const std::string address;
+    SceneObject* root = nullptr;
+    std::map<std::string, SceneObject*, std::less<>> byId;
+    std::vector<Part> parts;
+
+    Component* owner = nullptr;
+    const Json* ownFields = nullptr;
+    bool ownerIsNew = false;
+};
+
+/// Fills a list with everything on and below the object that it can refer to.
+void Collect(SceneObject& object, const Base::ListType& list, void* field) {
+    auto& reference = static_cast<const ReferenceType&>(list.Element());
+    std::vector<Component*> found;
+    object.Walk(Inactive::Too, [&](SceneObject& below) {
+        for (auto& component : below.AllComponents())
+            if (reference.CanReferTo(*component)) found.push_back(component.get());
+        return false;
+    });
+    list.Resize(field, found.size());
+    for (std::size_t i = 0; i < found.size(); ++i) reference.Set(list.At(field, i), found[i]);
+}
+
+std::vector<Component*> AllComponentsBelow(SceneObject& root) { return root.GetAllBelow<Component>(Inactive::Too); }
+
+} // namespace
+
+Base::Result<std::shared_ptr<void>> TemplateLoader::Load(const std::string& address, const std::string& path) {
+    std::shared_ptr<SceneObject> root = Read(address, path);
+    if (!root) root = content.standIns.Make(address);
+    if (!root) return std::shared_ptr<void>();
+    Finish(*root);
+    KeepIds(address, *root);
+    return std::shared_ptr<void>(std::move(root));
+}
+
+std::shared_ptr<SceneObject> TemplateLoader::Read(const std::string& address, const std::string& path) {
+    const auto text = Files::Read(path);
+    if (!text) return {};
+    const auto json = Json::Parse(*text);
+    if (!json || !json->IsObject()) {
+        content.Report(json ? Base::Error{"A template must be an object: { ... }", path}
+                            : json.GetError().Within(path));
+        return {};
+    }
+    TemplateReader reader(content, address);
+    std::shared_ptr<SceneObject> root = reader.Build(*json);
+    content.Publish(templateKind, address, root);
+    reader.Fill();
+    for (auto& error : reader.errors) content.Report(error.Within(path));
+    return root;
+}
+
+void TemplateLoader::Finish(SceneObject& root) {
+    const auto components = AllComponentsBelow(root);
+    for (Component* component : components) {
+        Base::FieldVisitor collect([&](const char*, void* field, const FieldType& type, const FieldMarks& marks) {
+            if (marks.collected) Collect(component->Object(), static_cast<const Base::ListType&>(type), field);
+        });
+        component->Describe(collect);
+    }
+    for (Component* component : components) component->Loaded();
+}
+
+void TemplateLoader::KeepIds(const std::string& address, SceneObject& root) {
+    auto& known = ids[address];
+    std::size_t next = 0;
+    const auto keep = [&](Living& living) {
+        if (next < known.size())
+            living.id = known[next];
+        else
+            known.push_back(living.id);
+        ++next;
+    };
+    root.Walk(Inactive::Too, [&](SceneObject& object) {
+        keep(object);
+        for (auto& component : object.AllComponents()) keep(*component);
+        return false;
+    });
+}
+
+bool TemplateLoader::IsReferredTo(SceneObject& root) {
+    std::unordered_set<const Living*> own;
+    std::size_t references = 0;
+    const auto add = [&](const Living& living) {
+        own.insert(&living);
+        if (living.life) references += living.life->holders;
+    };
+    root.Walk(Inactive::Too, [&](SceneObject& object) {
+        add(object);
+        for (auto& component : object.AllComponents()) add(*component);
+        return false;
+    });
+    for (Component* component : AllComponentsBelow(root))
+        Base::ForEachPart(Base::fieldType<Component>, component, [&](const FieldType& type, void* part) {
+            if (type.kind == FieldKind::Reference && own.contains(static_cast<const ReferenceType&>(type).Get(part)))
+                --references;
+        });
+    return references > 0;
+}
+
+} // namespace Engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Result.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+class Content;
+class SceneObject;
+
+/// Makes templates: from their files, or as stand-ins where there is no file or a broken one.
+class TemplateLoader {
+public:
+    explicit TemplateLoader(Content& content) : content(content) {}
+
+    Base::Result<std::shared_ptr<void>> Load(const std::string& address, const std::string& path);
+
+    /// Whether anything outside the tree refers to a part of it.
+    static bool IsReferredTo(SceneObject& root);
+
+private:
+    std::shared_ptr<SceneObject> Read(const std::string& address, const std::string& path);
+    static void Finish(SceneObject& root);
+    void KeepIds(const std::string& address, SceneObject& root);
+
+    Content& content;
+    // A template that was unloaded and comes back is still the same one to pools of its copies.
+    std::map<std::string, std::vector<std::int32_t>> ids;
+};
+
+} // namespace Engine

@@ -1,0 +1,285 @@
+#include "engine/content/Content.h"
+
+#include "engine/app/Application.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Engine;
+
+namespace {
+
+struct Light {
+    virtual ~Light() = default;
+    virtual void Shine() = 0;
+};
+
+struct Lamp : Component, Light {
+    int power = 1;
+    Base::Color color;
+    bool isLoaded = false;
+    void Shine() override {}
+    void Describe(Base::Fields& f) override { f("power", power)("color", color); }
+    void Loaded() override { isLoaded = true; }
+};
+
+struct Owner : Component {};
+
+struct House : Component {
+    struct Floor {
+        std::string name;
+        Ref<SceneObject> door;
+        void Describe(Base::Fields& f) { f("name", name)("door", door); }
+    };
+    Ref<Lamp> lamp, porch, garden, guest;
+    Ref<Light> anyLight;
+    Ref<Owner> owner;
+    std::vector<Floor> floors;
+    std::vector<Ref<Lamp>> all;
+    WiredAction bell;
+    int rings = 0, created = 0;
+
+    void Ring() { ++rings; }
+    void Created() override { ++created; }
+    void Describe(Base::Fields& f) override {
+        f("lamp", lamp, {.required = true})("porch", porch)("garden", garden)("guest", guest);
+        f("anyLight", anyLight)("owner", owner, {.child = "People/Owner"})("floors", floors, {.count = 2});
+        f("all", all, {.collected = true})("bell", bell);
+        f.Action<&House::Ring>("Ring", this);
+    }
+};
+
+struct Prices : Config {
+    int lives = 900;
+    std::shared_ptr<Prices> next;
+    void Describe(Base::Fields& f) override { f("lives", lives)("next", next); }
+};
+
+struct ContentTest : testing::Test {
+    const std::string folder =
+        std::filesystem::temp_directory_path() /
+        ("content-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+    Application app{{.contentFolder = folder, .dataFolder = folder + "/data"}};
+    Content& content = app.content;
+    std::vector<std::string> errors;
+    Base::Connection listening = content.LoadingFailed.Subscribe([this](const Base::Error& error) {
+        errors.push_back(error.ToText().substr(error.ToText().find(folder) == 0 ? folder.size() + 1 : 0));
+    });
+
+    ContentTest() {
+        content.components.Add<Lamp, Owner, House>();
+        content.configs.Add<Prices>();
+    }
+    ~ContentTest() override { Files::Delete(folder); }
+
+    void Write(const std::string& path, std::string_view text) {
+        ASSERT_EQ(Files::Write(folder + "/" + path, text), FileResult::Done);
+    }
+};
+
+} // namespace
+
+TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
+    Write("templates/Lamp.json",
+          R"({"Lamp": {"power": 3}, "children": {"Shade": {}, "Bulb": {"Lamp": {"power": 4}}}})");
+    Write("templates/Town/House.json", R"({
+        "position": [1, 2], "scale": 2, "layer": 5,
+        "House": {
+            "porch": "Front/Porch",              // a path
+            "garden": "far",                     // an id
+            "guest": "@Lamp",                    // another template
+            "floors": [{"name": "ground", "door": "../House/Front"}, {"door": "Porch"}],
+            "bell": {"on": ".", "call": "Ring"}
+        },
+        "children": {
+            "lamp": {"template": "Lamp", "Lamp": {"color": "#ff0000"}, "children": {"Bulb": {"active": false}, "New": {}}},
+            "Front": {"children": [{"name": "Porch", "Lamp": [{"power": 7}, {"power": 8, "enabled": false}]}]},
+            "Garden": {"id": "far", "rotation": 90, "Lamp": {}}
+        }})");
+    const auto house = content.Load<House>("Town/House");
+    ASSERT_TRUE(house);
+    EXPECT_EQ(errors, std::vector<std::string>{"templates/Town/House.json: line 7, floors.0.door: there is no object "
+                                               "'../House/Front'"});
+
+    SceneObject& object = house->Object();
+    EXPECT_EQ(object.Name(), "House");
+    EXPECT_EQ(object.GetScene(), nullptr);
+    EXPECT_EQ(object.LocalPosition(), Base::Vector3(1, 2, 0));
+    EXPECT_EQ(object.LocalScale(), Base::Vector3(2, 2, 2));
+    EXPECT_EQ(object.Layer(), 5);
+    EXPECT_EQ(house->lamp, object.FindChild("lamp")->Get<Lamp>()) << "found by the field's own name";
+    EXPECT_EQ(house->lamp->power, 3) << "from the nested template";
+    EXPECT_EQ(house->lamp->color, Base::Color(1, 0, 0, 1));
+    EXPECT_FALSE(object.FindChild("lamp/Bulb")->IsActive());
+    EXPECT_EQ(object.FindChild("lamp")->ChildCount(), 3u);
+    EXPECT_EQ(house->porch->power, 7);
+    EXPECT_FALSE(object.FindDescendant("Porch")->GetAll<Lamp>().at(1)->IsEnabled());
+    EXPECT_NEAR(house->garden->Object().LocalEuler().z, 90, 0.01);
+    EXPECT_EQ(house->guest, content.Load<Lamp>("Lamp").get());
+    EXPECT_EQ(house->floors[1].door, object.FindDescendant("Porch"));
+    EXPECT_EQ(house->all.size(), 5u);
+    EXPECT_TRUE(house->lamp->isLoaded);
+    EXPECT_EQ(house->created, 0);
+
+    House& copy = Copy(*house);
+    EXPECT_EQ(copy.created, 1);
+    EXPECT_EQ(copy.guest, house->guest) << "what lies outside the template is shared";
+    copy.bell.Call();
+    EXPECT_EQ(copy.rings, 1);
+    EXPECT_EQ(house->rings, 0);
+}
+
+TEST_F(ContentTest, ABrokenTemplateIsNamedAndTheStandInTakesOver) {
+    Write("templates/Broken.json", "{\n\"House\": {,}}");
+    Write("templates/Odd.json",
+          R"({"House": {"lampp": 1}, "Hause": {}, "size": 3, "children": {"lamp": {"template": "Odd"}}})");
+    content.standIns.Add<House>("Broken");
+    const auto standIn = content.Load<House>("Broken");
+    ASSERT_TRUE(standIn);
+    EXPECT_TRUE(standIn->lamp);
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_TRUE(errors[0].starts_with("templates/Broken.json: line 2")) << errors[0];
+
+    errors.clear();
+    EXPECT_TRUE(content.Load<House>("Odd"));
+    EXPECT_EQ(errors.size(), 5u) << testing::PrintToString(errors);
+
+    errors.clear();
+    EXPECT_FALSE(content.Load<SceneObject>("Nowhere"));
+    EXPECT_TRUE(errors.empty()) << "to ask for what is not there is no fault";
+    EXPECT_FALSE(content.Load<SceneObject>("../../etc/passwd"));
+}
+
+TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
+    content.standIns.Add<House>("Frames/House");
+    content.standIns.SetLook<Lamp>({.size = {300, 100}, .dress = [](Component& lamp, const std::string& label, auto&) {
+                                        lamp.Object().AddChild("Label " + label);
+                                    }});
+    const auto house = content.Load<House>("Frames/House");
+    ASSERT_TRUE(house && house->lamp && house->porch && house->owner);
+    EXPECT_EQ(house->lamp->Object().Name(), "lamp");
+    EXPECT_TRUE(house->lamp->Object().FindChild("Label lamp"));
+    EXPECT_EQ(house->owner->Object().Parent()->Name(), "People");
+    EXPECT_TRUE(house->anyLight) << "an interface is served by a class that has it";
+    ASSERT_EQ(house->floors.size(), 2u);
+    EXPECT_NE(house->floors[0].door, house->floors[1].door);
+
+    // No two of them lie on each other.
+    const auto lamps = house->Object().GetAllBelow<Lamp>();
+    EXPECT_EQ(lamps.size(), 5u);
+    for (Lamp* a : lamps)
+        for (Lamp* b : lamps) {
+            const auto apart = a->Object().Position() - b->Object().Position();
+            EXPECT_TRUE(a == b || std::abs(apart.x) >= 300 || std::abs(apart.y) >= 100);
+        }
+}
+
+TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
+    Write("configs/Records/Prices.json", R"({"lives": 500, "next": "Records/Sale"})");
+    Write("configs/Records/Sale.json", R"({"$type": "Prices", "lives": 100, "next": "Configs/Records/Prices"})");
+    Write("configs/Records/Wrong.json", R"({"$type": "Nothing"})");
+    const auto prices = content.Load<Prices>("Configs/Records/Prices");
+    ASSERT_TRUE(prices && prices->next);
+    EXPECT_EQ(prices->next->lives, 100);
+    EXPECT_EQ(prices->next->next, prices) << "they may refer to each other in a circle";
+    EXPECT_EQ(prices->next->name, "Sale");
+    EXPECT_EQ(content.Load<Prices>("Records/Prices"), prices);
+
+    const auto all = content.LoadAll<Config>("Records");
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_EQ(errors,
+              std::vector<std::string>{"configs/Records/Wrong.json: $type: There is no class 'Nothing' of configs"});
+
+    auto own = content.CopyOf(*prices);
+    own->lives = 1;
+    EXPECT_EQ(prices->lives, 500);
+    EXPECT_EQ(own->next, prices->next);
+    EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900) << "a class without a file has its defaults";
+    prices->next->next.reset();
+}
+
+TEST_F(ContentTest, LoadingByReferenceAnswersOnceAndInOrder) {
+    Write("templates/Lamp.json", R"({"Lamp": {"power": 3}})");
+    std::string answers;
+    AssetLink<Lamp> link("Lamp"), same("Lamp"), missing("Nowhere"), dropped("Lamp");
+    const auto tell = [&](const char* name) {
+        return
+            [&answers, name](std::shared_ptr<Lamp> lamp) { answers += name + std::to_string(lamp ? lamp->power : 0); };
+    };
+    link.Load().WhenDone(tell("a")).Release();
+    dropped.Load().WhenDone(tell("x")).Release();
+    same.Load().WhenDone(tell("b")).Release();
+    link.Load().WhenDone(tell("c")).Release(); // joins the first load of this link
+    missing.Load().WhenDone(tell("m")).Release();
+    dropped.Release();
+    EXPECT_EQ(answers, "");
+    EXPECT_FALSE(link.Current().IsDone());
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(answers, "a3c3b3m0");
+    EXPECT_EQ(errors, std::vector<std::string>{"Nowhere: There is no such asset"});
+    EXPECT_TRUE(missing.Current().HasFailed());
+    EXPECT_EQ(link.Result(), same.Result());
+
+    AssetLink<SceneObject> late("Lamp");
+    late.Load().WhenDone([&](std::shared_ptr<SceneObject>) { answers += "!"; }).Release();
+    EXPECT_TRUE(answers.ends_with("!")) << "what is there answers at once";
+
+    Write("templates/Nowhere.json", "{\"Lamp\": {}}");
+    missing.Load().Wait();
+    EXPECT_TRUE(missing.Result()) << "a failure is forgotten";
+}
+
+TEST_F(ContentTest, WhatNobodyUsesGoes) {
+    Write("templates/Lamp.json", R"({"Lamp": {}, "children": {"Bulb": {"Lamp": {}}}})");
+    Write("templates/House.json", R"({"House": {"lamp": "@Lamp"}})");
+    AssetLink<SceneObject> first("Lamp"), second("Lamp");
+    first.Load().Wait();
+    second.Load().Wait();
+    Ref<SceneObject> lamp = first.Result().get();
+    const int id = lamp->Id();
+    first.Release();
+    EXPECT_TRUE(lamp);
+    second.Release();
+    EXPECT_FALSE(lamp) << "it goes with the last release";
+
+    const std::weak_ptr<SceneObject> again = content.Load<SceneObject>("Lamp");
+    EXPECT_EQ(again.lock()->Id(), id) << "and is the same one when it comes back";
+    const std::weak_ptr<House> house = content.Load<House>("House");
+    House& copy = Copy(*house.lock());
+    content.UnloadUnused();
+    EXPECT_TRUE(house.expired());
+    EXPECT_TRUE(copy.lamp) << "a copy still refers to this template";
+    copy.Object().DestroyNow();
+    app.RunFrame(0.1);
+    content.UnloadUnused();
+    EXPECT_TRUE(again.expired());
+}
+
+TEST_F(ContentTest, CopiesCanBeOrdered) {
+    Write("templates/Lamp.json", R"({"Lamp": {}})");
+    SceneObject& room = app.scenes.Add("room");
+    Copying copying = content.StartCopying("Lamp", &room);
+    SceneObject* told = nullptr;
+    copying.WhenDone([&](SceneObject* copy) { told = copy; }).Release();
+    EXPECT_EQ(room.ChildCount(), 0u);
+    app.RunFrame(0.1);
+    ASSERT_EQ(room.ChildCount(), 1u);
+    EXPECT_EQ(told, &room.Child(0));
+    EXPECT_EQ(copying.Result(), told);
+    copying.Release();
+    app.RunFrame(0.1);
+    EXPECT_EQ(room.ChildCount(), 0u);
+
+    Copying never = content.StartCopying("Lamp2", &room);
+    never.Release();
+    AssetLoad start = content.Start();
+    EXPECT_FALSE(start.IsDone());
+    app.RunFrame(0.1);
+    EXPECT_TRUE(start.IsDone() && !start.HasFailed());
+    EXPECT_TRUE(errors.empty());
+}
