@@ -79,6 +79,11 @@ public:
                static_cast<unsigned>(position.Y) < static_cast<unsigned>(height);
     }
 
+    /// Measures with the cells, so it leaves out many borders. `GetBorder` knows them all.
+    bool IsCorrectBorderPosition(BorderPosition position) const {
+        return IsCorrectCellPosition({position.X, position.Y});
+    }
+
     /// In the order of the rules.
     std::span<IBoardComponent* const> Components() { return components; }
     std::span<const IBoardComponent* const> Components() const { return components; }

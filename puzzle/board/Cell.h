@@ -27,6 +27,9 @@ public:
         return object ? &dynamic_cast<T&>(*object) : nullptr;
     }
 
+    /// All objects of these kinds.
+    std::vector<ICellObject*> FindCellObjects(std::span<const EntityTypeId> ids);
+
     /// The first object that is a T, or null.
     template <class T>
     const T* GetFirstObject() const {
