@@ -83,4 +83,8 @@ void Cell::OnRemoved(ICellObject& object) {
     ObjectDetached.Raise(object);
 }
 
+void Cell::OnAttached(ICellObject& object) { ObjectAttached.Raise(object); }
+
+void Cell::OnActiveChanged() { StateChanged.Raise(*this); }
+
 } // namespace Puzzle
