@@ -159,8 +159,10 @@ struct FieldMarks {
     int remoteOrder = -1;
     /// Filled when a template is loaded with all that is found below the object.
     bool collected = false;
-    /// For a stand-in: the name or path of the child object it refers to, and the length of a list.
+    /// The name or path of the child object that it refers to, where that is not the field's own name; "." is the same
+    /// object. Stand-ins are built so, and templates need not mention the field then.
     const char* child = nullptr;
+    /// For a stand-in: the length of a list.
     int count = 1;
     /// For the stand-in of an animator: its clips, their seconds and the actions they call: "Open 0.4 OnOpened, Idle".
     const char* clips = nullptr;

@@ -20,6 +20,11 @@ public:
     /// Takes an asset of this kind, or none. Answers false when the field is for other ones of the kind.
     virtual bool Set(void* field, const std::shared_ptr<void>& asset) const = 0;
 
+    /// How its fields are described, and a new one. Such an asset may also stand where it is used, without a file of
+    /// its own. None for other kinds.
+    virtual const Base::RecordType* Record() const { return nullptr; }
+    virtual std::shared_ptr<void> Make() const { return nullptr; }
+
 protected:
     constexpr AssetType() : FieldType(Base::FieldKind::Asset) {}
     ~AssetType() = default;
@@ -27,13 +32,28 @@ protected:
 
 template <class T>
 class AssetFieldType final : public AssetType {
+    using Asset = std::remove_const_t<T>;
+    static constexpr bool isDescribed = requires(Asset& asset, Base::Fields& fields) { asset.Describe(fields); };
+
 public:
     void Copy(const void* from, void* to) const override { At(to) = At(const_cast<void*>(from)); }
-    Base::TypeKey Kind() const override { return Base::TypeKey::Of<T>(); }
+    Base::TypeKey Kind() const override { return Base::TypeKey::Of<Asset>(); }
     const void* Get(const void* field) const override { return At(const_cast<void*>(field)).get(); }
     bool Set(void* field, const std::shared_ptr<void>& asset) const override {
-        At(field) = std::static_pointer_cast<T>(asset);
+        At(field) = std::static_pointer_cast<Asset>(asset);
         return true;
+    }
+    const Base::RecordType* Record() const override {
+        if constexpr (isDescribed)
+            return &Base::fieldType<Asset>;
+        else
+            return nullptr;
+    }
+    std::shared_ptr<void> Make() const override {
+        if constexpr (isDescribed)
+            return std::make_shared<Asset>();
+        else
+            return nullptr;
     }
 
 private:

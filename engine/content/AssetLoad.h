@@ -21,7 +21,7 @@ Base::TypeKey Of() {
     else if constexpr (std::is_base_of_v<Config, T>)
         return Base::TypeKey::Of<Config>();
     else
-        return Base::TypeKey::Of<T>();
+        return Base::TypeKey::Of<std::remove_const_t<T>>();
 }
 
 /// None when the asset is there but is no T.

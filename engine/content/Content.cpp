@@ -4,10 +4,10 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/FieldReader.h"
+#include "engine/content/RegisterEngine.h"
 #include "engine/content/Templates.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
-#include "engine/sound/SoundClip.h"
 
 #include <algorithm>
 #include <chrono>
@@ -56,9 +56,7 @@ Content::Content(std::string folder) : folder(std::move(folder)), templates(std:
         {"templates", ".json", [this](auto& address, auto& path) { return templates->Load(address, path); }});
     AddKind<Config>(
         {"configs", ".json", [this](auto& address, auto& path) { return LoadConfig(address, path); }, {}, true});
-    AddKind<SoundClip>({"sounds", ".wav", [](auto&, auto& path) -> Base::Result<std::shared_ptr<void>> {
-                            return std::shared_ptr<void>(Files::Exists(path) ? SoundClip::Load(path) : nullptr);
-                        }});
+    RegisterEngine(*this);
 }
 
 Content::~Content() {
@@ -236,14 +234,31 @@ std::string Content::AddressOf(const void* asset) const {
     return {};
 }
 
-Base::Result<std::shared_ptr<void>> Content::LoadConfig(const std::string& address, const std::string& path) {
-    Base::Result<Json> json(Json::Object());
-    const auto text = Files::Read(path);
-    if (text) json = Json::Parse(*text);
-    if (!json) Report(json.GetError().Within(path));
+void Content::Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) {
+    FieldReader reader({.strict = true, .types = &JsonTypes::OfContent()});
+    reader.Read(json, type, record);
+    for (auto& error : reader.errors) Report(error.Within(path));
+}
 
+Base::Result<std::shared_ptr<void>> Content::LoadRecord(const Base::RecordType& type, std::shared_ptr<void> record,
+                                                        const std::string& path) {
+    const auto text = Files::Read(path);
+    if (!text) return std::shared_ptr<void>();
+    const auto json = Json::Parse(*text);
+    if (!json) return json.GetError();
+    Fill(type, record.get(), *json, path);
+    return record;
+}
+
+Base::Result<std::shared_ptr<void>> Content::LoadConfig(const std::string& address, const std::string& path) {
+    const auto text = Files::Read(path);
+    auto json = text ? Json::Parse(*text) : Json::Object();
+    if (!json) {
+        Report(json.GetError().Within(path));
+        json = Json::Object(); // a known class still has its defaults
+    }
     const std::string name = address.substr(address.rfind('/') + 1);
-    const std::string className = json ? (*json)["$type"].Text(name) : name;
+    const std::string className = (*json)["$type"].Text(name);
     std::shared_ptr<Config> config = configs.Make(className);
     if (!config) {
         if (!text) return std::shared_ptr<void>();
@@ -251,9 +266,7 @@ Base::Result<std::shared_ptr<void>> Content::LoadConfig(const std::string& addre
     }
     config->name = name;
     Publish(Base::TypeKey::Of<Config>(), address, config);
-    FieldReader reader({.strict = true, .types = &JsonTypes::OfContent()});
-    reader.Read(json ? *json : Json::Object(), Base::fieldType<Config>, config.get());
-    for (auto& error : reader.errors) Report(error.Within(path));
+    Fill(Base::fieldType<Config>, config.get(), *json, path);
     return std::shared_ptr<void>(std::move(config));
 }
 

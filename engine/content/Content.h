@@ -12,7 +12,7 @@
 
 namespace Engine {
 
-struct Pose;
+class Json;
 
 /// How the assets of one kind are found and loaded.
 struct AssetKind {
@@ -62,6 +62,17 @@ public:
     template <class T>
     void AddKind(AssetKind kind) {
         AddKind(Base::TypeKey::Of<T>(), std::move(kind));
+    }
+
+    /// Described records, each in a JSON file. One that has a name gets that of its file.
+    template <class T>
+    void AddRecords(std::string recordFolder) {
+        AddKind<T>({std::move(recordFolder), ".json", [this](const std::string& address, const std::string& path) {
+                        auto record = std::make_shared<T>();
+                        if constexpr (requires { record->name = address; })
+                            record->name = address.substr(address.rfind('/') + 1);
+                        return LoadRecord(Base::fieldType<T>, std::move(record), path);
+                    }});
     }
 
     /// Now. None, without a complaint, when there is no such asset; a broken one is reported. What was loaded this way
@@ -143,6 +154,9 @@ private:
     Place PlaceOf(Base::TypeKey kind, std::string_view address);
     /// The asset itself, loaded when it is not there. All who wait for it are answered.
     std::shared_ptr<void> Fetch(const Place& place);
+    void Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path);
+    Base::Result<std::shared_ptr<void>> LoadRecord(const Base::RecordType& type, std::shared_ptr<void> record,
+                                                   const std::string& path);
     Base::Result<std::shared_ptr<void>> LoadConfig(const std::string& address, const std::string& path);
     Base::Result<std::shared_ptr<void>> LoadFile(const AssetKind& kind, const std::string& address) const;
     void Release(AssetLoad::Request& request);

@@ -348,10 +348,19 @@ void FieldReader::ReadReference(const Json& json, const ReferenceType& type, voi
 }
 
 void FieldReader::ReadAsset(const Json& json, const AssetType& type, void* field) {
+    if (json.IsObject() && type.Record()) {
+        const auto own = type.Make();
+        Read(json, *type.Record(), own.get());
+        type.Set(field, own);
+        return;
+    }
     const std::string& address = json.Text();
     std::shared_ptr<void> asset;
     if (!address.empty()) asset = App().content.Load(type.Kind(), address);
-    if (!type.Set(field, asset)) Fail(json, "'" + address + "' is of another class than this must be");
+    if (!asset && !json.IsNone())
+        Fail(json, json.IsText() ? "there is nothing at '" + address + "'" : "this must be the address of an asset");
+    else if (!type.Set(field, asset))
+        Fail(json, "'" + address + "' is of another class than this must be");
 }
 
 } // namespace Engine

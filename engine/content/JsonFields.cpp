@@ -78,9 +78,11 @@ public:
         }
         case FieldKind::Reference: return {}; // objects of a scene have no name outside it
         case FieldKind::Asset: {
-            const void* asset = static_cast<const AssetType&>(type).Get(field);
-            const std::string address = asset ? App().content.AddressOf(asset) : std::string();
-            return address.empty() ? Json() : Json(address);
+            auto& assetType = static_cast<const AssetType&>(type);
+            const void* asset = assetType.Get(field);
+            if (!asset) return {};
+            if (std::string address = App().content.AddressOf(asset); !address.empty()) return address;
+            return assetType.Record() ? Write(*assetType.Record(), const_cast<void*>(asset)) : Json();
         }
         }
         return {};

@@ -112,6 +112,7 @@ private:
     }
 
     static Box& ChildAt(Box& box, std::string_view path) {
+        if (path == ".") return box;
         const auto slash = path.find('/');
         const std::string name(path.substr(0, slash));
         auto child = std::ranges::find(box.inner, name, [](const Box& inner) { return inner.object->Name(); });

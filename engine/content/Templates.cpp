@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 
 #include <algorithm>
+#include <deque>
 #include <unordered_set>
 
 namespace Engine {
@@ -26,6 +27,7 @@ public:
         : FieldReader({.strict = true, .types = &JsonTypes::OfContent()}), content(content),
           address(std::move(address)) {}
 
+    /// The JSON must stay until the fields are filled.
     std::unique_ptr<SceneObject> Build(const Json& json) {
         const std::string name = json["name"].Text(address.substr(address.rfind('/') + 1));
         const auto nested = Nested(json);
@@ -37,18 +39,18 @@ public:
     }
 
     void Fill() {
-        for (auto& [component, json, isNew] : parts) {
+        for (auto& [component, fields, isNew] : parts) {
             owner = component;
-            ownFields = &json;
+            ownFields = fields;
             ownerIsNew = isNew;
-            Read(json, Base::fieldType<Component>, component);
+            Read(*fields, Base::fieldType<Component>, component);
         }
     }
 
 private:
     struct Part {
         Component* component;
-        Json fields;
+        const Json* fields;
         bool isNew;
     };
 
@@ -134,12 +136,13 @@ private:
         const auto put = [&](const Json& fields, std::size_t index) {
             const bool isNew = index >= known.size();
             Component& component = isNew ? object.Add(*componentClass) : *known[index];
-            Part part{&component, fields, isNew};
-            if (fields.Has("enabled")) {
-                component.SetEnabled(Value<bool>(fields["enabled"]));
-                part.fields.Remove("enabled");
+            const Json* own = &fields;
+            if (const Json& enabled = fields["enabled"]; !enabled.IsNone()) {
+                component.SetEnabled(Value<bool>(enabled));
+                own = &changed.emplace_back(fields);
+                changed.back().Remove("enabled"); // which is no field of its class
             }
-            parts.push_back(std::move(part));
+            parts.push_back({&component, own, isNew});
         };
         if (!json.IsList()) return put(json, 0);
         for (std::size_t i = 0; i < json.Size(); ++i) put(json[i], i);
@@ -201,7 +204,8 @@ private:
         }
         auto& reference = static_cast<const ReferenceType&>(type);
         if (reference.Get(field) || &record != ownFields) return;
-        SceneObject* child = owner->Object().FindChild(marks.child ? marks.child : name);
+        const std::string_view path = marks.child ? marks.child : name;
+        SceneObject* child = path == "." ? &owner->Object() : owner->Object().FindChild(path);
         if ((!child || !Refer(reference, field, *child)) && marks.required)
             Fail(record, "this must refer to something");
     }
@@ -211,6 +215,7 @@ private:
     SceneObject* root = nullptr;
     std::map<std::string, SceneObject*, std::less<>> byId;
     std::vector<Part> parts;
+    std::deque<Json> changed;
 
     Component* owner = nullptr;
     const Json* ownFields = nullptr;

@@ -22,11 +22,12 @@ int IndexOf(const List& list, std::string_view name) {
 
 } // namespace
 
-void Animator::Describe(Base::Fields& f) { f("speed", speed)("unscaled", unscaled)("keepsState", keepsState); }
+void Animator::Describe(Base::Fields& f) {
+    f("plan", plan)("speed", speed)("unscaled", unscaled)("keepsState", keepsState);
+}
 
 void Animator::CopiedFrom(const Component& original) {
     const auto& other = static_cast<const Animator&>(original);
-    plan = other.plan;
     standIn = other.standIn;
     replaced = other.replaced;
 }

@@ -164,3 +164,7 @@ private:
 };
 
 } // namespace Engine
+
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<const Engine::AnimatorPlan>>
+    : Engine::AssetField<const Engine::AnimatorPlan> {};

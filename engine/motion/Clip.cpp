@@ -1,7 +1,6 @@
 #include "engine/motion/Clip.h"
 
 #include "engine/app/Log.h"
-#include "engine/scene/Actions.h"
 
 #include <algorithm>
 #include <cmath>

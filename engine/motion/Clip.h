@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "base/Fields.h"
-#include "engine/scene/Ref.h"
+#include "engine/content/AssetField.h"
+#include "engine/scene/Actions.h"
 
 #include <memory>
 #include <string>
@@ -103,3 +103,8 @@ private:
 };
 
 } // namespace Engine
+
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Clip>> : Engine::AssetField<Engine::Clip> {};
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<const Engine::Clip>> : Engine::AssetField<const Engine::Clip> {};

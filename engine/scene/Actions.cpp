@@ -36,9 +36,4 @@ bool CallAction(const SceneObject& object, std::string_view name, const Base::Ac
     return action.call != nullptr;
 }
 
-void WiredAction::Call() const {
-    if (!on || !CallAction(*on, call, {text, number}))
-        Log::Error("The action '" + call + "' was called, which " + (on ? on->Name() : "nothing") + " has");
-}
-
 } // namespace Engine

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/content/AssetField.h"
+
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -33,3 +35,6 @@ private:
 };
 
 } // namespace Engine
+
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::SoundClip>> : Engine::AssetField<Engine::SoundClip> {};

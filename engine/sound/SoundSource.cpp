@@ -13,7 +13,8 @@ SoundSource::~SoundSource() {
 }
 
 void SoundSource::Describe(Base::Fields& f) {
-    f("group", group)("loop", loop)("muted", muted)("playWhenLive", playWhenLive)("volume", volume)("pitch", pitch);
+    f("clip", clip)("group", group)("loop", loop)("muted", muted)("playWhenLive", playWhenLive)("volume",
+                                                                                                volume)("pitch", pitch);
     f("pan", pan)("spatial", spatial)("nearest", nearest)("farthest", farthest)("priority", priority);
 }
 

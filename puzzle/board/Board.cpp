@@ -122,6 +122,10 @@ void Board::OnObjectDestroy(IBorderObject& object) {
     BorderObjectObserverDestroyed.Raise(object);
 }
 
+void Board::OnOwnerChange(ICellObject& object, Cell* previous) { CellObjectOwnerChange.Raise(object, previous); }
+
+void Board::OnOwnerChange(IBorderObject& object, Border* previous) { BorderObjectOwnerChange.Raise(object, previous); }
+
 namespace {
 
 bool IsPart(const ICellObject& object) { return object.BehaviourType() == CellObjectBehaviour::Slave; }

@@ -46,10 +46,10 @@ public:
     const BoardBounds& Bounds() const { return bounds; }
 
     /// Column by column, from the left and from below.
-    std::span<Cell> AllCells() { return cells; }
-    std::span<const Cell> AllCells() const { return cells; }
-    std::span<Border> AllBorders() { return borders; }
-    std::span<const Border> AllBorders() const { return borders; }
+    std::span<Cell> AllCells() { return {cells.data(), cells.size()}; }
+    std::span<const Cell> AllCells() const { return {cells.data(), cells.size()}; }
+    std::span<Border> AllBorders() { return {borders.data(), borders.size()}; }
+    std::span<const Border> AllBorders() const { return {borders.data(), borders.size()}; }
 
     /// The cell there, active or not, or null off the board.
     Cell* GetCell(CellPosition position) {
@@ -79,9 +79,14 @@ public:
                static_cast<unsigned>(position.Y) < static_cast<unsigned>(height);
     }
 
+    /// Measures with the cells, so it leaves out many borders. `GetBorder` knows them all.
+    bool IsCorrectBorderPosition(BorderPosition position) const {
+        return IsCorrectCellPosition({position.X, position.Y});
+    }
+
     /// In the order of the rules.
-    std::span<IBoardComponent* const> Components() { return components; }
-    std::span<const IBoardComponent* const> Components() const { return components; }
+    std::span<IBoardComponent* const> Components() { return {components.data(), components.size()}; }
+    std::span<const IBoardComponent* const> Components() const { return {components.data(), components.size()}; }
 
     /// The first component that is a T, or null.
     template <class T>
@@ -126,8 +131,8 @@ private:
     void OnObjectAdded(IBorderObject& object);
     void OnObjectDestroy(ICellObject& object);
     void OnObjectDestroy(IBorderObject& object);
-    void OnOwnerChange(ICellObject& object, Cell* previous) { CellObjectOwnerChange.Raise(object, previous); }
-    void OnOwnerChange(IBorderObject& object, Border* previous) { BorderObjectOwnerChange.Raise(object, previous); }
+    void OnOwnerChange(ICellObject& object, Cell* previous);
+    void OnOwnerChange(IBorderObject& object, Border* previous);
 
     Puzzle::Game& game;
     const int width, height;

@@ -14,7 +14,7 @@ class Game;
 template <class Features, class Record, class Add>
 void BuildComponents(const Features& features, const std::vector<std::shared_ptr<Record>>& records, Game& game,
                      Add&& add) {
-    for (auto& feature : features) {
+    for (const auto* feature : features) {
         decltype(feature->Build(nullptr, game)) component = nullptr;
         for (auto& record : records)
             if (record && record->TypeId() == feature->Id().Name) {

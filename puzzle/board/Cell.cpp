@@ -42,6 +42,13 @@ bool Cell::HasRoomForParts(const ICellObject& object) const {
                                [&](CellOffset offset) { return Owner().GetCell(position + offset) != nullptr; });
 }
 
+std::vector<ICellObject*> Cell::FindCellObjects(std::span<const EntityTypeId> ids) {
+    std::vector<ICellObject*> found;
+    for (ICellObject* object : Objects())
+        if (std::ranges::find(ids, object->TypeId()) != ids.end()) found.push_back(object);
+    return found;
+}
+
 Cell* Cell::Under() { return Owner().GetCell(position + CellOffset{0, -1}); }
 
 void Cell::Tick(DeltaTime dt) {
@@ -75,5 +82,9 @@ void Cell::OnRemoved(ICellObject& object) {
     if (object.Tickable()) tickableObjects.Remove(&object);
     ObjectDetached.Raise(object);
 }
+
+void Cell::OnAttached(ICellObject& object) { ObjectAttached.Raise(object); }
+
+void Cell::OnActiveChanged() { StateChanged.Raise(*this); }
 
 } // namespace Puzzle

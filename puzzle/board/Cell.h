@@ -27,12 +27,19 @@ public:
         return object ? &dynamic_cast<T&>(*object) : nullptr;
     }
 
+    /// All objects of these kinds.
+    std::vector<ICellObject*> FindCellObjects(std::span<const EntityTypeId> ids);
+
     /// The first object that is a T, or null.
     template <class T>
-    const T* GetFirstObject() const {
-        for (const ICellObject* object : Objects())
-            if (const T* found = dynamic_cast<const T*>(object)) return found;
+    T* GetFirstObject() {
+        for (ICellObject* object : objects)
+            if (T* found = dynamic_cast<T*>(object)) return found;
         return nullptr;
+    }
+    template <class T>
+    const T* GetFirstObject() const {
+        return const_cast<Cell*>(this)->GetFirstObject<T>();
     }
 
     /// The cell below, or null.
@@ -56,8 +63,8 @@ private:
 
     void OnAdded(ICellObject& object);
     void OnRemoved(ICellObject& object);
-    void OnAttached(ICellObject& object) { ObjectAttached.Raise(object); }
-    void OnActiveChanged() { StateChanged.Raise(*this); }
+    void OnAttached(ICellObject& object);
+    void OnActiveChanged();
     bool HasRoomForParts(const ICellObject& object) const;
 
     CellPosition position;

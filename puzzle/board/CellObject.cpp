@@ -54,6 +54,8 @@ void ICellObject::MakeMaster(std::vector<CellOffset> offsets,
     behaviour = CellObjectBehaviour::Master;
 }
 
+void ICellObject::Portal() { Teleported.Raise(); }
+
 void ICellObject::DetachSlave(ICellObject& slave) {
     std::erase(slaves, &slave);
     slave.behaviour = CellObjectBehaviour::Single;

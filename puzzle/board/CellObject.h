@@ -23,14 +23,14 @@ public:
 
     /// Raised when a portal or a conveyor carries it.
     mutable Base::Signal<> Teleported;
-    void Portal() { Teleported.Raise(); }
+    void Portal();
 
     CellObjectBehaviour BehaviourType() const { return behaviour; }
     ICellObject* Master() { return master; }
     const ICellObject* Master() const { return master; }
-    std::span<ICellObject* const> Slaves() { return slaves; }
-    std::span<const ICellObject* const> Slaves() const { return slaves; }
-    std::span<const CellOffset> SlavesOffsets() const { return slavesOffsets; }
+    std::span<ICellObject* const> Slaves() { return {slaves.data(), slaves.size()}; }
+    std::span<const ICellObject* const> Slaves() const { return {slaves.data(), slaves.size()}; }
+    std::span<const CellOffset> SlavesOffsets() const { return {slavesOffsets.data(), slavesOffsets.size()}; }
 
     /// The first component that is a T, else that of the master, else null.
     template <class T>

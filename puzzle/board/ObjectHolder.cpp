@@ -162,14 +162,6 @@ auto ObjectHolder<Types>::FindObject(const EntityTypeId& id) -> TObject* {
 }
 
 template <class Types>
-auto ObjectHolder<Types>::FindObjects(std::span<const EntityTypeId> ids) -> std::vector<TObject*> {
-    std::vector<TObject*> found;
-    for (TObject* object : objects)
-        if (std::ranges::find(ids, object->TypeId()) != ids.end()) found.push_back(object);
-    return found;
-}
-
-template <class Types>
 void ObjectHolder<Types>::AddObject(TObject& object) {
     objects.Add(&object);
     Self().OnAdded(object);

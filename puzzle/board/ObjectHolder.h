@@ -8,7 +8,6 @@
 
 #include <climits>
 #include <memory>
-#include <span>
 #include <vector>
 
 namespace Puzzle {
@@ -104,9 +103,6 @@ public:
             if (const T* found = object->template GetComponent<T>()) return found;
         return nullptr;
     }
-
-    /// The objects of these kinds.
-    std::vector<TObject*> FindObjects(std::span<const EntityTypeId> ids);
 
     void AddState(StateDigest& digest) const;
 

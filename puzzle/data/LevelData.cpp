@@ -1,5 +1,7 @@
 #include "puzzle/data/LevelData.h"
 
+#include "serializer/Collections.h"
+
 #include <stdexcept>
 
 namespace Puzzle {
@@ -11,6 +13,8 @@ void CheckVersion(std::uint8_t version) {
 }
 
 } // namespace
+
+void MetaData::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Data); }
 
 void GameData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     CheckVersion(s.Version());

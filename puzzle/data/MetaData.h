@@ -1,6 +1,5 @@
 #pragma once
 
-#include "serializer/Collections.h"
 #include "serializer/Serializer.h"
 
 #include <cstdint>
@@ -46,7 +45,7 @@ public:
     std::map<std::string, std::shared_ptr<IMetaDataItem>, std::less<>> Data;
 
     std::uint8_t Version() const override { return 1; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Data); }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
 } // namespace Puzzle

@@ -18,7 +18,7 @@ template <class TOwner>
 void Component<TOwner>::Release() {
     if (!std::exchange(isReleased, true)) {
         OnRelease();
-        subscriptions.Clear();
+        connections.Clear();
     }
     owner = nullptr;
 }

@@ -22,7 +22,7 @@ void IObject::Release() {
     if (std::exchange(isReleased, true)) return;
     Released.Raise();
     OnRelease();
-    subscriptions.Clear();
+    connections.Clear();
     game.SetObject(id, nullptr);
 }
 

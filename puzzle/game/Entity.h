@@ -74,7 +74,7 @@ protected:
     Puzzle::Game& game;
 
     /// Ends with the release. Later than that nothing may call a handler of this entity.
-    Base::Connections subscriptions;
+    Base::Connections connections;
 
 private:
     friend Game;

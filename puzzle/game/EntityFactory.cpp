@@ -30,19 +30,18 @@ typename TFeature::Entity* EntityFactory::BuildObject(const FeatureSet<TFeature>
     const auto* feature = features.Find(data.TypeId());
     if (!feature) return nullptr;
     const ObjectId id = game.AddObject();
+    typename TFeature::Entity* object = nullptr;
     try {
-        auto* object = feature->Build(OrderedSerializer::CopyClass(data), game, id);
-        if (!object) return nullptr;
-        game.SetObject(id, object);
-        if (initializes) {
-            object->PreInit();
-            object->Init();
-        }
-        return object;
+        object = feature->Build(OrderedSerializer::CopyClass(data), game, id);
     } catch (const std::exception& error) {
         Debug::Exception(error);
-        return nullptr;
     }
+    game.SetObject(id, object);
+    if (object && initializes) {
+        object->PreInit();
+        object->Init();
+    }
+    return object;
 }
 
 } // namespace Puzzle

@@ -95,6 +95,8 @@ ObjectId Game::AddObject() {
     return ObjectId{static_cast<std::int32_t>(objects.size() - 1)};
 }
 
+const AnswerTable& Game::ParametersOf(const Feature& feature) { return parameters[&feature]; }
+
 IObject* Game::Find(ObjectId id) const {
     return id.Id > 0 && static_cast<std::size_t>(id.Id) < objects.size() ? objects[static_cast<std::size_t>(id.Id)]
                                                                          : nullptr;

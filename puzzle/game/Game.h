@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 #include "puzzle/collections/SharedDataRepository.h"
 #include "puzzle/diagnostics/Profiler.h"
@@ -14,7 +15,6 @@
 
 #include <concepts>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -122,7 +122,7 @@ public:
     ObjectId AddObject();
     void SetObject(ObjectId id, IObject* object) { objects[static_cast<std::size_t>(id.Id)] = object; }
     ComponentShape& Shapes() { return shapes; }
-    const AnswerTable& ParametersOf(const Feature& feature) { return parameters[&feature]; }
+    const AnswerTable& ParametersOf(const Feature& feature);
 
 private:
     struct ActionInfo {

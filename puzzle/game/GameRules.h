@@ -3,49 +3,49 @@
 #include "puzzle/game/FeatureContracts.h"
 
 #include <memory>
-#include <stdexcept>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
 namespace Puzzle {
 
-[[noreturn]] void ThrowDuplicateFeature(const FeatureId& id);
+/// Features by name, in the order in which they were added.
+class FeatureList {
+public:
+    /// A second feature of the same name is an error.
+    void Add(std::shared_ptr<Feature> feature);
+    Feature* Find(std::string_view name) const;
+    const std::vector<std::shared_ptr<Feature>>& All() const { return features; }
 
-/// The features of one kind, in the order in which they were added.
+private:
+    std::vector<std::shared_ptr<Feature>> features;
+    std::unordered_map<std::string_view, Feature*> byName;
+};
+
+/// The features of one kind.
 template <class TFeature>
 class FeatureSet {
 public:
-    /// A second feature of the same name is an error.
-    void Add(std::shared_ptr<TFeature> feature) {
-        if (!feature) throw std::invalid_argument("feature");
-        if (!byName.emplace(feature->Id().Name, feature.get()).second) ThrowDuplicateFeature(feature->Id());
-        features.push_back(std::move(feature));
-    }
+    struct Iterator {
+        const std::shared_ptr<Feature>* position;
 
-    const TFeature* Find(std::string_view name) const {
-        const auto found = byName.find(name);
-        return found == byName.end() ? nullptr : found->second;
-    }
-
-    std::size_t size() const { return features.size(); }
-    auto begin() const { return features.begin(); }
-    auto end() const { return features.end(); }
-
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) {
-        auto count = static_cast<std::int32_t>(features.size());
-        s.AddAny(count);
-        for (std::int32_t i = 0; i < count; ++i) {
-            auto feature = s.IsWriter() ? features[static_cast<std::size_t>(i)] : nullptr;
-            FeatureId id = feature ? feature->Id() : FeatureId();
-            s.AddAny(id, feature);
-            if (!s.IsWriter()) Add(std::move(feature));
+        const TFeature* operator*() const { return static_cast<const TFeature*>(position->get()); }
+        Iterator& operator++() {
+            ++position;
+            return *this;
         }
-    }
+        bool operator==(const Iterator&) const = default;
+    };
+
+    void Add(std::shared_ptr<TFeature> feature) { list.Add(std::move(feature)); }
+    const TFeature* Find(std::string_view name) const { return static_cast<const TFeature*>(list.Find(name)); }
+
+    std::size_t size() const { return list.All().size(); }
+    Iterator begin() const { return {list.All().data()}; }
+    Iterator end() const { return {list.All().data() + size()}; }
 
 private:
-    std::vector<std::shared_ptr<TFeature>> features;
-    std::unordered_map<std::string_view, const TFeature*> byName;
+    FeatureList list;
 };
 
 /// What a game is made of: every command, component and object that it knows. Games only read it, and share it.

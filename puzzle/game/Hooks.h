@@ -4,7 +4,7 @@
 
 namespace Puzzle {
 
-/// Which of the frequent questions and calls a class answers itself. The others never reach it.
+/// Which of the frequent calls a class overrides; the others never reach it. It must override them publicly.
 struct Hooks {
     bool Ticks = false, JudgesSiblings = false, JudgesCells = false;
 

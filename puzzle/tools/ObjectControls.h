@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/Function.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/tools/FeatureControl.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <utility>

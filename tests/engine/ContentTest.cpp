@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Animator.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -41,7 +42,7 @@ struct House : Component {
     Ref<Owner> owner;
     std::vector<Floor> floors;
     std::vector<Ref<Lamp>> all;
-    WiredAction bell;
+    Ref<Animator> animator;
     int rings = 0, created = 0;
 
     void Ring() { ++rings; }
@@ -49,7 +50,8 @@ struct House : Component {
     void Describe(Base::Fields& f) override {
         f("lamp", lamp, {.required = true})("porch", porch)("garden", garden)("guest", guest);
         f("anyLight", anyLight)("owner", owner, {.child = "People/Owner"})("floors", floors, {.count = 2});
-        f("all", all, {.collected = true})("bell", bell);
+        f("all", all, {.collected = true});
+        f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"});
         f.Action<&House::Ring>("Ring", this);
     }
 };
@@ -93,8 +95,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
             "porch": "Front/Porch",              // a path
             "garden": "far",                     // an id
             "guest": "@Lamp",                    // another template
-            "floors": [{"name": "ground", "door": "../House/Front"}, {"door": "Porch"}],
-            "bell": {"on": ".", "call": "Ring"}
+            "floors": [{"name": "ground", "door": "../House/Front"}, {"door": "Porch"}]
         },
         "children": {
             "lamp": {"template": "Lamp", "Lamp": {"color": "#ff0000"}, "children": {"Bulb": {"active": false}, "New": {}}},
@@ -129,7 +130,8 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
     House& copy = Copy(*house);
     EXPECT_EQ(copy.created, 1);
     EXPECT_EQ(copy.guest, house->guest) << "what lies outside the template is shared";
-    copy.bell.Call();
+    EXPECT_TRUE(CallAction(copy.Object(), "Ring"));
+    EXPECT_FALSE(CallAction(copy.Object(), "Sing"));
     EXPECT_EQ(copy.rings, 1);
     EXPECT_EQ(house->rings, 0);
 }
@@ -177,6 +179,29 @@ TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
             const auto apart = a->Object().Position() - b->Object().Position();
             EXPECT_TRUE(a == b || std::abs(apart.x) >= 300 || std::abs(apart.y) >= 100);
         }
+}
+
+TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
+    const char* clip = R"({"length": 1, "tracks": [{"field": "power", "curve": [[0, 0], [1, 10]]}]})";
+    Write("clips/Lamp/Rise.json", clip);
+    Write("templates/Lamp.json", std::string(R"({"Lamp": {}, "Animator": {"plan": {"layers": [{"states": [
+        {"name": "Rise", "clip": "Lamp/Rise", "transitions": [{"to": "Again", "after": 1}]},
+        {"name": "Again", "clip": )") +
+                                     clip + "}]}]}}}");
+    Lamp& lamp = Copy(*content.Load<Lamp>("Lamp"));
+    auto& animator = *lamp.Object().Get<Animator>();
+    animator.Advance(0.5f);
+    EXPECT_EQ(animator.Current().name, "Rise");
+    EXPECT_EQ(lamp.power, 5);
+    animator.Advance(0.8f);
+    animator.Advance(0.1f);
+    EXPECT_EQ(animator.Current().name, "Again");
+
+    content.standIns.Add<House>("House");
+    House& house = Copy(*content.Load<House>("House"));
+    EXPECT_TRUE(house.animator->Play("Open"));
+    house.animator->Advance(0.3f);
+    EXPECT_EQ(house.rings, 1) << "the hint says that the clip calls this action";
 }
 
 TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {

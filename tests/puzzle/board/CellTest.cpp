@@ -124,6 +124,7 @@ TEST(Cell, FindsObjectsAndNeighbours) {
     EXPECT_EQ(cell.FindCellObject({EntityType::CellObject, "Layer 1"}), &high);
     EXPECT_EQ(cell.FindCellObject<Layer<1>>({EntityType::CellObject, "Layer 5"}), nullptr);
     EXPECT_THROW(cell.FindCellObject<Layer<3>>({EntityType::CellObject, "Layer 1"}), std::bad_cast);
+    EXPECT_THAT(cell.FindCellObjects(std::vector{high.TypeId(), low.TypeId()}), ElementsAre(&low, &high));
     EXPECT_EQ(std::as_const(cell).GetFirstObject<Layer<1>>(), &high);
     EXPECT_EQ(cell.Under(), nullptr);
     EXPECT_EQ(table.At(0, 2).Under(), &table.At(0, 1));

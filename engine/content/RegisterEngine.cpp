@@ -1,0 +1,51 @@
+#include "engine/content/RegisterEngine.h"
+
+#include "base/Text.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/motion/Animator.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
+
+namespace Engine {
+
+namespace {
+
+Base::Result<std::shared_ptr<void>> LoadSound(const std::string&, const std::string& path) {
+    if (!Files::Exists(path)) return std::shared_ptr<void>();
+    std::shared_ptr<void> clip = SoundClip::Load(path);
+    if (!clip) return Base::Error{"This is no sound that can be played", {}};
+    return clip;
+}
+
+void RegisterSound(Content& content) {
+    content.components.Add<SoundSource>();
+    content.AddKind<SoundClip>({"sounds", ".wav", LoadSound});
+}
+
+/// Stand-ins of animators play whatever they are asked for; the marks of the field tell what else flows wait for.
+void AddClips(Component& component, const std::string&, const Base::FieldMarks& marks) {
+    for (const std::string& clip : Base::Split(marks.clips ? marks.clips : "", ",")) {
+        const auto parts = Base::Split(Base::Trim(clip), " ");
+        const auto seconds = parts.size() > 1 ? Base::ParseNumber<float>(parts[1]) : std::nullopt;
+        if (!parts[0].empty())
+            static_cast<Animator&>(component).AddStandInClip(parts[0], seconds.value_or(0.5f),
+                                                             parts.size() > 2 ? parts[2] : std::string());
+    }
+}
+
+void RegisterMotion(Content& content) {
+    content.components.Add<Animator, ClipPlayer>();
+    content.AddRecords<Clip>("clips");
+    content.AddRecords<AnimatorPlan>("animators");
+    content.standIns.SetLook<Animator>({.dress = AddClips});
+}
+
+} // namespace
+
+void RegisterEngine(Content& content) {
+    RegisterSound(content);
+    RegisterMotion(content);
+}
+
+} // namespace Engine
