@@ -145,6 +145,13 @@ public:
         AddReference(value.get(), {&value, &type});
     }
 
+    /// For a field that others count on: where the data has no object for it, a new one takes its place.
+    template <std::derived_from<IDataStruct> T>
+    void AddRequired(std::shared_ptr<T>& value) {
+        AddClass(value);
+        if (!isWriter && !value) value = std::make_shared<T>();
+    }
+
     /// Anything: the above, and collections of them.
     template <class... T>
     void AddAny(T&... values) {
