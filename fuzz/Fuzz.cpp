@@ -57,7 +57,7 @@ void ReadOne(std::span<const std::uint8_t> file) {
         Read(file);
     } catch (const std::exception&) {
     }
-    Require(Peak::Size() <= 65536 + 200 * file.size(), "memory in proportion to the file");
+    Require(Peak::Size() <= MemoryFor(file.size()), "memory in proportion to the file");
 }
 
 /// What makes trouble as a count, a length or a number of something.
