@@ -36,10 +36,9 @@ void BoardData::Init(int newWidth, int newHeight) {
 }
 
 void BoardData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    auto storedWidth = width, storedHeight = height;
-    s.AddAny(storedWidth, storedHeight);
-    if (!s.IsWriter()) Init(storedWidth, storedHeight); // before anything can fail: the sizes must fit the lists
-    s.AddAny(BoardComponents);
+    auto storedWidth = width, storedHeight = height; // the sizes must fit the lists, also when reading ends here
+    s.AddAny(storedWidth, storedHeight, BoardComponents);
+    if (!s.IsWriter()) Init(storedWidth, storedHeight);
 
     for (auto& cell : cells) s.AddRequired(cell);
     const int storedRows = s.Version() == 0 ? height + 1 : BorderRows();
