@@ -79,6 +79,7 @@ function(house_fuzzers)
         if(reading)
             list(APPEND reading ${CMAKE_SOURCE_DIR}/fuzz/Fuzz.cpp)
             target_sources(${name}_tests PRIVATE ${reading})
+            set_tests_properties(${name} PROPERTIES ENVIRONMENT FUZZ_SECONDS=30)
             # The folder's own sources are compiled again, so that the search sees which way they go.
             house_program(${name}_fuzz SOURCES ${folder} USES ${folder})
             target_sources(${name}_fuzz PRIVATE ${reading})

@@ -1,7 +1,9 @@
 #include "fuzz/Fuzz.h"
 
 #include <algorithm>
+#include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <exception>
 #include <filesystem>
@@ -121,13 +123,14 @@ void Require(bool condition, const char* promise) {
     std::abort();
 }
 
-void ReadDamaged(std::span<const File> sound, std::chrono::seconds duration) {
+void ReadDamaged(std::span<const File> sound) {
 #if __has_feature(address_sanitizer)
     __sanitizer_set_death_callback(KeepCurrent);
 #endif
     std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
     Damage damage(sound);
-    const auto end = std::chrono::steady_clock::now() + duration;
+    const char* const seconds = std::getenv("FUZZ_SECONDS");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
     while (std::chrono::steady_clock::now() < end) {
         alarm(10);
         ReadOne(damage.Next());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <chrono>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -22,7 +22,8 @@ std::size_t MemoryFor(std::size_t size);
 void Require(bool condition, const char* promise);
 
 /// Damages the files in many ways, the same ones in every run, and reads them. The program ends with the damaged file's
-/// path when reading one crashes, hangs, breaks a promise, or takes more memory than it may.
-void ReadDamaged(std::span<const File> sound, std::chrono::seconds duration);
+/// path when reading one crashes, hangs, breaks a promise, or takes more memory than it may. This goes on for a moment,
+/// or for FUZZ_SECONDS, which ./test sets.
+void ReadDamaged(std::span<const File> sound);
 
 } // namespace Fuzz
