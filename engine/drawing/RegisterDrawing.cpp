@@ -39,6 +39,7 @@ Loaded LoadTexture(const std::string&, const std::string& path) {
 
 void RegisterDrawing(Content& content) {
     content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh>();
+    content.AddRecords<Material>("materials");
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});
 

@@ -1,6 +1,7 @@
 #include "engine/drawing/Drawing.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Line.h"
@@ -13,6 +14,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
 #include "engine/drawing/TileMap.h"
+#include "engine/files/Files.h"
 #include "engine/input/InputFile.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -152,6 +154,22 @@ TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
     EXPECT_EQ(shared->Int("_BlendDst"), 10);
     EXPECT_EQ(shared->Color("_Color"), Base::Color::White);
     EXPECT_EQ(Material("no such shader").GetShader().name, "Sprite");
+}
+
+TEST(Materials, AreWrittenByDesigners) {
+    const std::string folder = testing::TempDir() + "materials-test";
+    Files::Write(folder + "/materials/Title.json", R"({"shader": "Text", "queue": 3001,
+        "colors": {"_OutlineColor": "#ff0000"}, "numbers": {"_OutlineWidth": 0.25}})");
+    {
+        Application app({.contentFolder = folder});
+        const auto title = app.content.Load<Material>("Title");
+        ASSERT_TRUE(title);
+        EXPECT_EQ(title->GetShader().name, "Text");
+        EXPECT_EQ(title->queue, 3001);
+        EXPECT_EQ(title->Color("_OutlineColor"), Base::Color(1, 0, 0, 1));
+        EXPECT_EQ(title->Float("_OutlineWidth"), 0.25f);
+    }
+    Files::Delete(folder);
 }
 
 TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
