@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/HasMaterial.h"
 #include "engine/scene/Component.h"
 
 #include <cstdint>
@@ -9,7 +10,6 @@
 namespace Engine {
 
 class Camera;
-class Material;
 class Painter;
 class ShaderValues;
 
@@ -46,7 +46,7 @@ private:
 class SortingGroup final : public Sorted {};
 
 /// Something that is drawn in the world.
-class Renderer : public Sorted {
+class Renderer : public Sorted, public HasMaterial {
 public:
     Renderer();
     ~Renderer() override;
@@ -58,11 +58,6 @@ public:
     /// How far away it counts as being, for the order.
     virtual Base::Vector3 SortingPoint() const;
 
-    /// The material that this renderer shares with others; changes show on all of them.
-    const std::shared_ptr<Material>& SharedMaterial() const;
-    void SetMaterial(std::shared_ptr<Material> value);
-    /// A copy that only this renderer uses, made at the first call.
-    Material& OwnMaterial();
     /// Values that this renderer adds to its material without a copy of it.
     ShaderValues& OwnValues();
 
@@ -73,8 +68,6 @@ protected:
     const ShaderValues* OwnValuesOrNone() const { return ownValues.get(); }
 
 private:
-    std::shared_ptr<Material> material; // none: the standard one
-    bool hasOwnMaterial = false;
     std::unique_ptr<ShaderValues> ownValues;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Engine {
@@ -28,12 +29,12 @@ public:
 
     RectTransform& Rectangle() const;
     /// To be called when the wishes have changed.
-    void MarkForLayout() { Rectangle().MarkForLayout(); }
+    void MarkForLayout();
 
     void FieldsChanged() override { MarkForLayout(); }
 
 protected:
-    void Attached() override;
+    void Attached() override { MarkForLayout(); }
     void Enabled() override { MarkForLayout(); }
     void Disabled() override { MarkForLayout(); }
 };
@@ -41,7 +42,7 @@ protected:
 /// What the components of an object agree on; nothing is below 0, and nobody prefers less than the minimum.
 SizeWish WishOf(const SceneObject& object, Axis axis);
 
-/// States what the object wishes for, in place of its other components.
+/// States what the object wishes for, in place of its other components. Whoever changes a wish marks it for layout.
 class LayoutElement final : public LayoutPart {
 public:
     SizeWish width, height;
@@ -62,6 +63,7 @@ public:
 class SizeFitter final : public LayoutPart {
 public:
     enum class Fit : std::uint8_t { Free, Minimum, Preferred };
+    friend ENUM_NAMES(Fit, Free, Minimum, Preferred);
 
     Fit Width() const { return width; }
     Fit Height() const { return height; }
@@ -81,6 +83,7 @@ private:
 class AspectFitter final : public LayoutPart {
 public:
     enum class Mode : std::uint8_t { WidthFromHeight, HeightFromWidth, FitInParent, CoverParent };
+    friend ENUM_NAMES(Mode, WidthFromHeight, HeightFromWidth, FitInParent, CoverParent);
 
     void Set(Mode newMode, float newAspect);
     /// Width through height.

@@ -11,6 +11,7 @@ namespace Engine {
 class ScrollView : public LayoutPart, public DragHandler {
 public:
     enum class Ends : std::uint8_t { Elastic, Clamped };
+    friend ENUM_NAMES(Ends, Elastic, Clamped);
 
     bool horizontal = false, vertical = true;
     /// Whether the content glides on after a drag, and the share of its speed that is left after a second.
@@ -61,15 +62,19 @@ private:
     /// How far the content would have to move to leave no gap.
     static float Gap(Axis axis, Span seen, Span all);
     float Gap(Axis axis) const { return Gap(axis, SeenSpan(axis), ContentSpan(axis)); }
+    /// As much of a way as leaves no gap.
+    float WayInside(Axis axis, float way) const;
     /// Moves a resting content back into its range, as after a change of its size.
     void Settle(Axis axis);
     /// Raises Changed when it made a difference.
     void MoveBy(Base::Vector2 way);
+    /// Somebody else may have shifted the content, as lists do that have no end: a drag goes on from there.
+    void TakeShift();
     void Glide(Axis axis, float seconds, Base::Vector2& way);
 
     Ref<RectTransform> content;
     bool isDragged = false, isMoving = false;
-    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore;
+    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPlace;
 };
 
 } // namespace Engine

@@ -7,6 +7,7 @@ namespace Engine {
 
 class Application;
 class GraphicsDevice;
+class Surface;
 
 struct WindowSettings {
     int width = 1125, height = 2436;
@@ -30,8 +31,6 @@ public:
     void Show();
 
 private:
-    struct Surface;
-
     Application& app;
     std::unique_ptr<Surface> surface;
     std::unique_ptr<GraphicsDevice> device;
