@@ -1,10 +1,10 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Function.h"
 #include "base/TypeName.h"
 #include "engine/scene/ComponentClass.h"
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>

@@ -215,7 +215,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     EXPECT_EQ(prices->next->name, "Sale");
     EXPECT_EQ(content.Load<Prices>("Records/Prices"), prices);
 
-    const auto all = content.LoadAll<Config>("Records");
+    const auto all = content.LoadAll<Config>("Configs/Records");
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(errors,
               std::vector<std::string>{"configs/Records/Wrong.json: $type: There is no class 'Nothing' of configs"});
