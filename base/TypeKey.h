@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/TypeName.h"
+
 #include <cstddef>
 #include <typeindex>
 
@@ -12,19 +14,21 @@ public:
 
     template <class T>
     static TypeKey Of() {
-        return TypeKey(&mark<T>);
+        return TypeKey(&name<T>);
     }
 
+    /// The full name of the type.
+    std::string_view Name() const { return address ? *address : std::string_view(); }
     explicit operator bool() const { return address != nullptr; }
     friend bool operator==(TypeKey, TypeKey) = default;
 
 private:
     friend std::hash<TypeKey>;
     template <class T>
-    static inline char mark = 0;
+    static inline constexpr std::string_view name = FullTypeName<T>();
 
-    explicit TypeKey(const void* address) : address(address) {}
-    const void* address = nullptr;
+    explicit TypeKey(const std::string_view* address) : address(address) {}
+    const std::string_view* address = nullptr;
 };
 
 namespace Detail {

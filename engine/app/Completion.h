@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Function.h"
+#include "engine/app/Log.h"
+
+#include <tuple>
+#include <utility>
+
+namespace Engine {
+
+/// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later. Dropped
+/// uncalled, it complains and gives the answer that was agreed on for that case.
+template <class... Answer>
+class [[nodiscard]] Completion {
+public:
+    Completion() = default;
+    explicit Completion(std::function<void(Answer...)> receive, Answer... otherwise)
+        : receive(std::move(receive)), otherwise(std::move(otherwise)...) {}
+    Completion(Completion&& other) noexcept
+        : receive(std::exchange(other.receive, nullptr)), otherwise(std::move(other.otherwise)) {}
+    Completion& operator=(Completion&& other) noexcept {
+        Completion old(std::move(*this));
+        receive = std::exchange(other.receive, nullptr);
+        otherwise = std::move(other.otherwise);
+        return *this;
+    }
+    ~Completion() {
+        if (!receive) return;
+        Log::Error("An answer that was owed was dropped");
+        Guarded("an answer that was owed", [this] { std::apply(*this, std::move(otherwise)); });
+    }
+
+    /// Still owed.
+    explicit operator bool() const { return receive != nullptr; }
+
+    /// The first call counts.
+    void operator()(Answer... answer) {
+        if (const auto receiver = std::exchange(receive, nullptr)) receiver(std::move(answer)...);
+    }
+
+private:
+    std::function<void(Answer...)> receive;
+    std::tuple<Answer...> otherwise;
+};
+
+} // namespace Engine

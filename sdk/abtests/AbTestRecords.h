@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/Fields.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Modules::General {
+
+struct RemoteAvailabilityAbTestData {
+    bool IsApplicationEnabled = true;
+    bool IsAppsflyerInitializationEnabled = true;
+
+    void Describe(Base::Fields& f);
+};
+
+/// Which events are dropped for a share of the players.
+struct SamplingAbTestData {
+    SamplingAbTestData();
+
+    int SamplingDropPercent = 95;
+    std::vector<std::string> SamplingDropEvents;
+
+    void Describe(Base::Fields& f);
+};
+
+/// The same for each analytics service, by the name of its class.
+struct ModulesSamplingAbTestData {
+    ModulesSamplingAbTestData();
+
+    bool IsSamplingMigrationAllowed = false;
+    std::map<std::string, SamplingAbTestData> SamplingTestDataPerModule;
+
+    void Describe(Base::Fields& f);
+};
+
+} // namespace Modules::General

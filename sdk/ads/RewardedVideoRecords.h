@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Fields.h"
+
+#include <string>
+#include <vector>
+
+namespace Modules::General {
+
+/// What the player is offered: a reward for a video, or as a gift.
+enum class RewardedVideoShowingAdsState { None, Rewarded, FreeReward };
+ENUM_NAMES(RewardedVideoShowingAdsState, None, Rewarded, FreeReward)
+
+/// What a placement offers from one time to the next: first the main list, then the loop, over and over.
+struct AbTestRvSettings {
+    using enum RewardedVideoShowingAdsState;
+
+    std::vector<RewardedVideoShowingAdsState> RewardedMain = {None, FreeReward, None, Rewarded};
+    std::vector<RewardedVideoShowingAdsState> RewardedLoop = {Rewarded, None};
+    float RewardValue = 50;
+
+    void Describe(Base::Fields& f) {
+        f("RewardedMain", RewardedMain)("RewardedLoop", RewardedLoop)("RewardValue", RewardValue);
+    }
+};
+
+struct RvPlacementAbTestData {
+    std::string PlacementName;
+    AbTestRvSettings RvSettings;
+
+    void Describe(Base::Fields& f) { f("PlacementName", PlacementName)("RvSettings", RvSettings); }
+};
+
+struct RewardedVideoPlacementSettings {
+    RewardedVideoShowingAdsState showAdsState = RewardedVideoShowingAdsState::Rewarded;
+    float reward = 0;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,50 @@
+#include "sdk/privacy/PrivacyPopups.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Modules::General {
+namespace {
+
+/// Two to four numbers; where one version ends and another goes on, the shorter one is lower.
+std::vector<int> ParseVersion(const std::string& text) {
+    std::vector<int> numbers;
+    for (auto& part : Base::Split(text, ".")) numbers.push_back(Base::ParseNumber<int>(part).value_or(-1));
+    const bool isVersion = numbers.size() >= 2 && numbers.size() <= 4 && *std::ranges::min_element(numbers) >= 0;
+    if (!isVersion) throw std::invalid_argument("'" + text + "' is no version");
+    return numbers;
+}
+
+} // namespace
+
+std::optional<PopupContentTexts> IPrivacyPopupContentTexts::OfType(SystemPopupType systemPopupType) const {
+    switch (systemPopupType) {
+    case SystemPopupType::None: return std::nullopt;
+    case SystemPopupType::First: return FirstSystemPopupContentTexts();
+    case SystemPopupType::Second: return SecondSystemPopupContentTexts();
+    }
+    throw std::out_of_range("systemPopupType");
+}
+
+void AbTestPopupData::SetAttPopupTargetIosVersion(std::string text) {
+    ParseVersion(text);
+    targetIosVersion = std::move(text);
+}
+
+bool AbTestPopupData::IsShowAttPopup() const {
+    return ParseVersion(DefaultCurrentIosVersion) >= ParseVersion(targetIosVersion);
+}
+
+void AbTestPopupData::Loaded() {
+    try {
+        ParseVersion(targetIosVersion);
+    } catch (const std::invalid_argument&) {
+        Engine::Log::Exception("the settings of the consent popups");
+        targetIosVersion = DefaultTargetIosVersion;
+    }
+}
+
+} // namespace Modules::General

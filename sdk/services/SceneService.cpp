@@ -1,0 +1,17 @@
+#include "sdk/services/SceneService.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+
+namespace Modules::General::Detail {
+
+SurvivingCopy::SurvivingCopy(const Engine::SceneObject& prefab) : object(&Engine::Copy(prefab)) {
+    Engine::App().scenes.MakeSurvive(*object);
+}
+
+SurvivingCopy::~SurvivingCopy() {
+    if (object) object->DestroyNow();
+}
+
+} // namespace Modules::General::Detail

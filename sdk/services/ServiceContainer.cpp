@@ -1,0 +1,161 @@
+#include "sdk/services/ServiceContainer.h"
+
+#include "base/Text.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Modules::General {
+namespace {
+
+constexpr auto MissingService = "There is no service of type '{0}'.";
+
+[[noreturn]] void ThrowCircular(const std::vector<Base::TypeKey>& chain, Base::TypeKey repeated) {
+    auto message = Base::Format("A circular dependency was detected for the service of type '{0}'.\n", repeated.Name());
+    for (auto& type : chain) message.append(type.Name()) += " ->\n";
+    throw std::logic_error(message.append(repeated.Name()));
+}
+
+} // namespace
+
+void ServiceScope::ThrowMissing(Base::TypeKey type) {
+    throw std::logic_error(Base::Format(MissingService, type.Name()));
+}
+
+void Detail::ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missing) {
+    throw std::logic_error(Base::Format("No constructor for type '{0}' can be instantiated using services from the "
+                                        "service container and default values.\n",
+                                        implementation.Name()) +
+                           Base::Format(MissingService, missing.Name()));
+}
+
+void* ServiceScope::Find(Base::TypeKey abstraction) {
+    const std::scoped_lock lock(container.mutex);
+    const auto found = container.bindings.find(abstraction);
+    if (found != container.bindings.end()) return Resolve(found->second.back());
+    return abstraction == Base::TypeKey::Of<ServiceContainer>() ? &container : nullptr;
+}
+
+void* ServiceScope::FindRequired(Base::TypeKey abstraction) {
+    void* const service = Find(abstraction);
+    if (!service) ThrowMissing(abstraction);
+    return service;
+}
+
+std::vector<void*> ServiceScope::FindAll(Base::TypeKey abstraction) {
+    const std::scoped_lock lock(container.mutex);
+    const auto found = container.bindings.find(abstraction);
+    if (found == container.bindings.end()) return {};
+    std::vector<void*> all;
+    for (auto& bound : std::vector(found->second)) // a copy: making one may change what is registered
+        if (void* const service = Resolve(bound)) all.push_back(service);
+    return all;
+}
+
+void* ServiceScope::Resolve(const ServiceBound& bound) {
+    const ServiceDescriptor& service = *bound.service;
+    if (service.instance) return bound.cast(service.instance);
+
+    ServiceScope& owner = service.lifetime == ServiceLifetime::Singleton ? container : *this;
+    if (service.lifetime != ServiceLifetime::Transient)
+        if (const auto there = owner.made.find(service.implementation); there != owner.made.end())
+            return bound.cast(there->second);
+
+    const auto cast = bound.cast;
+    void* const object = owner.ending ? nullptr : owner.Make(bound.service);
+    return object ? cast(object) : nullptr;
+}
+
+void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
+    const auto implementation = service->implementation;
+    auto& chain = container.beingMade;
+    if (std::ranges::find(chain, implementation) != chain.end()) ThrowCircular(chain, implementation);
+    chain.push_back(implementation);
+    struct Unchain {
+        std::vector<Base::TypeKey>& chain;
+        ~Unchain() { chain.pop_back(); }
+    } const unchain{chain};
+
+    auto object = service->make(*this);
+    const bool isShared = object.service && service->lifetime != ServiceLifetime::Transient;
+    if (isShared) made[implementation] = object.service;
+    void* const result = object.service;
+    Keep(std::move(object), isShared ? implementation : Base::TypeKey());
+    return result;
+}
+
+void ServiceScope::Keep(ServiceObject object, Base::TypeKey implementation) {
+    const std::scoped_lock lock(container.mutex);
+    kept.push_back({implementation, std::move(object.owner)});
+}
+
+void ServiceScope::DestroyAll() {
+    // What a service still uses while it ends was there before it, and can still be asked for. The lock is not held
+    // meanwhile: a service may have to wait for a thread that asks for another one.
+    for (Kept last; TakeLast(last);) last = {};
+}
+
+bool ServiceScope::TakeLast(Kept& last) {
+    const std::scoped_lock lock(container.mutex);
+    ending = true;
+    if (kept.empty()) return false;
+    last = std::move(kept.back());
+    kept.pop_back();
+    made.erase(last.implementation);
+    if (this == &container) container.RemoveService(last.implementation);
+    return true;
+}
+
+std::size_t ServiceContainer::Count() const {
+    const std::scoped_lock lock(mutex);
+    return services.size();
+}
+
+void ServiceContainer::AddService(ServiceDescriptor descriptor) {
+    const std::scoped_lock lock(mutex);
+    const auto implementation = descriptor.implementation;
+    if (services.contains(implementation))
+        throw std::logic_error(Base::Format("Unable to add a new service of type '{0}'. The service container already "
+                                            "contains a service with the same type.",
+                                            implementation.Name()));
+    for (auto& [abstraction, cast, options] : descriptor.bindings) {
+        const auto others = bindings.find(abstraction);
+        if (others == bindings.end()) continue;
+        if (others->second.back().options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error(
+                Base::Format("Unable to make a binding between a service of type '{0}' and a service abstraction of "
+                             "type '{1}' because the abstraction is already reserved by another service and marked as "
+                             "exclusive.",
+                             implementation.Name(), abstraction.Name()));
+        if (options == ServiceBindingOptions::Exclusive)
+            throw std::logic_error(
+                Base::Format("Unable to make an exclusive binding between a service of type '{0}' and a service "
+                             "abstraction of type '{1}' because the abstraction is already reserved by other services.",
+                             implementation.Name(), abstraction.Name()));
+    }
+
+    const auto service = std::make_shared<const ServiceDescriptor>(std::move(descriptor));
+    services.emplace(implementation, service);
+    for (auto& binding : service->bindings)
+        bindings[binding.abstraction].push_back({service, binding.cast, binding.options});
+}
+
+bool ServiceContainer::RemoveService(Base::TypeKey implementation) {
+    const std::scoped_lock lock(mutex);
+    const auto found = services.find(implementation);
+    if (found == services.end()) return false;
+    for (auto& binding : found->second->bindings) {
+        const auto bound = bindings.find(binding.abstraction);
+        if (bound == bindings.end()) continue; // bound twice
+        std::erase_if(bound->second, [&](const ServiceBound& other) { return other.service == found->second; });
+        if (bound->second.empty()) bindings.erase(bound);
+    }
+    services.erase(found);
+    return true;
+}
+
+std::unique_ptr<ServiceScope> ServiceContainer::CreateScope() {
+    return std::unique_ptr<ServiceScope>(new ServiceScope(*this));
+}
+
+} // namespace Modules::General

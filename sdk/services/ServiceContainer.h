@@ -1,0 +1,294 @@
+#pragma once
+
+#include "base/Function.h"
+#include "sdk/services/Services.h"
+
+#include <memory>
+#include <mutex>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace Modules::General {
+
+class ServiceContainer;
+class ServiceScope;
+
+enum class ServiceLifetime { Singleton, Scoped, Transient };
+
+/// An exclusive binding is the only one that its interface ever has.
+enum class ServiceBindingOptions { None, Exclusive };
+
+/// A service that was made, and what has to go when it goes.
+struct ServiceObject {
+    void* service = nullptr;
+    std::unique_ptr<void, void (*)(void*)> owner{nullptr, nullptr};
+};
+
+template <class T>
+ServiceObject MakeServiceObject(std::unique_ptr<T> object) {
+    T* const service = object.release();
+    return {service, {service, [](void* owned) { delete static_cast<T*>(owned); }}};
+}
+
+/// What is registered of a service: how it is made and the interfaces under which it is found.
+struct ServiceDescriptor {
+    struct Binding {
+        Base::TypeKey abstraction;
+        void* (*cast)(void* implementation);
+        ServiceBindingOptions options;
+    };
+
+    Base::TypeKey implementation;
+    ServiceLifetime lifetime = ServiceLifetime::Singleton;
+    std::vector<Binding> bindings;
+    void* instance = nullptr; // belongs to somebody else
+    std::function<ServiceObject(ServiceScope&)> make;
+};
+
+/// What an interface knows of a service behind it.
+struct ServiceBound {
+    std::shared_ptr<const ServiceDescriptor> service;
+    void* (*cast)(void* implementation);
+    ServiceBindingOptions options;
+};
+
+/// Answers requests for services and owns what it makes for them, until it ends; the last one made goes first. Scoped
+/// services are made once a scope, singletons once a container, transient ones for each request.
+class ServiceScope {
+public:
+    ServiceScope(const ServiceScope&) = delete;
+    ServiceScope& operator=(const ServiceScope&) = delete;
+    ~ServiceScope() {
+        if (!ending) DestroyAll();
+    }
+
+    /// The service that was last bound to T, or none.
+    template <class T>
+    T* GetService() {
+        return static_cast<T*>(Find(Base::TypeKey::Of<std::remove_cv_t<T>>()));
+    }
+    template <class T>
+    T& GetRequiredService() {
+        return *static_cast<T*>(FindRequired(Base::TypeKey::Of<std::remove_cv_t<T>>()));
+    }
+
+    /// All services bound to T, in the order in which they were registered.
+    template <class T>
+    std::vector<T*> GetServices() {
+        std::vector<T*> services;
+        for (void* service : FindAll(Base::TypeKey::Of<T>())) services.push_back(static_cast<T*>(service));
+        return services;
+    }
+    template <class T>
+    std::vector<T*> GetRequiredServices() {
+        auto services = GetServices<T>();
+        if (services.empty()) ThrowMissing(Base::TypeKey::Of<T>());
+        return services;
+    }
+
+    /// Owns an object as if it had been made here.
+    template <class T>
+    T& Keep(std::unique_ptr<T> object) {
+        T& kept = *object;
+        Keep(MakeServiceObject(std::move(object)));
+        return kept;
+    }
+    /// If it is a registered service, tells which: it is not found any more once it has gone.
+    void Keep(ServiceObject object, Base::TypeKey implementation = {});
+
+    void* Find(Base::TypeKey abstraction);
+    void* FindRequired(Base::TypeKey abstraction);
+    std::vector<void*> FindAll(Base::TypeKey abstraction);
+
+private:
+    friend class ServiceContainer;
+    explicit ServiceScope(ServiceContainer& container) : container(container) {}
+
+    void* Resolve(const ServiceBound& bound);
+    void* Make(std::shared_ptr<const ServiceDescriptor> service);
+    void DestroyAll();
+    [[noreturn]] static void ThrowMissing(Base::TypeKey type);
+
+    struct Kept {
+        Base::TypeKey implementation; // none for what cannot be asked for again
+        decltype(ServiceObject::owner) owner{nullptr, nullptr};
+    };
+    bool TakeLast(Kept& last);
+
+    ServiceContainer& container;
+    std::unordered_map<Base::TypeKey, void*> made; // by implementation
+    std::vector<Kept> kept;                        // in the order in which they were made
+    bool ending = false;
+};
+
+namespace Detail {
+
+[[noreturn]] void ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missing);
+
+template <class T>
+inline constexpr bool isVector = false;
+template <class T>
+inline constexpr bool isVector<std::vector<T>> = true;
+
+/// Stands for one argument of Owner's constructor and turns into the service that the parameter asks for.
+template <class Owner>
+struct Injected {
+    ServiceScope& scope;
+
+    template <class T>
+        requires(std::is_class_v<T> && !isVector<T> && !std::is_same_v<std::remove_cv_t<T>, Owner>)
+    operator T&() const {
+        T* const service = scope.GetService<T>();
+        if (!service) ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<std::remove_cv_t<T>>());
+        return *service;
+    }
+    template <class T>
+    operator T*() const {
+        return scope.GetService<T>();
+    }
+    template <class T>
+    operator std::vector<T*>() const {
+        return scope.GetServices<T>();
+    }
+};
+
+template <class Owner, std::size_t>
+using InjectedAt = Injected<Owner>;
+
+template <class T, std::size_t... n>
+std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
+    if constexpr (std::is_constructible_v<T, InjectedAt<T, n>...>)
+        return std::make_unique<T>(InjectedAt<T, n>{scope}...);
+    else if constexpr (sizeof...(n) > 0)
+        return Construct<T>(scope, std::make_index_sequence<sizeof...(n) - 1>());
+    else
+        static_assert(sizeof(T) == 0, "the class needs a public constructor that takes nothing but services");
+}
+
+} // namespace Detail
+
+/// Makes a T with the longest constructor that takes nothing but services. Its parameters say what the class needs:
+/// `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all of them.
+template <class T>
+std::unique_ptr<T> ConstructService(ServiceScope& scope) {
+    return Detail::Construct<T>(scope, std::make_index_sequence<std::is_aggregate_v<T> ? 0 : 10>());
+}
+
+/// Collects what there is to say of a service; the last call registers it:
+/// `services.CreateService<Storage>().BindTo<IStorage>().BindTo<IBackup>().AsSingleton();`
+template <class T>
+class ServiceFluentDescriptor {
+public:
+    ServiceFluentDescriptor(ServiceContainer& container, std::function<ServiceObject(ServiceScope&)> make)
+        : container(container), descriptor{Base::TypeKey::Of<T>(), {}, {}, nullptr, std::move(make)} {}
+    ServiceFluentDescriptor(ServiceContainer& container, T& instance)
+        : container(container), descriptor{Base::TypeKey::Of<T>(), {}, {}, &instance, nullptr} {}
+
+    template <class Interface>
+        requires std::is_convertible_v<T*, Interface*>
+    ServiceFluentDescriptor& BindTo(ServiceBindingOptions options = ServiceBindingOptions::None) {
+        descriptor.bindings.push_back(
+            {Base::TypeKey::Of<Interface>(),
+             [](void* service) -> void* { return static_cast<Interface*>(static_cast<T*>(service)); }, options});
+        return *this;
+    }
+
+    void AsSingleton() { Add(ServiceLifetime::Singleton); }
+    void AsScoped() { Add(ServiceLifetime::Scoped); }
+    void AsTransient() { Add(ServiceLifetime::Transient); }
+
+private:
+    void Add(ServiceLifetime lifetime);
+
+    ServiceContainer& container;
+    ServiceDescriptor descriptor;
+};
+
+/// The services of an application, by interface. It is its own outermost scope: what is asked of it directly lives as
+/// long as the container. May be used from any thread; a service is made by the thread that asks first.
+class ServiceContainer : public ServiceScope {
+public:
+    ServiceContainer() : ServiceScope(*this) {}
+    ~ServiceContainer() { DestroyAll(); }
+
+    /// How many services are registered.
+    std::size_t Count() const;
+
+    /// Made by the container, with ConstructService.
+    template <class T>
+    ServiceFluentDescriptor<T> CreateService() {
+        return {*this, [](ServiceScope& scope) { return MakeServiceObject(ConstructService<T>(scope)); }};
+    }
+    /// Made by `make(scope)`, which answers a std::unique_ptr or a ServiceObject.
+    template <class T, class Make>
+        requires std::is_invocable_v<Make, ServiceScope&>
+    ServiceFluentDescriptor<T> CreateService(Make make) {
+        if constexpr (std::is_invocable_r_v<ServiceObject, Make, ServiceScope&>)
+            return {*this, std::move(make)};
+        else
+            return {*this, [make = std::move(make)](ServiceScope& scope) { return MakeServiceObject<T>(make(scope)); }};
+    }
+    /// Exists already and belongs to somebody else, who takes it out before its end.
+    template <class T>
+    ServiceFluentDescriptor<T> CreateService(T& instance) {
+        return {*this, instance};
+    }
+
+    template <class Interface, class T, class... Source>
+    void AddSingletonService(Source&&... source) {
+        CreateService<T>(std::forward<Source>(source)...).template BindTo<Interface>().AsSingleton();
+    }
+    template <class Interface, class T>
+    void AddSingletonService(T& instance) {
+        CreateService(instance).template BindTo<Interface>().AsSingleton();
+    }
+    template <class Interface, class T>
+    void AddSingletonService(std::unique_ptr<T> instance) {
+        AddSingletonService<Interface>(*instance);
+        Keep(MakeServiceObject(std::move(instance)), Base::TypeKey::Of<T>());
+    }
+    template <class Interface, class T, class... Source>
+    void AddScopedService(Source&&... source) {
+        CreateService<T>(std::forward<Source>(source)...).template BindTo<Interface>().AsScoped();
+    }
+    template <class Interface, class T, class... Source>
+    void AddTransientService(Source&&... source) {
+        CreateService<T>(std::forward<Source>(source)...).template BindTo<Interface>().AsTransient();
+    }
+
+    /// Either registers the service under all its interfaces or throws and changes nothing.
+    void AddService(ServiceDescriptor descriptor);
+
+    /// Nobody finds the service any more; who has it may go on using it for as long as its scope lasts.
+    template <class T>
+    bool RemoveService() {
+        return RemoveService(Base::TypeKey::Of<T>());
+    }
+    bool RemoveService(Base::TypeKey implementation);
+
+    std::unique_ptr<ServiceScope> CreateScope();
+
+private:
+    friend class ServiceScope;
+
+    // Held while a service is made, which may ask for others.
+    mutable std::recursive_mutex mutex;
+    std::unordered_map<Base::TypeKey, std::shared_ptr<const ServiceDescriptor>> services; // by implementation
+    std::unordered_map<Base::TypeKey, std::vector<ServiceBound>> bindings;                // by interface, oldest first
+    std::vector<Base::TypeKey> beingMade;                                                 // each for the one before
+};
+
+template <class T>
+void ServiceFluentDescriptor<T>::Add(ServiceLifetime lifetime) {
+    descriptor.lifetime = lifetime;
+    container.AddService(descriptor);
+}
+
+template <class Interface, class... T, class... Source>
+void Services::CreateServiceSingleton(Source&&... source) {
+    Container().AddSingletonService<Interface, T...>(std::forward<Source>(source)...);
+}
+
+} // namespace Modules::General

@@ -1,0 +1,37 @@
+#include "sdk/services/ServiceRoot.h"
+
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/Services.h"
+
+#include <stdexcept>
+
+namespace Modules::General {
+namespace {
+
+ServiceRoot* theRoot = nullptr;
+
+}
+
+ServiceRoot::Entry::Entry(ServiceRoot& root) {
+    if (theRoot) throw std::logic_error("Another application has its services already");
+    theRoot = &root;
+}
+
+ServiceRoot::Entry::~Entry() { theRoot = nullptr; }
+
+ServiceRoot& ServiceRoot::Instance() {
+    if (!theRoot) throw std::logic_error("There is no application that has services");
+    return *theRoot;
+}
+
+ServiceContainer& Services::Container() { return ServiceRoot::Instance().services; }
+
+void* Services::Find(Base::TypeKey interface) { return theRoot ? theRoot->services.Find(interface) : nullptr; }
+
+void* Services::FindRequired(Base::TypeKey interface) { return Container().FindRequired(interface); }
+
+EventAggregator& EventDispatcher::Aggregator() { return ServiceRoot::Instance().events; }
+
+InitializationQueue& InitializationQueue::Instance() { return ServiceRoot::Instance().queue; }
+
+} // namespace Modules::General

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/TypeKey.h"
+
+namespace Modules::General {
+
+class IAbTestService;
+class IAdvertisingManager;
+class IAdvertisingManagerSettings;
+class IAnalyticsManager;
+class IAnalyticsManagerSettings;
+class IAnalyticsProcessor;
+class IAtTrackingManager;
+class IEventsSamplingService;
+class INotificationManager;
+class IPrivacyManager;
+class IPrivacyPopupContentTexts;
+class IStatisticsManager;
+class IStoreManager;
+class ISystemPopupService;
+class ServiceContainer;
+
+/// The services of the running application, from anywhere. They live in its ServiceRoot; before and after that there
+/// are none.
+class Services {
+public:
+    static ServiceContainer& Container();
+
+    /// None when nobody offers it.
+    template <class T>
+    static T* GetService() {
+        return static_cast<T*>(Find(Base::TypeKey::Of<T>()));
+    }
+    template <class T>
+    static T& GetRequiredService() {
+        return *static_cast<T*>(FindRequired(Base::TypeKey::Of<T>()));
+    }
+
+    /// Registers a service as ServiceContainer::AddSingletonService does. Takes "sdk/services/ServiceContainer.h".
+    template <class Interface, class... T, class... Source>
+    static void CreateServiceSingleton(Source&&... source);
+
+    static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
+    static IAdvertisingManager* AdvertisingManager() { return GetService<IAdvertisingManager>(); }
+    static IAdvertisingManagerSettings* AdvertisingManagerSettings() {
+        return GetService<IAdvertisingManagerSettings>();
+    }
+    static IAnalyticsManager* AnalyticsManager() { return GetService<IAnalyticsManager>(); }
+    static IAnalyticsManagerSettings* AnalyticsManagerSettings() { return GetService<IAnalyticsManagerSettings>(); }
+    static IAnalyticsProcessor* AnalyticsProcessor() { return GetService<IAnalyticsProcessor>(); }
+    static IAtTrackingManager* AtTrackingManager() { return GetService<IAtTrackingManager>(); }
+    static IEventsSamplingService* EventsSamplingService() { return GetService<IEventsSamplingService>(); }
+    static INotificationManager* NotificationManager() { return GetService<INotificationManager>(); }
+    static IPrivacyManager* PrivacyManager() { return GetService<IPrivacyManager>(); }
+    static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }
+    static IStatisticsManager* StatisticsManager() { return GetService<IStatisticsManager>(); }
+    static IStoreManager* StoreManager() { return GetService<IStoreManager>(); }
+    static ISystemPopupService* SystemPopupService() { return GetService<ISystemPopupService>(); }
+
+private:
+    static void* Find(Base::TypeKey interface);
+    static void* FindRequired(Base::TypeKey interface);
+};
+
+} // namespace Modules::General

@@ -1,0 +1,96 @@
+#include "sdk/startup/InitializationQueue.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+
+InitializationQueue& InitializationQueue::AddService(QueuedClass type, std::function<ServiceObject()> make) {
+    descriptions.push_back({type, std::move(make)});
+    return *this;
+}
+
+InitializationQueue& InitializationQueue::SetOnComplete(std::function<void()> callback) {
+    onComplete = std::move(callback);
+    return *this;
+}
+
+InitializationQueue&
+InitializationQueue::SetOnError(std::function<void(Base::TypeKey, InitializationStatus)> callback) {
+    onError = std::move(callback);
+    return *this;
+}
+
+void InitializationQueue::Apply() {
+    current.reset();
+    queue.clear();
+    for (auto& description : descriptions)
+        if (auto made = description.make(); made.service)
+            queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));
+    std::ranges::stable_sort(queue, {}, [](auto& entry) { return entry->type.order; });
+    StartNext();
+}
+
+void InitializationQueue::Apply(const InitializationQueueConfiguration& configuration) {
+    for (auto& binding : configuration.serviceBindings) {
+        if (!binding.IsForThisStore()) continue;
+        const auto found = known.find(binding.serviceClass);
+        if (found == known.end())
+            Engine::Log::Error("Type " + binding.serviceClass +
+                               " doesn't exists. Check your Initialization Queue Configurator");
+        else
+            AddService(found->second.type, [binding, make = found->second.make] { return make(binding); });
+    }
+    Apply();
+}
+
+std::shared_ptr<Engine::SceneObject> InitializationQueue::LoadTemplate(const std::string& address) {
+    return Engine::App().content.Load<Engine::SceneObject>(address);
+}
+
+std::shared_ptr<Engine::Config> InitializationQueue::LoadConfig(const std::string& address) {
+    return Engine::App().content.Load<Engine::Config>(address);
+}
+
+void InitializationQueue::StartNext() {
+    if (queue.empty()) {
+        if (onComplete) onComplete();
+        return;
+    }
+    current = std::move(queue.front());
+    queue.pop_front();
+    OnServicePreInit.Raise(current->type.type);
+
+    auto* const service = current->type.asInitializable(current->made.service);
+    if (!service) return Finish(InitializationStatus::Success);
+    // An answer counts for as long as this very start is the one under way.
+    const auto receive = [this, started = std::weak_ptr(current)](InitializationStatus status) {
+        if (const auto entry = started.lock(); entry && entry == current) Finish(status);
+    };
+    Engine::Guarded("the start of a service",
+                    [&] { service->InitializeService(services, ServiceStart(receive, InitializationStatus::Failed)); });
+}
+
+void InitializationQueue::Finish(InitializationStatus status) {
+    const auto entry = std::move(current);
+    const auto tell = [&](InitializationStatus error) {
+        if (onError) onError(entry->type.type, error);
+    };
+    if (status != InitializationStatus::Success) tell(status);
+    bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;
+    try {
+        if (isReady) entry->type.bind(services, entry->made.service);
+    } catch (...) {
+        Engine::Log::Exception("the registration of a service");
+        tell(InitializationStatus::Failed);
+        isReady = false;
+    }
+    services.Keep(std::move(entry->made), isReady ? entry->type.type : Base::TypeKey());
+    if (!isReady) return;
+    OnServicePostInit.Raise();
+    StartNext();
+}
+
+} // namespace Modules::General

@@ -1,0 +1,137 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "sdk/services/SceneService.h"
+#include "sdk/startup/IInitializableService.h"
+#include "sdk/startup/InitializationQueueConfiguration.h"
+
+#include <deque>
+#include <map>
+
+namespace Modules::General {
+
+/// What the queue has to know of a service class.
+struct QueuedClass {
+    Base::TypeKey type;
+    int order;
+    IInitializableService* (*asInitializable)(void* service); // none for a service that is ready when it is made
+    void (*bind)(ServiceContainer& services, void* service);
+
+    template <class T>
+    static QueuedClass Of();
+};
+
+/// Starts services one after another when the application starts, and binds each one in the container as soon as it is
+/// ready. What was started belongs to the container.
+class InitializationQueue {
+public:
+    explicit InitializationQueue(ServiceContainer& services) : services(services) {}
+    InitializationQueue(const InitializationQueue&) = delete;
+
+    static InitializationQueue& Instance();
+
+    /// With the class of the service that is about to be started.
+    Base::Signal<Base::TypeKey> OnServicePreInit;
+    Base::Signal<> OnServicePostInit;
+
+    template <class T>
+    InitializationQueue& AddService() {
+        return AddService(QueuedClass::Of<T>(), [] { return MakeServiceObject(std::make_unique<T>()); });
+    }
+    /// The service is a component on a copy of this template.
+    template <class T>
+    InitializationQueue& AddService(const Engine::SceneObject& prefab) {
+        return AddService(QueuedClass::Of<T>(), [&prefab] { return ServiceOnCopyOf<T>(prefab); });
+    }
+    /// The service exists and belongs to somebody else.
+    template <class T>
+    InitializationQueue& AddService(T& asset) {
+        return AddService(QueuedClass::Of<T>(), [&asset] { return ServiceObject{&asset}; });
+    }
+    /// Lets a configuration name these classes.
+    template <class... T>
+    void KnowClasses() {
+        (known.emplace(Base::TypeName<T>(), KnownClass{QueuedClass::Of<T>(), &MakeFor<T>}), ...);
+    }
+    std::size_t ServicesCount() const { return descriptions.size(); }
+
+    /// After the last service. Not called when one has failed.
+    InitializationQueue& SetOnComplete(std::function<void()> callback);
+    /// Told of warnings too.
+    InitializationQueue& SetOnError(std::function<void(Base::TypeKey service, InitializationStatus)> callback);
+
+    /// Makes everything that was added and starts the first.
+    void Apply();
+    /// Adds what this configuration lists for the store of this build, too.
+    void Apply(const InitializationQueueConfiguration& configuration);
+
+private:
+    struct Description {
+        QueuedClass type;
+        std::function<ServiceObject()> make;
+    };
+    struct Entry {
+        QueuedClass type;
+        ServiceObject made;
+    };
+
+    using Binding = InitializationQueueConfiguration::ServiceBinding;
+    struct KnownClass {
+        QueuedClass type;
+        ServiceObject (*make)(const Binding& binding);
+    };
+
+    template <class T>
+    static ServiceObject MakeFor(const Binding& binding);
+    static std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address);
+    static std::shared_ptr<Engine::Config> LoadConfig(const std::string& address);
+
+    InitializationQueue& AddService(QueuedClass type, std::function<ServiceObject()> make);
+    void StartNext();
+    void Finish(InitializationStatus status);
+
+    ServiceContainer& services;
+    std::map<std::string_view, KnownClass> known;
+    std::vector<Description> descriptions;
+    std::deque<std::shared_ptr<Entry>> queue;
+    std::shared_ptr<Entry> current; // being started
+    std::function<void()> onComplete;
+    std::function<void(Base::TypeKey, InitializationStatus)> onError;
+};
+
+template <class T>
+QueuedClass QueuedClass::Of() {
+    using InQueue = typename T::InQueue;
+    return {Base::TypeKey::Of<T>(), InQueue::Order,
+            [](void* service) -> IInitializableService* {
+                if constexpr (std::is_convertible_v<T*, IInitializableService*>)
+                    return static_cast<T*>(service);
+                else
+                    return nullptr;
+            },
+            [](ServiceContainer& services, void* service) {
+                if constexpr (!std::is_void_v<typename InQueue::BindTo>)
+                    services.AddSingletonService<typename InQueue::BindTo>(*static_cast<T*>(service));
+            }};
+}
+
+template <class T>
+ServiceObject InitializationQueue::MakeFor(const Binding& binding) {
+    if (!binding.servicePrefab.empty()) {
+        const auto prefab = LoadTemplate(binding.servicePrefab);
+        return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
+    }
+    if constexpr (std::is_base_of_v<Engine::Config, T>)
+        if (!binding.serviceAsset.empty()) {
+            auto asset =
+                std::make_unique<std::shared_ptr<T>>(std::dynamic_pointer_cast<T>(LoadConfig(binding.serviceAsset)));
+            T* const service = asset->get();
+            return {service, MakeServiceObject(std::move(asset)).owner};
+        }
+    if constexpr (std::is_base_of_v<Engine::Component, T>)
+        return {};
+    else
+        return MakeServiceObject(std::make_unique<T>());
+}
+
+} // namespace Modules::General

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Modules::General {
+
+enum class AndroidTarget { None, GooglePlay, Amazon, Samsung, Huawei };
+
+/// Which store this build is for.
+class PlatformInfo {
+public:
+    static constexpr General::AndroidTarget AndroidTarget() { return General::AndroidTarget::GooglePlay; }
+};
+
+} // namespace Modules::General

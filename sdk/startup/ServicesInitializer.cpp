@@ -1,0 +1,116 @@
+#include "sdk/startup/ServicesInitializer.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "sdk/services/Services.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cxxabi.h>
+
+namespace Modules::General {
+namespace {
+
+std::string ClassOf(const IInitializable& service) {
+    const char* const name = typeid(service).name();
+    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name, nullptr, nullptr, nullptr),
+                                                          std::free);
+    return readable ? readable.get() : name;
+}
+
+} // namespace
+
+ServicesInitializer::~ServicesInitializer() = default;
+
+void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services) {
+    if (services.empty()) {
+        BeforeInitializationCallback(InitializationStatus::None);
+        OnInitialized.Raise(InitializationStatus::None);
+        return;
+    }
+    for (auto* service : services) {
+        if (std::ranges::find(initializingServices, service) != initializingServices.end()) continue;
+        initializingServices.push_back(service);
+        toStart.push_back(service);
+        reports += service->OnServiceInitialized.SubscribeAs(this, [this](IInitializable& reporter, auto status) {
+            if (std::this_thread::get_id() == mainThread)
+                Reported(reporter, status);
+            else
+                PostToMainThread([this, &reporter, status] { Reported(reporter, status); });
+        });
+    }
+    StartNext();
+}
+
+void ServicesInitializer::StartNext() {
+    while (!toStart.empty() && !isWorkerBusy) {
+        IInitializable& service = *toStart.front();
+        toStart.pop_front();
+        const auto start = [&service, tellConsent = !Services::PrivacyManager()] {
+            if (tellConsent) service.SetUserConsent(true);
+            service.Initialize();
+        };
+        try {
+            if (!service.IsAsyncInitializationEnabled()) {
+                start();
+                continue;
+            }
+            service.PreInitialize();
+        } catch (...) {
+            Engine::Log::Exception("the start of a service");
+            Reported(service, InitializationStatus::Failed);
+            continue;
+        }
+        isWorkerBusy = true;
+        worker = std::jthread([this, &service, start] {
+            bool failed = true;
+            Engine::Guarded("the start of a service", [&] {
+                start();
+                failed = false;
+            });
+            PostToMainThread([this, &service, failed] {
+                isWorkerBusy = false;
+                if (failed) Reported(service, InitializationStatus::Failed);
+                StartNext();
+            });
+        });
+    }
+}
+
+void ServicesInitializer::Reported(IInitializable& service, InitializationStatus status) {
+    if (status == InitializationStatus::Failed) {
+        isAnyServiceInitializationFailed = true;
+        Engine::Log::Error(
+            Base::Format("Service {0} initialized with status {1}", ClassOf(service), Base::NameOf(status)));
+    }
+    SetAvailable(service, status != InitializationStatus::Failed && status != InitializationStatus::Skipped);
+    std::erase(initializingServices, &service);
+    if (!initializingServices.empty()) return;
+
+    PostToMainThread([this] {
+        const auto result =
+            isAnyServiceInitializationFailed ? InitializationStatus::Failed : InitializationStatus::Success;
+        BeforeInitializationCallback(result);
+        OnInitialized.Raise(result);
+        AfterInitializationCallback(result);
+    });
+}
+
+void ServicesInitializer::SetAvailable(IInitializable& service, bool isAvailable) {
+    const auto found = std::ranges::find(availableServices, &service);
+    if ((found != availableServices.end()) == isAvailable) return;
+    if (isAvailable)
+        availableServices.push_back(&service);
+    else
+        availableServices.erase(found);
+    AvailableServicesChanged(service, isAvailable);
+}
+
+void ServicesInitializer::PostToMainThread(std::function<void()> work) {
+    Engine::App().Post([work = std::move(work), owner = std::weak_ptr(alive)] {
+        if (!owner.expired()) work();
+    });
+}
+
+} // namespace Modules::General

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "sdk/startup/InitializationStatus.h"
+
+#include <deque>
+#include <memory>
+#include <thread>
+#include <vector>
+
+namespace Modules::General {
+
+/// A module behind a manager: one analytics or advertising library.
+class IInitializable {
+public:
+    virtual ~IInitializable() = default;
+
+    /// Raised by the service when its start has ended, from any thread.
+    Base::Signal<IInitializable&, InitializationStatus> OnServiceInitialized;
+
+    /// Whether Initialize() runs on a thread of its own, after PreInitialize() on the main thread.
+    virtual bool IsAsyncInitializationEnabled() const { return false; }
+    virtual void PreInitialize() {}
+    virtual void SetUserConsent(bool isConsentAvailable) = 0;
+    virtual void Initialize() = 0;
+};
+
+/// Base of managers that are ready when all their modules have reported. Lists and hooks belong to the main thread.
+class ServicesInitializer {
+public:
+    ServicesInitializer() = default;
+    ServicesInitializer(const ServicesInitializer&) = delete;
+    virtual ~ServicesInitializer();
+
+    /// The overall result: `Failed` once any service has failed, `None` when there was nothing to start.
+    Base::Signal<InitializationStatus> OnInitialized;
+
+protected:
+    /// Starts the services one after another, but for those that are being started already. Each is told of the
+    /// player's consent first, when no privacy manager will do that. The result comes in a later frame.
+    void Initialize(const std::vector<IInitializable*>& services);
+
+    const std::vector<IInitializable*>& AvailableServices() const { return availableServices; }
+
+    virtual void BeforeInitializationCallback(InitializationStatus) {}
+    virtual void AfterInitializationCallback(InitializationStatus) {}
+    virtual void AvailableServicesChanged(IInitializable& /*service*/, bool /*isAvailable*/) {}
+
+private:
+    void StartNext();
+    void Reported(IInitializable& service, InitializationStatus status);
+    void SetAvailable(IInitializable& service, bool isAvailable);
+    void PostToMainThread(std::function<void()> work);
+
+    std::vector<IInitializable*> availableServices, initializingServices;
+    std::deque<IInitializable*> toStart;
+    bool isWorkerBusy = false, isAnyServiceInitializationFailed = false;
+    Base::Connections reports;
+    const std::thread::id mainThread = std::this_thread::get_id();
+    const std::shared_ptr<bool> alive = std::make_shared<bool>(true); // for work that is still on its way
+    std::jthread worker;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,65 @@
+#include "sdk/abtests/AbTestRecords.h"
+#include "sdk/host/JsonCallback.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+
+#include <gtest/gtest.h>
+
+using namespace Modules;
+
+TEST(AbTestPopupData, ChoosesTheConsentPopupByVersion) {
+    General::AbTestPopupData data;
+    EXPECT_TRUE(data.IsShowGdprPopup());
+    EXPECT_FALSE(data.IsShowAttPopup());
+    for (const char* wrong : {"", "15", "1.x", "1.-2", "1.2.3.4.5"})
+        EXPECT_THROW(data.SetAttPopupTargetIosVersion(wrong), std::invalid_argument) << wrong;
+    EXPECT_EQ(data.AttPopupTargetIosVersion(), "14.5");
+    data.SetAttPopupTargetIosVersion("1.0");
+    EXPECT_TRUE(data.IsShowAttPopup());
+    data.SetAttPopupTargetIosVersion("1.0.0");
+    EXPECT_FALSE(data.IsShowAttPopup());
+}
+
+TEST(SamplingAbTestData, DropsNothingOfOneModule) {
+    const General::ModulesSamplingAbTestData data;
+    EXPECT_EQ(data.SamplingTestDataPerModule.size(), 3);
+    EXPECT_EQ(data.SamplingTestDataPerModule.begin()->second.SamplingDropEvents.size(), 71);
+    EXPECT_TRUE(data.SamplingTestDataPerModule.rbegin()->second.SamplingDropEvents.empty());
+}
+
+TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
+    General::ServiceRoot root;
+    std::string reasons;
+    Base::Connections connections;
+    connections += General::EventDispatcher::Subscribe<General::ChangeSoundStateEvent>(
+        [&](auto& event) { reasons += event.Reason; });
+    General::EventDispatcher::Dispatch(General::PrivacyFirstGdprPopupReadyToShow());
+    General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{true, "ad"});
+    connections.Clear();
+    General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{false, "ad"});
+    EXPECT_EQ(reasons, "ad");
+}
+
+TEST(NativeCallback, ComesOnceOrUntilItsOwnerGoes) {
+    int sum = 0;
+    const auto add = [&](int value) { sum += value; };
+    const auto once = Vorrel::Int32Callback::Once(add);
+    once.callback(once.ptr, 1);
+    once.callback(once.ptr, 10);
+
+    auto owner = std::make_unique<Vorrel::Int32Callback>(add);
+    const auto often = owner->GetCallback();
+    often.callback(often.ptr, 100);
+    often.callback(often.ptr, 100);
+    owner.reset();
+    often.callback(often.ptr, 1000);
+    often.callback(nullptr, 1000);
+    EXPECT_EQ(sum, 201);
+
+    const auto json = Vorrel::StringCallback::Once(Vorrel::FromJson<General::SamplingAbTestData>(
+        [&](const General::SamplingAbTestData& data) { sum = data.SamplingDropPercent; }));
+    json.callback(json.ptr, R"({"SamplingDropPercent": 7})");
+    EXPECT_EQ(sum, 7);
+}

@@ -1,0 +1,190 @@
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/services/Services.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+using namespace Modules::General;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+std::string events; // what was made (+) and destroyed (-), by name
+
+template <char name>
+struct Named {
+    Named() { (events += '+') += name; }
+    ~Named() { (events += '-') += name; }
+};
+
+struct IClock {
+    virtual ~IClock() = default;
+    virtual int Now() const = 0;
+};
+struct Clock : Named<'c'>, IClock {
+    int Now() const override { return 12; }
+};
+struct OldClock : IClock {
+    int Now() const override { return 3; }
+};
+
+struct IDiary {
+    virtual ~IDiary() = default;
+    virtual int LastEntry() const = 0;
+};
+
+class Diary : Named<'d'>, public IDiary {
+public:
+    Diary() : Diary(broken, nullptr, {}) { ADD_FAILURE() << "the longer constructor is the one to take"; }
+    Diary(const IClock& clock, Named<'x'>* missing, std::vector<IClock*> clocks) : clock(clock), clocks(clocks) {
+        EXPECT_EQ(missing, nullptr);
+    }
+    int LastEntry() const override { return clock.Now() + 100 * static_cast<int>(clocks.size()); }
+
+private:
+    static inline const OldClock broken;
+    const IClock& clock;
+    std::vector<IClock*> clocks;
+};
+
+struct Hen;
+struct Egg {
+    explicit Egg(Hen&) {}
+};
+struct Hen {
+    explicit Hen(Egg&) {}
+};
+
+template <class Act>
+std::string ErrorOf(Act&& act) {
+    try {
+        act();
+    } catch (const std::logic_error& error) {
+        return error.what();
+    }
+    return "no error";
+}
+
+class ServiceContainerTest : public testing::Test {
+protected:
+    ServiceContainerTest() { events.clear(); }
+    ServiceContainer services;
+};
+
+} // namespace
+
+TEST_F(ServiceContainerTest, MakesWhatAConstructorAsksForAndDestroysItInReverse) {
+    {
+        ServiceContainer own;
+        own.AddSingletonService<IDiary, Diary>();
+        own.AddSingletonService<IClock, Clock>();
+        EXPECT_EQ(own.Count(), 2);
+        EXPECT_EQ(events, "");
+        EXPECT_EQ(own.GetRequiredService<IDiary>().LastEntry(), 112);
+        EXPECT_EQ(own.GetService<IDiary>(), own.GetService<IDiary>());
+        EXPECT_EQ(own.GetService<Diary>(), nullptr) << "found only under what it was bound to";
+        EXPECT_EQ(own.GetService<ServiceContainer>(), &own);
+    }
+    EXPECT_EQ(events, "+c+d-d-c");
+}
+
+TEST_F(ServiceContainerTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
+    EXPECT_EQ(services.GetService<IClock>(), nullptr);
+    EXPECT_THAT(services.GetServices<IClock>(), ElementsAre());
+    EXPECT_EQ(ErrorOf([&] { services.GetRequiredService<IClock>(); }),
+              "There is no service of type '(anonymous namespace)::IClock'.");
+
+    OldClock old;
+    services.AddSingletonService<IClock>(old);
+    services.AddSingletonService<IClock, Clock>();
+    IClock* const clock = services.GetService<IClock>();
+    EXPECT_EQ(clock->Now(), 12);
+    EXPECT_THAT(services.GetServices<IClock>(), ElementsAre(&old, clock));
+
+    EXPECT_TRUE(services.RemoveService<Clock>());
+    EXPECT_FALSE(services.RemoveService<Clock>());
+    EXPECT_EQ(services.GetService<IClock>(), &old);
+    EXPECT_EQ(events, "+c") << "whoever has it may go on using it";
+}
+
+TEST_F(ServiceContainerTest, LifetimesDecideWhoSharesAService) {
+    services.AddSingletonService<IClock, Clock>();
+    services.AddScopedService<IDiary, Diary>([](ServiceScope& scope) { return ConstructService<Diary>(scope); });
+    services.AddTransientService<Named<'t'>, Named<'t'>>();
+    {
+        const auto scope = services.CreateScope();
+        IDiary* const diary = scope->GetService<IDiary>();
+        EXPECT_EQ(scope->GetService<IDiary>(), diary);
+        EXPECT_NE(services.GetService<IDiary>(), diary);
+        EXPECT_EQ(scope->GetService<IClock>(), services.GetService<IClock>());
+        EXPECT_NE(scope->GetService<Named<'t'>>(), scope->GetService<Named<'t'>>());
+        events.clear();
+    }
+    EXPECT_EQ(events, "-t-t-d") << "the clock stays with the container";
+}
+
+TEST_F(ServiceContainerTest, MakesAServiceOnceHoweverManyThreadsAsk) {
+    services.AddSingletonService<IClock, Clock>();
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 8; ++i) threads.emplace_back([&] { services.GetService<IClock>(); });
+    }
+    EXPECT_EQ(events, "+c");
+}
+
+TEST_F(ServiceContainerTest, RefusesWhatDoesNotFitAndStaysAsItWas) {
+    services.CreateService<Clock>().BindTo<IClock>(ServiceBindingOptions::Exclusive).AsSingleton();
+    EXPECT_EQ(ErrorOf([&] { services.AddScopedService<Clock, Clock>(); }),
+              "Unable to add a new service of type '(anonymous namespace)::Clock'. The service container already "
+              "contains a service with the same type.");
+    EXPECT_EQ(ErrorOf([&] { services.CreateService<OldClock>().BindTo<OldClock>().BindTo<IClock>().AsSingleton(); }),
+              "Unable to make a binding between a service of type '(anonymous namespace)::OldClock' and a service "
+              "abstraction of type '(anonymous namespace)::IClock' because the abstraction is already reserved by "
+              "another service and marked as exclusive.");
+    EXPECT_EQ(services.GetService<OldClock>(), nullptr);
+
+    struct SlowClock : OldClock {};
+    services.AddSingletonService<OldClock, OldClock>();
+    EXPECT_THAT(ErrorOf([&] {
+                    services.CreateService<SlowClock>().BindTo<OldClock>(ServiceBindingOptions::Exclusive).AsScoped();
+                }),
+                HasSubstr("Unable to make an exclusive binding between"));
+    EXPECT_EQ(services.Count(), 2);
+}
+
+TEST_F(ServiceContainerTest, TellsWhatIsMissingAndWhatGoesInCircles) {
+    services.AddSingletonService<IDiary, Diary>();
+    const auto diary = [&] { services.GetService<IDiary>(); };
+    EXPECT_EQ(ErrorOf(diary), "No constructor for type '(anonymous namespace)::Diary' can be instantiated using "
+                              "services from the service container and default values.\n"
+                              "There is no service of type '(anonymous namespace)::IClock'.");
+    services.AddSingletonService<IClock, Clock>();
+    EXPECT_EQ(ErrorOf(diary), "no error") << "an error is not remembered";
+
+    services.AddSingletonService<Hen, Hen>();
+    services.AddSingletonService<Egg, Egg>();
+    for (int time = 0; time < 2; ++time)
+        EXPECT_EQ(ErrorOf([&] { services.GetService<Hen>(); }),
+                  "A circular dependency was detected for the service of type '(anonymous namespace)::Hen'.\n"
+                  "(anonymous namespace)::Hen ->\n(anonymous namespace)::Egg ->\n(anonymous namespace)::Hen");
+}
+
+TEST(Services, LeadIntoTheApplicationThatExists) {
+    events.clear();
+    EXPECT_EQ(Services::GetService<IClock>(), nullptr);
+    EXPECT_THROW(Services::Container(), std::logic_error);
+    OldClock old;
+    for (int application = 0; application < 2; ++application) {
+        ServiceRoot root;
+        EXPECT_THROW(ServiceRoot(), std::logic_error) << "one at a time";
+        Services::CreateServiceSingleton<IClock>(old);
+        EXPECT_EQ(Services::GetService<IClock>(), &old);
+        Services::CreateServiceSingleton<IClock>(std::make_unique<Clock>());
+        Services::CreateServiceSingleton<IDiary, Diary>();
+        EXPECT_EQ(Services::GetRequiredService<IDiary>().LastEntry(), 212);
+    }
+    EXPECT_EQ(events, "+c+d-d-c+c+d-d-c");
+}
