@@ -3,6 +3,7 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/files/Preferences.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
@@ -12,6 +13,7 @@
 #include "engine/sound/Sounds.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 
 #include <mutex>
 #include <stdexcept>
@@ -34,6 +36,7 @@ struct Application::Parts {
 
     Clock clock;
     Device device;
+    Screen screen;
     Preferences preferences;
     Languages languages;
     Web web;
@@ -42,14 +45,16 @@ struct Application::Parts {
     Sounds sounds;
     Haptics haptics;
     Content content;
+    Drawing drawing{scenes};
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), device(parts->device), preferences(parts->preferences), languages(parts->languages),
-      web(parts->web), tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds),
-      haptics(parts->haptics), content(parts->content), scenes(parts->scenes) {}
+      clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
+      languages(parts->languages), web(parts->web), tweens(parts->tweens), animations(parts->animations),
+      sounds(parts->sounds), haptics(parts->haptics), content(parts->content), drawing(parts->drawing),
+      scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -93,6 +98,7 @@ void Application::RunSteps() {
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
     sounds.Run();
+    drawing.Run();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);
     scenes.RemoveDestroyed();
 }

@@ -12,10 +12,12 @@ class Animations;
 class Clock;
 class Content;
 class Device;
+class Drawing;
 class Haptics;
 class Languages;
 class Preferences;
 class Scenes;
+class Screen;
 class Sounds;
 class Tweens;
 class Web;
@@ -43,6 +45,7 @@ private:
 public:
     Clock& clock;
     Device& device;
+    Screen& screen;
     Preferences& preferences;
     Languages& languages;
     Web& web;
@@ -51,6 +54,7 @@ public:
     Sounds& sounds;
     Haptics& haptics;
     Content& content;
+    Drawing& drawing;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

@@ -26,6 +26,7 @@ void Component::Call(void (Component::*hook)(), const char* hookName) {
 bool Component::IsLive() const { return enabled && !IsDestroyed() && object->IsLive(); }
 
 void Component::SetEnabled(bool value) {
+    if (enabled != value) object->StructureChanged();
     enabled = value;
     UpdateLiveness();
 }
@@ -53,6 +54,7 @@ void Component::UpdateLiveness() {
 void Component::Destroy() {
     if (IsDestroyed() || !object) return;
     MarkDestroyed();
+    object->StructureChanged();
     if (Scene* scene = object->GetScene()) scene->scenes.doomedComponents.push_back(this);
 }
 

@@ -15,6 +15,10 @@ using Base::Vector3;
 
 SceneObject::~SceneObject() = default;
 
+void SceneObject::StructureChanged() {
+    if (scene) ++scene->scenes.version;
+}
+
 // --- flags
 
 bool SceneObject::IsLive() const {
@@ -27,6 +31,7 @@ bool SceneObject::IsLive() const {
 void SceneObject::SetActive(bool value) {
     if (active == value) return;
     active = value;
+    StructureChanged();
     UpdateLiveness();
 }
 
@@ -64,6 +69,7 @@ std::unique_ptr<SceneObject> SceneObject::TakeOut() {
     const auto place = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
     auto self = std::move(*place);
     siblings.erase(place);
+    StructureChanged();
     parent = nullptr;
     return self;
 }
@@ -73,6 +79,7 @@ void SceneObject::Put(std::unique_ptr<SceneObject> object, SceneObject* newParen
     moved.parent = newParent;
     moved.SetSceneOfTree(newScene);
     moved.Siblings()->push_back(std::move(object));
+    moved.StructureChanged();
     moved.MarkMoved();
 }
 
@@ -130,6 +137,7 @@ void SceneObject::SetSiblingIndex(std::size_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    StructureChanged();
 }
 
 SceneObject* SceneObject::FindChild(std::string_view path) const {
@@ -163,6 +171,7 @@ Component& SceneObject::Attach(const ComponentClass& componentClass) {
     components.emplace_back(component);
     component->object = this;
     component->componentClass = &componentClass;
+    StructureChanged();
     component->Attached();
     return *component;
 }
@@ -245,6 +254,7 @@ void SceneObject::MarkTreeDestroyed() {
 
 void SceneObject::Destroy() {
     if (IsDestroyed() || !scene) return;
+    StructureChanged();
     MarkTreeDestroyed();
     scene->scenes.doomedObjects.push_back(this);
 }
@@ -255,6 +265,7 @@ void SceneObject::DestroyAfter(float seconds) {
 
 void SceneObject::DestroyNow() {
     if (!scene) return;
+    StructureChanged();
     MarkTreeDestroyed();
     scene->scenes.Remove(*this);
 }

@@ -194,6 +194,7 @@ private:
     static void Put(std::unique_ptr<SceneObject> object, SceneObject* newParent, Scene* newScene);
     void SetSceneOfTree(Scene* newScene);
     void MarkMoved();
+    void StructureChanged();
     void MarkTreeDestroyed();
 
     /// Calls the hooks of all components whose liveness is no longer what the flags say.

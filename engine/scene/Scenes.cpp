@@ -112,6 +112,7 @@ void Scenes::RemoveDestroyed() {
         if (place == siblings.end()) continue;
         removedComponents.push_back(std::move(*place));
         siblings.erase(place);
+        ++version;
     }
     for (Scene* scene : std::exchange(doomedScenes, {})) {
         while (!scene->roots.empty()) Remove(*scene->roots.front()); // came after the scene was unloaded

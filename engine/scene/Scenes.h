@@ -76,6 +76,10 @@ public:
     /// The last act of a frame: the hooks of all that was destroyed run, then its memory goes.
     void RemoveDestroyed();
 
+    /// Grows when objects or components come, go, are switched on or off, or change their place in the tree: for
+    /// those who keep lists of what there is.
+    std::uint64_t Version() const { return version; }
+
     /// Whether everything is being torn down, for a Destroyed() hook that wants to know.
     bool IsEnding() const { return ending; }
 
@@ -94,6 +98,7 @@ private:
     Clock& clock;
     std::vector<std::unique_ptr<Scene>> scenes; // the first one holds the survivors
     Scene* active = nullptr;
+    std::uint64_t version = 1;
     std::vector<Countdown> countdowns;
     std::vector<SceneObject*> doomedObjects;
     std::vector<Component*> doomedComponents;

@@ -1,0 +1,55 @@
+#include "engine/drawing/Camera.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/window/Screen.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector2;
+using Base::Vector3;
+
+Vector2 Camera::TargetSize() const { return target ? target->Size() : App().screen.Size(); }
+
+Base::Rect Camera::PixelRect() const {
+    const Vector2 size = TargetSize();
+    return {part.x * size.x, part.y * size.y, part.width * size.x, part.height * size.y};
+}
+
+float Camera::Aspect() const {
+    if (aspect > 0) return aspect;
+    const Base::Rect pixels = PixelRect();
+    return pixels.height > 0 ? pixels.width / pixels.height : 1;
+}
+
+View Camera::GetView() const {
+    View view;
+    view.position = Object().Position();
+    view.rotation = Object().Rotation();
+    view.orthographic = orthographic;
+    view.halfHeight = orthographic ? orthographicSize : std::tan(fieldOfView * Base::DegreesToRadians / 2);
+    view.aspect = Aspect();
+    view.near = orthographic ? near : std::max(near, 0.01f);
+    view.far = far;
+    view.pixels = PixelRect();
+    return view;
+}
+
+void Camera::Describe(Base::Fields& f) {
+    f("orthographic", orthographic)("orthographicSize", orthographicSize)("fieldOfView", fieldOfView);
+    f("near", near)("far", far)("depth", depth)("layers", layers);
+    f("clear", clear)("background", background)("part", part);
+}
+
+View ViewOf(const Camera* camera) { return camera ? camera->GetView() : View::Overlay(App().screen.Size()); }
+
+Vector3 MapPoint(const Camera& from, Vector3 point, const Camera& to, const SceneObject& depthOf) {
+    const View view = to.GetView();
+    const Vector3 seen = from.WorldToViewport(point);
+    return view.ViewportToWorld({seen.x, seen.y, view.DepthOf(depthOf.Position())});
+}
+
+} // namespace Engine

@@ -1,0 +1,134 @@
+#include "engine/drawing/Drawing.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/SpriteMask.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+struct Drawing::Item {
+    const Sorted* sorted;
+    Renderer* renderer; // none: a group
+    std::size_t group;
+};
+
+Drawing::Drawing(Scenes& scenes) : scenes(scenes) {}
+Drawing::~Drawing() = default;
+
+const std::shared_ptr<Material>& Drawing::StandardMaterial(std::string_view shader) {
+    for (auto& material : standardMaterials)
+        if (material->GetShader().name == shader) return material;
+    return standardMaterials.emplace_back(std::make_shared<Material>(shader));
+}
+
+void Drawing::Collect() {
+    if (collectedAt == scenes.Version()) return;
+    collectedAt = scenes.Version();
+    cameras.clear();
+    masks.clear();
+    groups.clear();
+    groups.emplace_back();
+    for (auto& scene : scenes.All())
+        for (auto& root : scene->Roots()) Collect(*root, 0);
+}
+
+// What was destroyed in this frame is drawn once more.
+void Drawing::Collect(SceneObject& object, std::size_t group) {
+    if (!object.IsActive()) return;
+    const std::size_t outer = group;
+    for (auto& component : object.AllComponents()) {
+        if (!component->IsEnabled()) continue;
+        const ComponentClass& type = component->Class();
+        if (auto* found = type.Cast<SortingGroup>(component.get()); found && group == outer) {
+            group = groups.size();
+            groups[outer].push_back({found, nullptr, group});
+            groups.emplace_back();
+        }
+    }
+    for (auto& component : object.AllComponents()) {
+        if (!component->IsEnabled()) continue;
+        const ComponentClass& type = component->Class();
+        if (auto* renderer = type.Cast<Renderer>(component.get()))
+            groups[group].push_back({renderer, renderer, 0});
+        else if (auto* mask = type.Cast<SpriteMask>(component.get()))
+            masks.push_back(mask);
+        else if (auto* camera = type.Cast<Camera>(component.get()))
+            cameras.push_back(camera);
+    }
+    for (auto& child : object.Children()) Collect(*child, group);
+}
+
+std::vector<Camera*> Drawing::Cameras() {
+    Collect();
+    auto sorted = cameras;
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](const Camera* a, const Camera* b) { return a->depth < b->depth; });
+    return sorted;
+}
+
+void Drawing::Paint(Painter& painter, const Camera* camera) {
+    Collect();
+    if (camera)
+        for (const SpriteMask* mask : masks)
+            if (camera->Sees(mask->Object().Layer())) mask->Draw(painter);
+    PaintGroup(0, painter, camera);
+}
+
+void Drawing::PaintGroup(std::size_t group, Painter& painter, const Camera* camera) {
+    struct Placed {
+        std::uint32_t layerAndOrder;
+        int queue;
+        float distance;
+        const Item* item;
+
+        bool operator<(const Placed& other) const {
+            if (layerAndOrder != other.layerAndOrder) return layerAndOrder < other.layerAndOrder;
+            if (queue != other.queue) return queue < other.queue;
+            return distance > other.distance;
+        }
+    };
+    std::vector<Placed> seen;
+    seen.reserve(groups[group].size());
+    for (const Item& item : groups[group]) {
+        if (item.renderer ? !item.renderer->IsSeenBy(camera) : groups[item.group].empty()) continue;
+        seen.push_back(
+            {static_cast<std::uint32_t>(item.sorted->Layer()) << 16 |
+                 static_cast<std::uint32_t>(item.sorted->Order() - INT16_MIN),
+             item.renderer ? item.renderer->SharedMaterial()->queue : Material::StandardQueue,
+             painter.view.DepthOf(item.renderer ? item.renderer->SortingPoint() : item.sorted->Object().Position()),
+             &item});
+    }
+    std::stable_sort(seen.begin(), seen.end());
+    for (const Placed& placed : seen) {
+        if (placed.item->renderer)
+            Guarded(placed.item->sorted->Object().Name() + ".Draw", [&] { placed.item->renderer->Draw(painter); });
+        else
+            PaintGroup(placed.item->group, painter, camera);
+        painter.Heed(SpriteMasks::Ignored);
+    }
+}
+
+void Drawing::Run() {
+    AboutToDraw.RaiseGuarded([] { Log::Exception("a handler of canvases that are about to be drawn"); });
+    if (!device || !isOn) return;
+    device->BeginFrame(App().screen.Size());
+    for (Camera* camera : Cameras()) {
+        Painter painter(camera->GetView());
+        Paint(painter, camera);
+        device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);
+    }
+    Painter overlay(ViewOf(nullptr));
+    Paint(overlay, nullptr);
+    device->Draw(overlay, nullptr, Clear::Nothing, {}, forAllShaders);
+}
+
+} // namespace Engine

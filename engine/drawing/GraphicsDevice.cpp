@@ -1,0 +1,401 @@
+#include "engine/drawing/GraphicsDevice.h"
+
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/Texture.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <cstddef>
+#include <iterator>
+#include <map>
+#include <stdexcept>
+
+namespace Engine {
+
+namespace {
+
+using Stencil = Painter::Stencil;
+
+/// A texture that can be drawn with and into.
+struct ChipTexture {
+    ChipTexture(int width, int height) : width(width), height(height) { glGenTextures(1, &name); }
+    ChipTexture(const ChipTexture&) = delete;
+    ChipTexture& operator=(const ChipTexture&) = delete;
+    ~ChipTexture() {
+        if (!chipLives.lock()) return; // went with its context
+        glDeleteTextures(1, &name);
+        glDeleteRenderbuffers(1, &depth);
+        glDeleteFramebuffers(1, &frame);
+    }
+
+    void MakeDrawable() {
+        if (frame) return;
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+        glGenRenderbuffers(1, &depth);
+        glBindRenderbuffer(GL_RENDERBUFFER, depth);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+            throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
+    }
+
+    const int width, height;
+    GLuint name = 0, depth = 0, frame = 0;
+    std::weak_ptr<void> chipLives;
+};
+
+struct Uniform {
+    GLint location;
+    GLenum type;
+    ShaderName name;
+    ShaderName textureOfTiling; // "_MainTexTiling" tells how "_MainTex" is laid
+    GLint unit;                 // of textures
+    Base::Vector4 standard;
+};
+
+struct Program {
+    GLuint id = 0;
+    GLint clip = -1, alphaCutoff = -1;
+    std::vector<Uniform> uniforms;
+};
+
+struct Variant {
+    const Shader* shader;
+    std::string defines;
+    friend auto operator<=>(const Variant&, const Variant&) = default;
+};
+
+GLuint Compile(GLenum kind, const std::string& defines, const std::string& text, const std::string& name) {
+    const auto version = text.find('\n') + 1;
+    const std::string whole = text.substr(0, version) + defines + text.substr(version);
+    const GLuint id = glCreateShader(kind);
+    const char* start = whole.c_str();
+    glShaderSource(id, 1, &start, nullptr);
+    glCompileShader(id);
+    GLint good = 0;
+    glGetShaderiv(id, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char why[1024] = "";
+        glGetShaderInfoLog(id, sizeof why, nullptr, why);
+        Log::Error("The shader '" + name + "' is faulty: " + why);
+    }
+    return id;
+}
+
+Program Link(const Variant& variant) {
+    const Shader& shader = *variant.shader;
+    Program program;
+    program.id = glCreateProgram();
+    for (const GLuint part : {Compile(GL_VERTEX_SHADER, variant.defines, shader.vertex, shader.name),
+                              Compile(GL_FRAGMENT_SHADER, variant.defines, shader.fragment, shader.name)}) {
+        glAttachShader(program.id, part);
+        glDeleteShader(part);
+    }
+    glLinkProgram(program.id);
+    glUseProgram(program.id);
+    program.clip = glGetUniformLocation(program.id, "clip");
+    program.alphaCutoff = glGetUniformLocation(program.id, "alphaCutoff");
+
+    GLint count = 0, units = 0;
+    glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
+    for (GLint i = 0; i < count; ++i) {
+        char text[128] = "";
+        GLint size = 0;
+        GLenum type = 0;
+        glGetActiveUniform(program.id, GLuint(i), sizeof text, nullptr, &size, &type, text);
+        std::string name = text;
+        name.resize(std::min(name.size(), name.find('[')));
+        const GLint location = glGetUniformLocation(program.id, text);
+        if (location == program.clip || location == program.alphaCutoff) continue;
+        constexpr std::string_view tiling = "Tiling";
+        const ShaderName textureOfTiling = name.ends_with(tiling) ? name.substr(0, name.size() - tiling.size()) : "";
+        const Shader::Property* property = shader.Find(name);
+        const bool isTexture = type == GL_SAMPLER_2D;
+        program.uniforms.push_back({location, type, name, textureOfTiling, isTexture ? units : 0,
+                                    property ? property->standard : Base::Vector4()});
+        if (isTexture) glUniform1i(location, units++);
+    }
+    return program;
+}
+
+constexpr GLenum BlendFactors[] = {GL_ZERO,
+                                   GL_ONE,
+                                   GL_DST_COLOR,
+                                   GL_SRC_COLOR,
+                                   GL_ONE_MINUS_DST_COLOR,
+                                   GL_SRC_ALPHA,
+                                   GL_ONE_MINUS_SRC_COLOR,
+                                   GL_DST_ALPHA,
+                                   GL_ONE_MINUS_DST_ALPHA,
+                                   GL_SRC_ALPHA_SATURATE,
+                                   GL_ONE_MINUS_SRC_ALPHA};
+constexpr GLenum BlendOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT, GL_MIN, GL_MAX};
+
+template <std::size_t size>
+GLenum Code(const GLenum (&codes)[size], float number) {
+    return codes[std::clamp(static_cast<int>(number), 0, static_cast<int>(size) - 1)];
+}
+
+// The upper bit of a pixel tells whether it lies in the scene's sprite masks, the others count nested masks.
+constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
+
+} // namespace
+
+struct GraphicsDevice::Chip {
+    std::shared_ptr<void> lives = std::make_shared<int>(); // as long as this, textures are to be released by hand
+    std::map<Variant, Program> programs;
+    std::unique_ptr<ChipTexture> frame;
+    GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+    Texture white{1, 1};
+    const Material plain;
+
+    /// The chip's counterpart, with all pixels that have changed.
+    ChipTexture& Take(const Texture& texture);
+
+    std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
+        auto made = std::make_unique<ChipTexture>(width, height);
+        made->chipLives = lives;
+        glBindTexture(GL_TEXTURE_2D, made->name);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        made->MakeDrawable();
+        return made;
+    }
+
+    /// What a shader reads under this name: the renderer's own value, the material's, or the one for all.
+    struct Values {
+        const ShaderValues* own;
+        const Material& material;
+        const ShaderValues& forAllShaders;
+
+        const ShaderValues::Value* Find(ShaderName name) const {
+            const ShaderValues::Value* found = own ? own->Find(name) : nullptr;
+            if (!found) found = material.Find(name);
+            return found ? found : forAllShaders.Find(name);
+        }
+        float Number(ShaderName name) const {
+            const ShaderValues::Value* found = Find(name);
+            return found ? found->number.x : material.Float(name);
+        }
+    };
+
+    const Program& Use(const Material& material, bool isShape);
+    void Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture);
+    void SetStencil(const Stencil& stencil, const Values& values);
+};
+
+ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
+    auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
+    const bool isAlpha = texture.format == Texture::Format::Alpha;
+    const bool hasSteps = texture.smooth && !isAlpha; // smaller copies, for when it is drawn small
+    if (!known || known->chipLives.lock() != lives) {
+        known = std::make_shared<ChipTexture>(texture.width, texture.height);
+        known->chipLives = lives;
+        texture.onDevice = known;
+        texture.changedFrom = 0;
+        texture.changedTo = texture.height;
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        int steps = 1;
+        for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
+        glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : GL_RGBA8, texture.width, texture.height);
+        if (isAlpha)
+            for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+                glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
+        const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                        hasSteps         ? GL_LINEAR_MIPMAP_LINEAR
+                        : texture.smooth ? GL_LINEAR
+                                         : GL_NEAREST);
+    }
+    if (texture.changedFrom < texture.changedTo) {
+        const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width,
+                        texture.changedTo - texture.changedFrom, isAlpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                        &texture.pixels[row * std::size_t(texture.changedFrom)]);
+        if (hasSteps) glGenerateMipmap(GL_TEXTURE_2D);
+        texture.changedFrom = texture.changedTo = 0;
+    }
+    return *known;
+}
+
+const Program& GraphicsDevice::Chip::Use(const Material& material, bool isShape) {
+    Variant variant{&material.GetShader(), isShape ? "#define SHAPE\n" : ""};
+    for (auto& property : variant.shader->Properties())
+        if (property.isKeyword && material.HasKeyword(property.id))
+            variant.defines += "#define " + property.name + "\n";
+    const auto found = programs.find(variant);
+    const Program& program =
+        found != programs.end() ? found->second : programs.emplace(variant, Link(variant)).first->second;
+    glUseProgram(program.id);
+    return program;
+}
+
+void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
+    const ShaderValues::Value* value = values.Find(uniform.name);
+    if (uniform.type == GL_SAMPLER_2D) {
+        const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
+        if (uniform.name == ShaderName("_MainTex") && mainTexture) texture = mainTexture;
+        const GLuint name = Take(texture ? *texture : white).name;
+        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit));
+        glBindTexture(GL_TEXTURE_2D, name);
+        glActiveTexture(GL_TEXTURE0);
+        return;
+    }
+    Base::Vector4 number = value ? value->number : uniform.standard;
+    if (!value) {
+        if (const ShaderValues::Value* texture = values.Find(uniform.textureOfTiling)) number = texture->tiling;
+    }
+    const float* floats = value && !value->array.empty() ? value->array.data() : &number.x;
+    const auto count = [&](std::size_t size) {
+        return static_cast<GLsizei>(floats == &number.x ? 1 : value->array.size() / size);
+    };
+    switch (uniform.type) {
+    case GL_FLOAT: return glUniform1fv(uniform.location, count(1), floats);
+    case GL_FLOAT_VEC2: return glUniform2fv(uniform.location, count(2), floats);
+    case GL_FLOAT_VEC3: return glUniform3fv(uniform.location, count(3), floats);
+    case GL_FLOAT_VEC4: return glUniform4fv(uniform.location, count(4), floats);
+    default: return glUniform1i(uniform.location, static_cast<GLint>(number.x));
+    }
+}
+
+void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& values) {
+    using Change = Stencil::Change;
+    const bool shows = stencil.change == Change::None;
+    glColorMask(shows, shows, shows, shows);
+    if (stencil.change == Change::AddSpriteMask) {
+        glStencilMask(SpriteMaskBit);
+        glStencilFunc(GL_ALWAYS, SpriteMaskBit, SpriteMaskBit);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+        return;
+    }
+    glStencilMask(LevelBits);
+    glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : stencil.change == Change::Deeper ? GL_INCR : GL_DECR);
+    GLenum test = GL_EQUAL;
+    if (shows) {
+        constexpr int outside = 6, always = 8;
+        const int wanted = static_cast<int>(values.Number("_StencilComp"));
+        if (wanted == always) return glStencilFunc(GL_ALWAYS, 0, 0);
+        if (wanted == outside) test = GL_NOTEQUAL;
+    }
+    GLuint bits = LevelBits, reference = stencil.level;
+    if (stencil.spriteMasks != SpriteMasks::Ignored) {
+        bits |= SpriteMaskBit;
+        if (stencil.spriteMasks == SpriteMasks::ShowInside) reference |= SpriteMaskBit;
+    }
+    glStencilFunc(test, GLint(reference), bits);
+}
+
+GraphicsDevice::GraphicsDevice() : chip(std::make_unique<Chip>()) {
+    if (!glGetString(GL_VERSION)) throw std::runtime_error("There is no graphics context");
+    std::ranges::fill(chip->white.ChangePixels(), 255);
+    glGenVertexArrays(1, &chip->vertexArray);
+    glBindVertexArray(chip->vertexArray);
+    glGenBuffers(1, &chip->vertexBuffer);
+    glGenBuffers(1, &chip->indexBuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, chip->vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, chip->indexBuffer);
+    const auto attribute = [](GLuint index, GLint size, std::size_t offset) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 3, offsetof(Vertex, position));
+    attribute(1, 2, offsetof(Vertex, uv));
+    attribute(2, 4, offsetof(Vertex, color));
+    glEnable(GL_BLEND);
+    glEnable(GL_STENCIL_TEST);
+    glEnable(GL_SCISSOR_TEST);
+}
+
+GraphicsDevice::~GraphicsDevice() {
+    for (auto& [variant, program] : chip->programs) glDeleteProgram(program.id);
+    glDeleteBuffers(1, &chip->vertexBuffer);
+    glDeleteBuffers(1, &chip->indexBuffer);
+    glDeleteVertexArrays(1, &chip->vertexArray);
+}
+
+void GraphicsDevice::BeginFrame(Base::Vector2 size) {
+    const int width = std::clamp(static_cast<int>(size.x), 1, Texture::LargestSide);
+    const int height = std::clamp(static_cast<int>(size.y), 1, Texture::LargestSide);
+    if (!chip->frame || chip->frame->width != width || chip->frame->height != height)
+        chip->frame = chip->MakeFrame(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, chip->frame->frame);
+    glScissor(0, 0, width, height);
+    glColorMask(true, true, true, true);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    statistics = {};
+}
+
+void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
+                          const ShaderValues& forAllShaders) {
+    ChipTexture& surface = target ? chip->Take(*target) : *chip->frame;
+    surface.MakeDrawable();
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    const Base::Rect& part = painter.view.pixels;
+    const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
+    const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
+    glViewport(x, y, width, height);
+    glScissor(x, y, width, height);
+    glColorMask(true, true, true, true);
+    glStencilMask(0xFF);
+    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a, background.a);
+    glClear(GLbitfield((clear == Clear::Color ? GL_COLOR_BUFFER_BIT : 0) |
+                       (clear != Clear::Nothing ? GL_DEPTH_BUFFER_BIT : 0) | GL_STENCIL_BUFFER_BIT));
+    if (painter.Batches().empty()) return;
+
+    glBindVertexArray(chip->vertexArray);
+    const auto send = [](GLenum kind, const auto& data) {
+        glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
+    };
+    send(GL_ARRAY_BUFFER, painter.Vertices());
+    send(GL_ELEMENT_ARRAY_BUFFER, painter.Indices());
+    float clip[16];
+    painter.view.ClipMatrix(clip);
+
+    for (const Painter::Batch& batch : painter.Batches()) {
+        const Material& material = batch.material ? *batch.material : chip->plain;
+        const Chip::Values values{batch.own, material, forAllShaders};
+        const Program& program = chip->Use(material, batch.stencil.alphaCutoff > 0);
+        glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
+        glUniform1f(program.alphaCutoff, batch.stencil.alphaCutoff);
+        for (const Uniform& uniform : program.uniforms) chip->Tell(uniform, values, batch.texture);
+        chip->SetStencil(batch.stencil, values);
+        glBlendFunc(Code(BlendFactors, values.Number("_BlendSrc")), Code(BlendFactors, values.Number("_BlendDst")));
+        glBlendEquation(Code(BlendOperations, values.Number("_BlendOp")));
+        glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
+    }
+    statistics.calls += static_cast<int>(painter.Batches().size());
+    statistics.vertices += static_cast<int>(painter.Vertices().size());
+}
+
+void GraphicsDevice::Show(int windowWidth, int windowHeight) {
+    if (!chip->frame) return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, chip->frame->frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glScissor(0, 0, windowWidth, windowHeight);
+    glBlitFramebuffer(0, 0, chip->frame->width, chip->frame->height, 0, 0, windowWidth, windowHeight,
+                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
+std::shared_ptr<Texture> GraphicsDevice::Read() const {
+    if (!chip->frame) throw std::logic_error("No frame has been drawn yet");
+    auto picture = std::make_shared<Texture>(chip->frame->width, chip->frame->height);
+    glBindFramebuffer(GL_FRAMEBUFFER, chip->frame->frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, picture->width, picture->height, GL_RGBA, GL_UNSIGNED_BYTE, picture->ChangePixels().data());
+    return picture;
+}
+
+} // namespace Engine

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/Math.h"
+
+#include <memory>
+
+namespace Engine {
+
+class Painter;
+class ShaderValues;
+class Texture;
+enum class Clear : std::uint8_t;
+
+/// The graphics chip, or a program that does its work. It lives as long as the graphics context that was current when
+/// it was made. A frame is drawn into a picture of its own, which can be shown in a window or read back.
+class GraphicsDevice {
+public:
+    GraphicsDevice();
+    ~GraphicsDevice();
+
+    void BeginFrame(Base::Vector2 size);
+    /// Draws into a texture, or into the frame without one. The painter's view says which part of it.
+    void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
+              const ShaderValues& forAllShaders);
+
+    /// Stretches the frame over the window's own picture.
+    void Show(int windowWidth, int windowHeight);
+    /// A copy of the frame.
+    std::shared_ptr<Texture> Read() const;
+
+    struct Statistics {
+        int calls = 0, vertices = 0;
+    };
+    /// Of the last frame.
+    Statistics GetStatistics() const { return statistics; }
+
+private:
+    struct Chip;
+    std::unique_ptr<Chip> chip;
+    Statistics statistics;
+};
+
+} // namespace Engine

@@ -1,0 +1,83 @@
+#include "engine/drawing/Painter.h"
+
+#include <stdexcept>
+
+namespace Engine {
+
+using Base::Vector3;
+
+void Painter::Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles,
+                   const Texture* texture, const Material& material, const ShaderValues* own) {
+    Add(newVertices, triangles, {0, 0, texture, &material, own, stencil});
+}
+
+void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& how) {
+    if (triangles.empty()) return;
+    const auto first = static_cast<std::uint32_t>(vertices.size());
+    const auto firstIndex = static_cast<std::uint32_t>(indices.size());
+    for (const std::uint16_t index : triangles) {
+        if (index >= newVertices.size()) {
+            indices.resize(firstIndex);
+            throw std::out_of_range("A triangle has a corner that is not there");
+        }
+        indices.push_back(first + index);
+    }
+    vertices.insert(vertices.end(), newVertices.begin(), newVertices.end());
+
+    const auto count = static_cast<std::uint32_t>(triangles.size());
+    if (!batches.empty()) {
+        Batch& last = batches.back();
+        if (last.texture == how.texture && last.material == how.material && last.own == how.own &&
+            last.stencil == how.stencil) {
+            last.indexCount += count;
+            return;
+        }
+    }
+    batches.push_back(how);
+    batches.back().firstIndex = firstIndex;
+    batches.back().indexCount = count;
+}
+
+void Painter::DrawShape(const std::function<void()>& drawShape, Stencil how) {
+    const Stencil before = stencil;
+    stencil = how;
+    drawShape();
+    stencil = before;
+}
+
+void Painter::ChangeWholeLevel(Stencil::Change change) {
+    const float depth = view.orthographic ? (view.near + view.far) / 2 : view.near * 2;
+    Vertex corners[4];
+    for (int i = 0; i < 4; ++i) corners[i].position = view.ViewportToWorld({float(i & 1), float(i >> 1), depth});
+    constexpr std::uint16_t triangles[] = {0, 1, 2, 2, 1, 3};
+    Add(corners, triangles, {0, 0, nullptr, nullptr, nullptr, {.level = stencil.level, .change = change}});
+}
+
+// Inside n masks a pixel has the level n, and only pixels of the present level are drawn to. A shape raises the level
+// of what it covers. What lies outside a shape is raised as a whole, and then the shape takes itself out again. In both
+// cases the end of the mask lowers all that still has its level.
+
+void Painter::PushMask(const std::function<void()>& drawShape, MaskSide side) {
+    const std::uint8_t inner = stencil.level + 1;
+    if (inner > DeepestMask) throw std::length_error("Masks are nested too deeply");
+    constexpr float visible = 0.004f;
+    if (side == MaskSide::Inside) {
+        DrawShape(drawShape, {.level = stencil.level, .change = Stencil::Change::Deeper, .alphaCutoff = visible});
+    } else {
+        ChangeWholeLevel(Stencil::Change::Deeper);
+        DrawShape(drawShape, {.level = inner, .change = Stencil::Change::Higher, .alphaCutoff = visible});
+    }
+    stencil.level = inner;
+}
+
+void Painter::PopMask() {
+    if (stencil.level == 0) throw std::logic_error("There is no mask to end");
+    ChangeWholeLevel(Stencil::Change::Higher);
+    --stencil.level;
+}
+
+void Painter::AddSpriteMask(const std::function<void()>& drawShape, float alphaCutoff) {
+    DrawShape(drawShape, {.change = Stencil::Change::AddSpriteMask, .alphaCutoff = alphaCutoff});
+}
+
+} // namespace Engine

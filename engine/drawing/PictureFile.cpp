@@ -1,0 +1,150 @@
+#include "engine/drawing/PictureFile.h"
+
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+
+#include <jpeglib.h>
+#include <png.h>
+
+#include <algorithm>
+#include <csetjmp>
+#include <stdexcept>
+#include <vector>
+
+namespace Engine {
+
+namespace {
+
+using Pixels = std::vector<std::uint8_t>;
+using Picture = std::shared_ptr<Texture>;
+
+/// Rows from the top down, colours not multiplied; what files hold.
+struct Plain {
+    int width = 0, height = 0;
+    Pixels rgba;
+};
+
+std::size_t BytesOf(std::int64_t width, std::int64_t height) {
+    if (width < 1 || height < 1 || width > Texture::LargestSide || height > Texture::LargestSide)
+        throw std::runtime_error("a picture of " + std::to_string(width) + " x " + std::to_string(height) +
+                                 " pixels is too large");
+    return std::size_t(width) * std::size_t(height) * 4;
+}
+
+Plain ReadPng(std::string_view bytes) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    struct Free {
+        png_image& image;
+        ~Free() { png_image_free(&image); }
+    } free{image};
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
+        throw std::runtime_error(std::string("PNG: ") + image.message);
+    Plain plain;
+    plain.rgba.resize(BytesOf(image.width, image.height));
+    plain.width = static_cast<int>(image.width);
+    plain.height = static_cast<int>(image.height);
+    image.format = PNG_FORMAT_RGBA;
+    if (!png_image_finish_read(&image, nullptr, plain.rgba.data(), 0, nullptr))
+        throw std::runtime_error(std::string("PNG: ") + image.message);
+    return plain;
+}
+
+struct JpegErrors : jpeg_error_mgr {
+    std::jmp_buf leave;
+    char text[JMSG_LENGTH_MAX];
+};
+
+Plain ReadJpeg(std::string_view bytes) {
+    Plain plain;
+    JpegErrors errors;
+    jpeg_decompress_struct jpeg{};
+    jpeg.err = jpeg_std_error(&errors);
+    errors.error_exit = [](j_common_ptr common) {
+        auto& self = static_cast<JpegErrors&>(*common->err);
+        self.format_message(common, self.text);
+        std::longjmp(self.leave, 1);
+    };
+    errors.output_message = [](j_common_ptr) {};
+    jpeg_create_decompress(&jpeg);
+    struct Free {
+        jpeg_decompress_struct& jpeg;
+        ~Free() { jpeg_destroy_decompress(&jpeg); }
+    } free{jpeg};
+    // Nothing between here and the end of the reading may need a destructor.
+    if (setjmp(errors.leave)) throw std::runtime_error(std::string("JPEG: ") + errors.text);
+    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    jpeg_read_header(&jpeg, TRUE);
+    jpeg.out_color_space = JCS_EXT_RGBA;
+    plain.rgba.resize(BytesOf(jpeg.image_width, jpeg.image_height));
+    plain.width = static_cast<int>(jpeg.image_width);
+    plain.height = static_cast<int>(jpeg.image_height);
+    jpeg_start_decompress(&jpeg);
+    while (jpeg.output_scanline < jpeg.output_height) {
+        JSAMPROW row = &plain.rgba[std::size_t(jpeg.output_scanline) * jpeg.output_width * 4];
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
+    if (jpeg.err->num_warnings > 0) throw std::runtime_error("JPEG: the data is damaged or ends too early");
+    jpeg_finish_decompress(&jpeg);
+    return plain;
+}
+
+Picture ToTexture(const Plain& plain, const std::string& name) {
+    auto texture = std::make_shared<Texture>(plain.width, plain.height);
+    texture->name = name;
+    std::uint8_t* to = texture->ChangePixels().data();
+    const std::size_t row = std::size_t(plain.width) * 4;
+    for (int y = plain.height; y-- > 0;) {
+        const std::uint8_t* from = &plain.rgba[row * std::size_t(y)];
+        for (std::size_t i = 0; i < row; i += 4, from += 4, to += 4) {
+            const int alpha = from[3];
+            for (int channel = 0; channel < 3; ++channel)
+                to[channel] = static_cast<std::uint8_t>((from[channel] * alpha + 127) / 255);
+            to[3] = from[3];
+        }
+    }
+    return texture;
+}
+
+} // namespace
+
+Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& place) {
+    try {
+        if (bytes.starts_with("\x89PNG")) return ToTexture(ReadPng(bytes), place);
+        if (bytes.starts_with("\xFF\xD8")) return ToTexture(ReadJpeg(bytes), place);
+        return Base::Error{"this is neither a PNG nor a JPEG picture", place};
+    } catch (const std::exception& error) {
+        return Base::Error{error.what(), place};
+    }
+}
+
+Base::Result<Picture> LoadPicture(const std::string& path) {
+    const auto bytes = Files::Read(path);
+    if (!bytes) return Base::Error{"the file cannot be read", path};
+    return ReadPicture(*bytes, path);
+}
+
+std::string ToPng(const Texture& picture) {
+    Pixels rgba;
+    rgba.reserve(BytesOf(picture.width, picture.height));
+    for (int y = picture.height; y-- > 0;)
+        for (int x = 0; x < picture.width; ++x) {
+            const Base::Color color = picture.Pixel(x, y);
+            for (const float channel : {color.r, color.g, color.b, color.a})
+                rgba.push_back(static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f));
+        }
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(picture.width);
+    image.height = static_cast<png_uint_32>(picture.height);
+    image.format = PNG_FORMAT_RGBA;
+    image.flags = PNG_IMAGE_FLAG_FAST;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::string png(size, '\0');
+    if (!png_image_write_to_memory(&image, png.data(), &size, 0, rgba.data(), 0, nullptr))
+        throw std::runtime_error(std::string("PNG: ") + image.message);
+    png.resize(size);
+    return png;
+}
+
+} // namespace Engine

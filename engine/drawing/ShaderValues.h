@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/Math.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+class Texture;
+
+/// The name of a value that shaders read, such as "_Color", as a number that is the same in every run.
+class ShaderName {
+public:
+    constexpr ShaderName(const char* name) : ShaderName(std::string_view(name)) {}
+    ShaderName(const std::string& name) : ShaderName(std::string_view(name)) {}
+    constexpr ShaderName(std::string_view name) {
+        for (const char c : name) id = (id ^ static_cast<unsigned char>(c)) * 16777619u;
+    }
+    constexpr std::uint32_t Id() const { return id; }
+    friend constexpr bool operator==(ShaderName, ShaderName) = default;
+
+private:
+    std::uint32_t id = 2166136261u;
+};
+
+/// What shaders are told by name: a material's values, those of a single renderer, or those for all shaders.
+class ShaderValues {
+public:
+    struct Value {
+        ShaderName name;
+        Base::Vector4 number; // whole numbers and floats stand in x
+        std::shared_ptr<Texture> texture;
+        Base::Vector4 tiling{1, 1, 0, 0}; // of the texture; the offset stands in z and w
+        std::vector<float> array;
+    };
+
+    void SetInt(ShaderName name, int value) { Set(name).number = {float(value)}; }
+    void SetFloat(ShaderName name, float value) { Set(name).number = {value}; }
+    void SetVector(ShaderName name, Base::Vector4 value) { Set(name).number = value; }
+    void SetColor(ShaderName name, Base::Color value) { Set(name).number = {value.r, value.g, value.b, value.a}; }
+    void SetTexture(ShaderName name, std::shared_ptr<Texture> value) { Set(name).texture = std::move(value); }
+    void SetTextureTiling(ShaderName name, Base::Vector2 tiling, Base::Vector2 offset) {
+        Set(name).tiling = {tiling.x, tiling.y, offset.x, offset.y};
+    }
+    void SetFloats(ShaderName name, std::vector<float> values) { Set(name).array = std::move(values); }
+    void SetVectors(ShaderName name, const std::vector<Base::Vector4>& values);
+
+    const Value* Find(ShaderName name) const;
+    bool IsEmpty() const { return values.empty(); }
+    void Clear() { values.clear(); }
+
+private:
+    Value& Set(ShaderName name);
+
+    std::vector<Value> values; // a handful at most
+};
+
+} // namespace Engine

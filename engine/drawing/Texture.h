@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/Math.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+/// A picture to draw with. Its rows run from the bottom up and its colours are multiplied by alpha. It needs no
+/// graphics context: whoever draws it first takes the pixels there.
+class Texture {
+public:
+    /// Alpha keeps one byte a pixel and draws as white.
+    enum class Format : std::uint8_t { Rgba, Alpha };
+
+    static constexpr int LargestSide = 8192;
+
+    /// Transparent.
+    Texture(int width, int height, Format format = Format::Rgba);
+
+    const int width, height;
+    const Format format;
+    std::string name;
+
+    /// Between its pixels: blended, or hard-edged. Beyond its edges: again, or the last pixel goes on.
+    bool smooth = true, repeats = false;
+
+    Base::Vector2 Size() const { return {float(width), float(height)}; }
+    int BytesPerPixel() const { return format == Format::Rgba ? 4 : 1; }
+
+    const std::vector<std::uint8_t>& Pixels() const { return pixels; }
+    /// To write to; the change is seen the next time the texture is drawn.
+    std::span<std::uint8_t> ChangePixels();
+    /// The same when only these rows will be written to.
+    std::span<std::uint8_t> ChangeRows(int first, int count);
+
+    /// A colour that is not multiplied by its alpha. Nothing happens outside the picture.
+    void SetPixel(int x, int y, Base::Color color);
+    Base::Color Pixel(int x, int y) const;
+
+private:
+    friend class GraphicsDevice;
+
+    std::vector<std::uint8_t> pixels;
+    mutable int changedFrom = 0, changedTo; // rows that the device does not have yet
+    mutable std::shared_ptr<void> onDevice; // releases what the device made of it
+};
+
+} // namespace Engine

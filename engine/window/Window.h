@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace Engine {
+
+class Application;
+class GraphicsDevice;
+
+struct WindowSettings {
+    int width = 1125, height = 2436;
+    std::string title;
+    /// Never on the display, but drawn to all the same.
+    bool hidden = false;
+};
+
+/// Where the application is seen. Without a display it is hidden by itself, and its frames can still be read.
+class Window {
+public:
+    Window(Application& app, const WindowSettings& settings);
+    ~Window();
+
+    bool IsHidden() const;
+    GraphicsDevice& Device() const { return *device; }
+
+    /// Passes on what the player and the system have done since the last frame.
+    void ReadEvents();
+    /// Brings the last frame to the display, at the pace of the screen.
+    void Show();
+
+private:
+    struct Surface;
+
+    Application& app;
+    std::unique_ptr<Surface> surface;
+    std::unique_ptr<GraphicsDevice> device;
+};
+
+} // namespace Engine
