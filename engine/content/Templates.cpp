@@ -4,6 +4,7 @@
 #include "engine/content/FieldReader.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 
 #include <algorithm>
@@ -82,7 +83,9 @@ private:
         if (name == "active") {
             object.SetActive(Value<bool>(value));
         } else if (name == "layer") {
-            object.SetLayer(Value<int>(value));
+            const int layer = value.IsText() ? ObjectLayerOf(value.Text()) : Value<int>(value);
+            if (layer < 0 || layer > 31) Fail(value, "layers are 0 to 31, and some have names");
+            object.SetLayer(std::clamp(layer, 0, 31));
         } else if (name == "position") {
             object.SetLocalPosition(Value<Base::Vector3>(value));
         } else if (name == "rotation") {

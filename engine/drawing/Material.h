@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Fields.h"
+#include "engine/content/AssetField.h"
 #include "engine/drawing/ShaderValues.h"
 
 #include <string>
@@ -42,5 +42,4 @@ private:
 } // namespace Engine
 
 template <>
-struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Material>>
-    : ValueField<std::shared_ptr<Engine::Material>, FieldKind::Asset> {};
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Material>> : Engine::AssetField<Engine::Material> {};

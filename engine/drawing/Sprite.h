@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Fields.h"
+#include "engine/content/AssetField.h"
 
 #include <memory>
 #include <string>
@@ -44,5 +44,4 @@ public:
 } // namespace Engine
 
 template <>
-struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Sprite>>
-    : ValueField<std::shared_ptr<Engine::Sprite>, FieldKind::Asset> {};
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Sprite>> : Engine::AssetField<Engine::Sprite> {};
