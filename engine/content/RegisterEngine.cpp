@@ -2,6 +2,14 @@
 
 #include "base/Text.h"
 #include "engine/content/Content.h"
+#include "engine/content/JsonFields.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/SpriteMask.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundClip.h"
@@ -41,9 +49,54 @@ void RegisterMotion(Content& content) {
     content.standIns.SetLook<Animator>({.dress = AddClips});
 }
 
+Base::Result<std::shared_ptr<void>> LoadTexture(const std::string& address, std::string path) {
+    if (!Files::Exists(path)) path = path.substr(0, path.rfind('.')) + ".jpg";
+    if (!Files::Exists(path)) return std::shared_ptr<void>();
+    auto picture = LoadPicture(path);
+    if (!picture) return picture.GetError();
+    (*picture)->name = address;
+    return std::shared_ptr<void>(std::move(*picture));
+}
+
+/// The name of a shader, and what it is told: {"shader": "Sprite", "_Color": "#ff0000"}.
+Base::Result<std::shared_ptr<void>> LoadMaterial(Content& content, const std::string& path) {
+    const auto text = Files::Read(path);
+    if (!text) return std::shared_ptr<void>();
+    const auto json = Json::Parse(*text);
+    if (!json) return json.GetError();
+    auto material = std::make_shared<Material>((*json)["shader"].Text("Sprite"));
+    material->queue = static_cast<int>((*json)["queue"].Integer(material->queue));
+    for (auto& [name, value] : json->Members()) {
+        if (name == "shader" || name == "queue") continue;
+        const Shader::Property* property = material->GetShader().Find(name);
+        Base::Color color;
+        Base::Result<> read;
+        if (!property)
+            read = Base::Error{"the shader knows no " + name, "line " + std::to_string(value.line)};
+        else if (property->isTexture)
+            material->SetTexture(name, content.Load<Texture>(value.Text()));
+        else if (property->isKeyword)
+            material->SetKeyword(name, value.Bool());
+        else if (value.IsNumber())
+            material->SetFloat(name, static_cast<float>(value.Real()));
+        else if ((read = FromJson(value, color)))
+            material->SetColor(name, color);
+        if (!read) content.Report(read.GetError().Within(path));
+    }
+    return std::shared_ptr<void>(std::move(material));
+}
+
+void RegisterDrawing(Content& content) {
+    content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup>();
+    content.AddKind<Texture>({"pictures", ".png", LoadTexture});
+    content.AddKind<Material>(
+        {"materials", ".json", [&content](auto&, auto& path) { return LoadMaterial(content, path); }});
+}
+
 } // namespace
 
 void RegisterEngine(Content& content) {
+    RegisterDrawing(content);
     RegisterSound(content);
     RegisterMotion(content);
 }

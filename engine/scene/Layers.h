@@ -7,7 +7,8 @@
 
 namespace Engine {
 
-/// The layers of scene objects have numbers from 0 to 31, and some have names: "Default", "UI", "Mask". -1 for any other.
+/// The layers of scene objects have numbers from 0 to 31, and some have names: "Default", "UI", "Mask". -1 for any
+/// other.
 int ObjectLayerOf(std::string_view name);
 
 /// Some of the layers of scene objects, one bit for each.

@@ -1,6 +1,12 @@
 #include "engine/content/Content.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/JsonFields.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/scene/Actions.h"
@@ -202,6 +208,24 @@ TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
     EXPECT_TRUE(house.animator->Play("Open"));
     house.animator->Advance(0.3f);
     EXPECT_EQ(house.rings, 1) << "the hint says that the clip calls this action";
+}
+
+TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
+    Texture picture(2, 1);
+    picture.SetPixel(1, 0, {1, 0, 0, 1});
+    Write("pictures/dot.png", ToPng(picture));
+    Write("materials/Red.json", R"({"shader": "Sprite", "_Color": "#ff0000", "_MainTex": "dot", "_None": 1})");
+    Write("templates/Eye.json", R"({"layer": "UI", "Camera": {"layers": "Default, 9", "clear": "depth"},
+        "SpriteRenderer": {"material": "Red", "sortingLayer": "m3Upper"}})");
+    const auto eye = content.Load<SceneObject>("Eye");
+    EXPECT_EQ(errors.size(), 1u) << testing::PrintToString(errors);
+    EXPECT_EQ(eye->Layer(), 5);
+    EXPECT_EQ(eye->Get<Camera>()->layers, 1u + (1u << 9));
+    EXPECT_EQ(eye->Get<Camera>()->clear, Clear::Depth);
+    const auto& material = *eye->Get<SpriteRenderer>()->SharedMaterial();
+    EXPECT_EQ(material.Color("_Color"), Base::Color(1, 0, 0, 1));
+    EXPECT_EQ(ToJson(*eye->Get<SpriteRenderer>())["material"].Text(), "Red");
+    EXPECT_EQ(ToJson(*eye->Get<Camera>())["layers"].Text(), "Default, 9");
 }
 
 TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
