@@ -1,0 +1,73 @@
+#include "engine/drawing/Atlas.h"
+
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+
+#include <nlohmann/json.hpp>
+
+#include <array>
+#include <filesystem>
+
+namespace Engine {
+
+namespace {
+
+using Json = nlohmann::json;
+
+Sprite ReadSprite(const Json& from, std::shared_ptr<Texture> texture) {
+    const auto numbers = [&](const char* key) { return from.at(key).get<std::array<float, 4>>(); };
+    const auto pair = [&](const char* key) {
+        const auto two = from.at(key).get<std::array<float, 2>>();
+        return Base::Vector2(two[0], two[1]);
+    };
+    Sprite sprite;
+    const auto rectangle = numbers("rectangle"), border = numbers("border");
+    sprite.rectangle = {rectangle[0], rectangle[1], rectangle[2], rectangle[3]};
+    sprite.border = {border[0], border[1], border[2], border[3]};
+    sprite.pixelSize = pair("size");
+    sprite.trimmed = pair("trimmed");
+    sprite.pivot = pair("pivot");
+    sprite.pixelsPerUnit = from.at("pixelsPerUnit");
+    const Base::Vector2 end = sprite.rectangle.Max();
+    if (sprite.rectangle.x < 0 || sprite.rectangle.y < 0 || end.x > float(texture->width) ||
+        end.y > float(texture->height) || !(sprite.pixelsPerUnit > 0))
+        throw std::runtime_error("it does not lie in the picture");
+    sprite.texture = std::move(texture);
+    return sprite;
+}
+
+} // namespace
+
+Base::Result<Atlas> Atlas::Load(const std::string& path) {
+    const auto text = Files::Read(path);
+    if (!text) return Base::Error{"the file cannot be read", path};
+    Atlas atlas;
+    std::string place = path;
+    try {
+        const Json description = Json::parse(*text);
+        const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+        const auto picturePath = Files::Inside(folder.string(), description.at("picture").get<std::string>());
+        if (!picturePath) return Base::Error{"the picture lies outside the folder", path};
+        auto picture = LoadPicture(*picturePath);
+        if (!picture) return picture.GetError();
+        atlas.name = std::filesystem::path(path).stem().string();
+        atlas.texture = *picture;
+        for (auto& [name, sprite] : description.at("sprites").items()) {
+            place = path + ", sprite '" + name + "'";
+            auto& made = atlas.sprites[name] = std::make_shared<Sprite>(ReadSprite(sprite, atlas.texture));
+            made->name = name;
+        }
+    } catch (const std::exception& error) {
+        return Base::Error{error.what(), place};
+    }
+    return atlas;
+}
+
+std::shared_ptr<Sprite> Atlas::Find(std::string_view sprite) const {
+    const auto found = sprites.find(sprite);
+    return found == sprites.end() ? nullptr : found->second;
+}
+
+} // namespace Engine

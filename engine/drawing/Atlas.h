@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/Result.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace Engine {
+
+class Sprite;
+class Texture;
+
+/// Sprites that share one texture, as the content build has packed them: a picture and a description beside it.
+struct Atlas {
+    std::string name;
+    std::shared_ptr<Texture> texture;
+    std::map<std::string, std::shared_ptr<Sprite>, std::less<>> sprites;
+
+    /// Reads "art/ui.json" and its picture. Errors name the file and the place in it.
+    static Base::Result<Atlas> Load(const std::string& descriptionPath);
+
+    /// None, when there is no such sprite.
+    std::shared_ptr<Sprite> Find(std::string_view sprite) const;
+};
+
+} // namespace Engine

@@ -1,0 +1,190 @@
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "tools/content/Packing.h"
+#include "tools/content/Step.h"
+
+#include <cairo.h>
+#include <librsvg/rsvg.h>
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <memory>
+#include <regex>
+#include <sstream>
+#include <stdexcept>
+
+// Every folder of content/art is an atlas, and every SVG file in it a sprite with the file's name. What a sprite needs
+// beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
+//
+//     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
+
+namespace ContentBuild {
+
+namespace {
+
+struct Drawing {
+    std::string name;
+    int width = 0, height = 0; // of the whole picture
+    int left = 0, top = 0;     // where its visible part begins
+    int visibleWidth = 1, visibleHeight = 1;
+    std::vector<std::uint32_t> pixels; // of the visible part: rows from the top, colours multiplied by alpha
+    std::array<float, 4> border{};
+    std::array<float, 2> pivot{0.5f, 0.5f};
+    float pixelsPerUnit = 100;
+};
+
+template <std::size_t size>
+void ReadNumbers(const std::string& svg, const std::string& attribute, std::array<float, size>& numbers) {
+    const std::string head = svg.substr(0, svg.find('>', svg.find("<svg")));
+    const auto start = head.find(attribute + "=\"");
+    if (start == head.npos) return;
+    std::istringstream text(head.substr(start + attribute.size() + 2));
+    for (float& number : numbers)
+        if (!(text >> number)) throw std::runtime_error(attribute + " needs " + std::to_string(size) + " numbers");
+}
+
+/// Leaves only what can be seen. What is sliced stays whole: its border counts from the edges.
+void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
+    int left = drawing.width, right = -1, top = drawing.height, bottom = -1;
+    if (drawing.border != std::array<float, 4>{}) {
+        left = top = 0;
+        right = drawing.width - 1;
+        bottom = drawing.height - 1;
+    }
+    for (int y = 0; y < drawing.height; ++y)
+        for (int x = 0; x < drawing.width; ++x)
+            if (pixels[y * stride + x] >> 24) {
+                left = std::min(left, x);
+                right = std::max(right, x);
+                top = std::min(top, y);
+                bottom = y;
+            }
+    if (right < 0) left = right = top = bottom = 0; // nothing to see
+    drawing.left = left;
+    drawing.top = top;
+    drawing.visibleWidth = right - left + 1;
+    drawing.visibleHeight = bottom - top + 1;
+    for (int y = top; y <= bottom; ++y)
+        drawing.pixels.insert(drawing.pixels.end(), pixels + y * stride + left, pixels + y * stride + right + 1);
+}
+
+Drawing Render(const Path& file) {
+    const std::string svg = Engine::Files::Read(file.string()).value_or("");
+    GError* error = nullptr;
+    const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
+        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error), g_object_unref);
+    if (!handle) {
+        const std::string why = error->message;
+        g_error_free(error);
+        throw std::runtime_error(why);
+    }
+    Drawing drawing;
+    drawing.name = file.stem().string();
+    double width = 0, height = 0;
+    if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height))
+        throw std::runtime_error("the drawing has no width and height in pixels");
+    drawing.width = static_cast<int>(std::ceil(width));
+    drawing.height = static_cast<int>(std::ceil(height));
+    ReadNumbers(svg, "data-border", drawing.border);
+    ReadNumbers(svg, "data-pivot", drawing.pivot);
+    std::array<float, 1> pixelsPerUnit{drawing.pixelsPerUnit};
+    ReadNumbers(svg, "data-pixels-per-unit", pixelsPerUnit);
+    drawing.pixelsPerUnit = pixelsPerUnit[0];
+
+    const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.width, drawing.height), cairo_surface_destroy);
+    const std::unique_ptr<cairo_t, void (*)(cairo_t*)> context(cairo_create(surface.get()), cairo_destroy);
+    const RsvgRectangle whole{0, 0, width, height};
+    if (!rsvg_handle_render_document(handle.get(), context.get(), &whole, &error)) {
+        const std::string why = error->message;
+        g_error_free(error);
+        throw std::runtime_error(why);
+    }
+    cairo_surface_flush(surface.get());
+    Trim(drawing, reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface.get())),
+         cairo_image_surface_get_stride(surface.get()) / 4);
+    return drawing;
+}
+
+/// Copies a drawing into the atlas, and its outermost pixels once more around it, so that nothing of a neighbour or of
+/// emptiness is mixed into its edges.
+void Paste(const Drawing& drawing, Box box, Engine::Texture& texture) {
+    auto pixels = texture.ChangePixels();
+    for (int y = -1; y <= drawing.visibleHeight; ++y) {
+        for (int x = -1; x <= drawing.visibleWidth; ++x) {
+            const int fromX = std::clamp(x, 0, drawing.visibleWidth - 1);
+            const int fromY = std::clamp(y, 0, drawing.visibleHeight - 1);
+            const std::uint32_t argb = drawing.pixels[std::size_t(fromY * drawing.visibleWidth + fromX)];
+            const int toX = box.x + x, toY = texture.height - 1 - (box.y + y); // a texture begins at the bottom
+            const std::size_t to = std::size_t(toY * texture.width + toX) * 4;
+            pixels[to] = static_cast<std::uint8_t>(argb >> 16);
+            pixels[to + 1] = static_cast<std::uint8_t>(argb >> 8);
+            pixels[to + 2] = static_cast<std::uint8_t>(argb);
+            pixels[to + 3] = static_cast<std::uint8_t>(argb >> 24);
+        }
+    }
+}
+
+nlohmann::ordered_json Describe(const Drawing& drawing, Box box, int atlasHeight) {
+    return {{"rectangle",
+             {box.x, atlasHeight - box.y - drawing.visibleHeight, drawing.visibleWidth, drawing.visibleHeight}},
+            {"size", {drawing.width, drawing.height}},
+            {"trimmed", {drawing.left, drawing.height - drawing.top - drawing.visibleHeight}},
+            {"pivot", drawing.pivot},
+            {"border", drawing.border},
+            {"pixelsPerUnit", drawing.pixelsPerUnit}};
+}
+
+void Write(const Path& path, std::string_view content) {
+    if (Engine::Files::Write(path.string(), content) != Engine::FileResult::Done)
+        throw std::runtime_error(path.string() + " cannot be written");
+}
+
+void MakeAtlas(const std::vector<Path>& files, const Path& description) {
+    std::vector<Drawing> drawings(files.size());
+    InParallel(files.size(), [&](std::size_t i) {
+        try {
+            drawings[i] = Render(files[i]);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(files[i].string() + ": " + error.what());
+        }
+    });
+    constexpr int margin = 2;
+    std::vector<Box> boxes;
+    for (auto& drawing : drawings)
+        boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
+    const auto [width, height] = Pack(boxes);
+    if (height == 0)
+        throw std::runtime_error(files.front().parent_path().string() + " does not fit into one atlas; make it two");
+
+    Engine::Texture texture(width, height);
+    const Path picture = Path(description).replace_extension(".png");
+    nlohmann::ordered_json text{{"picture", picture.filename().string()}};
+    for (std::size_t i = 0; i < drawings.size(); ++i) {
+        const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
+        Paste(drawings[i], box, texture);
+        text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
+    }
+    Write(picture, Engine::ToPng(texture));
+    Write(description, text.dump(2));
+}
+
+} // namespace
+
+std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
+    std::vector<Step::Job> jobs;
+    if (!exists(content / "art")) return jobs;
+    for (auto& folder : std::filesystem::directory_iterator(content / "art")) {
+        auto files = FilesBelow(folder.path(), ".svg");
+        if (files.empty()) continue;
+        const Path result = Path("art") / (folder.path().filename().string() + ".json");
+        jobs.push_back({result, files, [files, path = target / result] { MakeAtlas(files, path); }});
+    }
+    return jobs;
+}
+
+} // namespace ContentBuild

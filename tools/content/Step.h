@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ContentBuild {
+
+using Path = std::filesystem::path;
+
+/// Turns content as people make it into files as the game reads them. A step finds its sources itself and hands over
+/// one job for each result.
+struct Step {
+    /// A result and what it is made of; it is made anew only when one of the sources has changed.
+    struct Job {
+        Path result;               // below the target folder
+        std::vector<Path> sources; // below the content folder
+        std::function<void()> make;
+    };
+
+    const char* name;
+    /// To be raised when the step makes other results of the same sources.
+    int version;
+    std::vector<Job> (*findJobs)(const Path& content, const Path& target);
+};
+
+std::vector<Step::Job> FindAtlases(const Path& content, const Path& target);
+std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target);
+
+/// The files below a folder in a fixed order, only those with this extension, if one is given.
+std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = {});
+
+/// Calls `work(0)` to `work(count - 1)` on all cores. The first exception is thrown again at the end.
+void InParallel(std::size_t count, const std::function<void(std::size_t)>& work);
+
+} // namespace ContentBuild

@@ -1,0 +1,118 @@
+// Builds the content of the game: content_build <content folder> <target folder>
+
+#include "engine/files/Files.h"
+#include "tools/content/Step.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <exception>
+#include <map>
+#include <mutex>
+#include <sstream>
+#include <thread>
+
+namespace ContentBuild {
+
+namespace {
+
+constexpr Step Steps[] = {
+    {"art", 1, FindAtlases},
+    {"files", 1, FindPlainFiles},
+};
+
+/// Changes with the names, sizes and times of the sources.
+std::string Fingerprint(const Step& step, const Step::Job& job) {
+    std::ostringstream text;
+    text << step.name << ' ' << step.version;
+    for (const Path& source : job.sources)
+        text << '|' << source.filename().string() << ' ' << file_size(source) << ' '
+             << last_write_time(source).time_since_epoch().count();
+    return text.str();
+}
+
+/// What was built before: a line for each result with the fingerprint of its sources.
+using Known = std::map<std::string, std::string>;
+
+Known ReadKnown(const Path& file) {
+    Known known;
+    std::istringstream lines(Engine::Files::Read(file.string()).value_or(""));
+    for (std::string result, fingerprint; std::getline(lines, result) && std::getline(lines, fingerprint);)
+        known[result] = fingerprint;
+    return known;
+}
+
+void Build(const Path& content, const Path& target) {
+    const Path knownFile = target / ".built";
+    const Known before = ReadKnown(knownFile);
+    Known now;
+    std::vector<std::pair<Step::Job, std::string>> jobs;
+    for (const Step& step : Steps) {
+        for (Step::Job& job : step.findJobs(content, target)) {
+            const std::string fingerprint = Fingerprint(step, job), result = job.result.string();
+            now[result] = fingerprint;
+            const auto known = before.find(result);
+            if (known != before.end() && known->second == fingerprint && exists(target / job.result)) continue;
+            std::printf("  %s: %s\n", step.name, result.c_str());
+            jobs.emplace_back(std::move(job), result);
+        }
+    }
+    InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
+    for (auto& [result, fingerprint] : before)
+        if (!now.contains(result)) std::filesystem::remove(target / result);
+
+    std::string text;
+    for (auto& [result, fingerprint] : now) text += result + '\n' + fingerprint + '\n';
+    if (Engine::Files::Write(knownFile.string(), text) != Engine::FileResult::Done)
+        throw std::runtime_error(knownFile.string() + " cannot be written");
+}
+
+} // namespace
+
+std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {
+    std::vector<Path> files;
+    if (!exists(folder)) return files;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && (extension.empty() || entry.path().extension() == extension))
+            files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+void InParallel(std::size_t count, const std::function<void(std::size_t)>& work) {
+    std::atomic<std::size_t> next = 0;
+    std::mutex mutex;
+    std::exception_ptr failure;
+    const auto run = [&] {
+        for (std::size_t i; (i = next++) < count;) {
+            try {
+                work(i);
+            } catch (...) {
+                const std::lock_guard lock(mutex);
+                if (!failure) failure = std::current_exception();
+            }
+        }
+    };
+    {
+        std::vector<std::jthread> helpers;
+        for (std::size_t i = 1; i < std::min<std::size_t>(count, std::thread::hardware_concurrency()); ++i)
+            helpers.emplace_back(run);
+        run();
+    }
+    if (failure) std::rethrow_exception(failure);
+}
+
+} // namespace ContentBuild
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fprintf(stderr, "Usage: %s CONTENT_FOLDER TARGET_FOLDER\n", arguments[0]);
+        return 2;
+    }
+    try {
+        ContentBuild::Build(arguments[1], arguments[2]);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "The content could not be built: %s\n", error.what());
+        return 1;
+    }
+}
