@@ -3,10 +3,12 @@
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
+#include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
@@ -58,6 +60,33 @@ Base::Result<std::shared_ptr<void>> LoadTexture(const std::string& address, std:
     return std::shared_ptr<void>(std::move(*picture));
 }
 
+Base::Result<std::shared_ptr<void>> LoadAtlas(const std::string&, const std::string& path) {
+    if (!Files::Exists(path)) return std::shared_ptr<void>();
+    auto atlas = Atlas::Load(path);
+    if (!atlas) return atlas.GetError();
+    return std::shared_ptr<void>(std::make_shared<Atlas>(std::move(*atlas)));
+}
+
+/// "ui/Coin" is the sprite "Coin" of the atlas "ui".
+Base::Result<std::shared_ptr<void>> LoadSprite(Content& content, const std::string& address) {
+    const auto slash = address.rfind('/');
+    if (slash == address.npos) return std::shared_ptr<void>();
+    const std::string atlasName = address.substr(0, slash), name = address.substr(slash + 1);
+    if (!content.AtlasRequested.HasHandlers()) {
+        const auto atlas = content.Load<Atlas>(atlasName);
+        return std::shared_ptr<void>(atlas ? atlas->Find(name) : nullptr);
+    }
+    auto sprite = std::make_shared<Sprite>();
+    sprite->name = name;
+    content.AtlasRequested.Raise(atlasName, [&content, sprite, name](const std::shared_ptr<Atlas>& atlas) {
+        const auto found = atlas ? atlas->Find(name) : nullptr;
+        if (!found) return;
+        *sprite = *found;
+        content.SpritesChanged.Raise();
+    });
+    return std::shared_ptr<void>(std::move(sprite));
+}
+
 /// The name of a shader, and what it is told: {"shader": "Sprite", "_Color": "#ff0000"}.
 Base::Result<std::shared_ptr<void>> LoadMaterial(Content& content, const std::string& path) {
     const auto text = Files::Read(path);
@@ -89,6 +118,8 @@ Base::Result<std::shared_ptr<void>> LoadMaterial(Content& content, const std::st
 void RegisterDrawing(Content& content) {
     content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup>();
     content.AddKind<Texture>({"pictures", ".png", LoadTexture});
+    content.AddKind<Atlas>({"art", ".json", LoadAtlas});
+    content.AddKind<Sprite>({"art", "", [&content](auto& address, auto&) { return LoadSprite(content, address); }});
     content.AddKind<Material>(
         {"materials", ".json", [&content](auto&, auto& path) { return LoadMaterial(content, path); }});
 }

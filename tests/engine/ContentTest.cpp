@@ -2,9 +2,11 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/JsonFields.h"
+#include "engine/drawing/Atlas.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -226,6 +228,27 @@ TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
     EXPECT_EQ(material.Color("_Color"), Base::Color(1, 0, 0, 1));
     EXPECT_EQ(ToJson(*eye->Get<SpriteRenderer>())["material"].Text(), "Red");
     EXPECT_EQ(ToJson(*eye->Get<Camera>())["layers"].Text(), "Default, 9");
+}
+
+TEST_F(ContentTest, SpritesComeWithTheirAtlasOrWaitForIt) {
+    Write("art/ui.png", ToPng(Texture(4, 4)));
+    Write("art/ui.json", R"({"picture": "ui.png", "sprites": {"Coin": {"rectangle": [0, 0, 2, 2], "size": [2, 2],
+        "trimmed": [0, 0], "pivot": [0.5, 0.5], "border": [0, 0, 0, 0], "pixelsPerUnit": 100}}})");
+    Write("templates/Coin.json", R"({"SpriteRenderer": {"sprite": "ui/Coin"}})");
+    EXPECT_TRUE(content.Load<Sprite>("ui/Coin")->texture);
+    EXPECT_FALSE(content.Load<Sprite>("ui/Star"));
+    content.UnloadUnused();
+
+    std::function<void(const std::shared_ptr<Atlas>&)> answer;
+    const auto requests = content.AtlasRequested.Subscribe([&](const std::string& name, auto callback) {
+        EXPECT_EQ(name, "ui");
+        answer = std::move(callback);
+    });
+    const auto coin = content.Load<SpriteRenderer>("Coin");
+    ASSERT_TRUE(coin->sprite && answer);
+    EXPECT_FALSE(coin->sprite->texture);
+    answer(content.Load<Atlas>("ui"));
+    EXPECT_TRUE(coin->sprite->texture);
 }
 
 TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
