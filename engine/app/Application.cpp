@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
@@ -13,6 +14,7 @@
 #include "engine/sound/Sounds.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 
 #include <mutex>
@@ -44,8 +46,10 @@ struct Application::Parts {
     Animations animations;
     Sounds sounds;
     Haptics haptics;
-    Content content;
+    Input input;
+    Ui ui{scenes, screen};
     Drawing drawing{scenes};
+    Content content;
     Scenes scenes{clock};
 };
 
@@ -53,8 +57,8 @@ Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
       languages(parts->languages), web(parts->web), tweens(parts->tweens), animations(parts->animations),
-      sounds(parts->sounds), haptics(parts->haptics), content(parts->content), drawing(parts->drawing),
-      scenes(parts->scenes) {}
+      sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui), drawing(parts->drawing),
+      content(parts->content), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -87,6 +91,7 @@ void Application::RunSteps() {
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
+    input.Run();
     content.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
@@ -97,6 +102,7 @@ void Application::RunSteps() {
     animations.Run(clock.Delta());
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
+    ui.Run();
     sounds.Run();
     drawing.Run();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);

@@ -14,12 +14,14 @@ class Content;
 class Device;
 class Drawing;
 class Haptics;
+class Input;
 class Languages;
 class Preferences;
 class Scenes;
 class Screen;
 class Sounds;
 class Tweens;
+class Ui;
 class Web;
 
 struct ApplicationSettings {
@@ -53,8 +55,10 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
-    Content& content;
+    Input& input;
+    Ui& ui;
     Drawing& drawing;
+    Content& content;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

@@ -172,4 +172,34 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     return StartTween(std::make_unique<ValueMotion>(std::move(read), std::move(write), to), seconds);
 }
 
+/// The same for a value of an object or a component, with which it ends:
+///
+///     Animate(bar, &Image::FillAmount, &Image::SetFillAmount, 1.0f, 0.5f);
+template <class T, class Target, class Read, class Write>
+Tween Animate(Target& target, Read read, Write write, T to, float seconds) {
+    struct TargetMotion final : Motion {
+        TargetMotion(Target& target, Read read, Write write, T to)
+            : target(&target), read(std::move(read)), write(std::move(write)), to(to) {}
+        void Begin() override {
+            if constexpr (std::is_member_function_pointer_v<Read>)
+                from = ((*target).*read)();
+            else
+                from = read(*target);
+        }
+        void Apply(float share) override {
+            const T value = from + (to - from) * share;
+            if constexpr (std::is_member_function_pointer_v<Write>)
+                ((*target).*write)(value);
+            else
+                write(*target, value);
+        }
+        bool IsTargetGone() const override { return !target; }
+        Ref<Target> target;
+        Read read;
+        Write write;
+        T from{}, to;
+    };
+    return StartTween(std::make_unique<TargetMotion>(target, std::move(read), std::move(write), to), seconds);
+}
+
 } // namespace Engine
