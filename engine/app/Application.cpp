@@ -13,6 +13,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
 #include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
@@ -30,8 +31,8 @@ Application* theApplication = nullptr;
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
-          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible),
-          content(settings.contentFolder) {}
+          languages(preferences, settings.contentFolder + "/texts", device.language),
+          fonts(settings.contentFolder + "/fonts"), sounds(clock, settings.audible), content(settings.contentFolder) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
@@ -41,6 +42,7 @@ struct Application::Parts {
     Screen screen;
     Preferences preferences;
     Languages languages;
+    Fonts fonts;
     Web web;
     Tweens tweens{clock};
     Animations animations;
@@ -56,9 +58,9 @@ struct Application::Parts {
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
-      languages(parts->languages), web(parts->web), tweens(parts->tweens), animations(parts->animations),
-      sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui), drawing(parts->drawing),
-      content(parts->content), scenes(parts->scenes) {}
+      languages(parts->languages), fonts(parts->fonts), web(parts->web), tweens(parts->tweens),
+      animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui),
+      drawing(parts->drawing), content(parts->content), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -91,8 +93,8 @@ void Application::RunSteps() {
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
-    input.Run();
     content.Run();
+    input.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();

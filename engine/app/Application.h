@@ -13,6 +13,7 @@ class Clock;
 class Content;
 class Device;
 class Drawing;
+class Fonts;
 class Haptics;
 class Input;
 class Languages;
@@ -50,6 +51,7 @@ public:
     Screen& screen;
     Preferences& preferences;
     Languages& languages;
+    Fonts& fonts;
     Web& web;
     Tweens& tweens;
     Animations& animations;

@@ -55,6 +55,28 @@ struct Row {
 };
 
 constexpr Row Rows[] = {
+    // Letters from a font's picture of distances: the outline lies at a half.
+    {"Text", R"(
+uniform vec4 _OutlineColor; // 0 0 0 1
+uniform float _OutlineWidth; // 0
+uniform vec4 _UnderlayColor; // 0 0 0 0
+uniform vec4 _UnderlayOffset; // 0 -0.003 0 0
+uniform float _UnderlaySoftness; // 0.1
+uniform vec4 _SpecularColor; // 1 1 1 1
+
+vec4 Shade() {
+    float distance = texture(_MainTex, point).a;
+    float blur = 0.7 * fwidth(distance);
+    float face = smoothstep(0.5 - blur, 0.5 + blur, distance);
+    float edge = 0.5 - _OutlineWidth;
+    float whole = smoothstep(edge - blur, edge + blur, distance);
+    vec4 light = vec4(_SpecularColor.rgb, 1);
+    vec4 letter = mix(Multiplied(_OutlineColor) * whole, Multiplied(tint * _Color * light) / max(tint.a, 0.001), face);
+    float below = texture(_MainTex, point - _UnderlayOffset.xy).a;
+    vec4 shadow = Multiplied(_UnderlayColor) * smoothstep(edge - _UnderlaySoftness, edge + _UnderlaySoftness, below);
+    return (letter + shadow * (1.0 - letter.a)) * tint.a;
+}
+)"},
     {"Sprite", R"(
 vec4 Shade() { return texture(_MainTex, point) * Multiplied(tint) * Multiplied(_Color); }
 )"},

@@ -106,15 +106,8 @@ Base::Rect Font::MakeRoom(int width, int height) {
     }
     rowHeight = std::max(rowHeight, height);
     if (penY + rowHeight > picture.height) {
-        // The shares of the letters that are there already shrink with the picture's growth.
-        const int before = picture.height;
         picture.height = std::max(256, picture.height * 2);
         picture.distances.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
-        const float shrunk = static_cast<float>(before) / static_cast<float>(picture.height);
-        for (auto& [key, glyph] : glyphs) {
-            glyph.place.y *= shrunk;
-            glyph.place.height *= shrunk;
-        }
     }
     const Base::Rect room{static_cast<float>(penX), static_cast<float>(penY), static_cast<float>(width),
                           static_cast<float>(height)};
@@ -142,8 +135,7 @@ const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
                 std::copy_n(drawn.buffer + row * drawn.pitch, width,
                             picture.distances.begin() + (static_cast<int>(room.y) + row) * picture.width +
                                 static_cast<int>(room.x));
-            const auto w = static_cast<float>(picture.width), h = static_cast<float>(picture.height);
-            glyph.place = {room.x / w, room.y / h, room.width / w, room.height / h};
+            glyph.place = room;
             constexpr float pixel = 1.0f / PixelSize;
             glyph.box = {static_cast<float>(slot->bitmap_left) * pixel,
                          static_cast<float>(slot->bitmap_top - height) * pixel, static_cast<float>(width) * pixel,

@@ -15,9 +15,9 @@ void Graphic::SetColor(Color value) {
     Redraw();
 }
 
-const std::shared_ptr<Material>& Graphic::SharedMaterial() const {
-    return material ? material : App().drawing.StandardMaterial();
-}
+const std::shared_ptr<Material>& Graphic::SharedMaterial() const { return material ? material : StandardMaterial(); }
+
+const std::shared_ptr<Material>& Graphic::StandardMaterial() const { return App().drawing.StandardMaterial(); }
 
 void Graphic::SetMaterial(std::shared_ptr<Material> value) {
     material = std::move(value);

@@ -50,6 +50,9 @@ protected:
         std::shared_ptr<Material> material; // none: that of the graphic
     };
 
+    /// What it is drawn with before it is given another material.
+    virtual const std::shared_ptr<Material>& StandardMaterial() const;
+
     /// Makes what is drawn, in the order in which it is drawn. Asked again only after Redraw() or a change of size.
     virtual void Build(std::vector<Part>& parts) const = 0;
 
