@@ -1,6 +1,7 @@
 #include "engine/content/RegisterEngine.h"
 
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/Atlas.h"
@@ -14,8 +15,20 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
+#include "engine/scene/Scenes.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
 
 namespace Engine {
 
@@ -34,13 +47,13 @@ void RegisterSound(Content& content) {
 }
 
 /// Stand-ins of animators play whatever they are asked for; the marks of the field tell what else flows wait for.
-void AddClips(Component& component, const std::string&, const Base::FieldMarks& marks) {
+void AddClips(SceneObject& object, const std::string&, const Base::FieldMarks& marks) {
     for (const std::string& clip : Base::Split(marks.clips ? marks.clips : "", ",")) {
         const auto parts = Base::Split(Base::Trim(clip), " ");
         const auto seconds = parts.size() > 1 ? Base::ParseNumber<float>(parts[1]) : std::nullopt;
         if (!parts[0].empty())
-            static_cast<Animator&>(component).AddStandInClip(parts[0], seconds.value_or(0.5f),
-                                                             parts.size() > 2 ? parts[2] : std::string());
+            object.Get<Animator>()->AddStandInClip(parts[0], seconds.value_or(0.5f),
+                                                   parts.size() > 2 ? parts[2] : std::string());
     }
 }
 
@@ -124,9 +137,65 @@ void RegisterDrawing(Content& content) {
         {"materials", ".json", [&content](auto&, auto& path) { return LoadMaterial(content, path); }});
 }
 
+// --- how the parts of the UI look while nobody has designed them
+
+void AddLabel(SceneObject& object, const std::string& text, float size, Base::Color color) {
+    Text& label = AddChild<Text>(object, "Label", {});
+    label.Rectangle().Stretch();
+    label.SetText(text);
+    label.SetFontSize(size);
+    label.SetColor(color);
+    label.takesTouches = false;
+}
+
+/// A plain box that says what it is.
+auto Labelled(Base::Color color) {
+    return [color](SceneObject& object, const std::string& label, const Base::FieldMarks&) {
+        if (!object.Get<Graphic>()) object.Add<Image>().SetColor(color);
+        if (!object.GetBelow<Text>()) AddLabel(object, label, 32, Base::Color::White);
+    };
+}
+
+void DressText(SceneObject& object, const std::string& label, const Base::FieldMarks&) {
+    Text& text = *object.Get<Text>();
+    text.SetText(label);
+    text.SetFontSize(36);
+    text.SetColor({0.2f, 0.2f, 0.25f, 1});
+}
+
+void DressImage(SceneObject& object, const std::string&, const Base::FieldMarks&) {
+    object.Get<Image>()->SetColor({0.85f, 0.8f, 0.7f, 1});
+}
+
+void DressEmpty(SceneObject& object, const std::string& label, const Base::FieldMarks&) {
+    AddLabel(object, label, 24, {0.5f, 0.5f, 0.55f, 1});
+}
+
+void RegisterUi(Content& content) {
+    content.components.Add<RectTransform, Canvas, HitTester, CanvasGroup, Mask, Image, TextureImage, TouchArea, Text>();
+    content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, DropDown, ScrollView>();
+    content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
+
+    StandIns& standIns = content.standIns;
+    standIns.emptyLook = {{220, 60}, DressEmpty};
+    standIns.SetLook<RectTransform>({});
+    standIns.SetLook<Graphic>({{160, 160}});
+    standIns.SetLook<Image>({{160, 160}, DressImage});
+    standIns.SetLook<Text>({{320, 60}, DressText});
+    standIns.SetLook<ScrollView>({{600, 400}});
+    standIns.SetLook<Control>({{320, 110}, Labelled({0.25f, 0.55f, 0.85f, 1})});
+
+    content.SpritesChanged
+        .Subscribe([] {
+            for (Graphic* graphic : App().scenes.FindAll<Graphic>(Inactive::Too)) graphic->Redraw();
+        })
+        .Release();
+}
+
 } // namespace
 
 void RegisterEngine(Content& content) {
+    RegisterUi(content);
     RegisterDrawing(content);
     RegisterSound(content);
     RegisterMotion(content);

@@ -3,6 +3,7 @@
 #include "base/Fields.h"
 #include "base/Function.h"
 #include "base/TypeName.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/ComponentClass.h"
 
 #include <map>
@@ -12,16 +13,15 @@
 
 namespace Engine {
 
-class Component;
 class ComponentClasses;
 class SceneObject;
 
 /// How components of a class show themselves in a stand-in.
 struct StandInLook {
-    /// In units of the UI; 0 is as large as what is below it.
+    /// In units of the UI, a hundred of which are one of the world; 0 is as large as what is below it.
     Base::Vector2 size;
     /// Adds what it takes to be seen and pressed. The label is the name of the field that refers to the component.
-    std::function<void(Component& component, const std::string& label, const Base::FieldMarks& marks)> dress = {};
+    std::function<void(SceneObject& object, const std::string& label, const Base::FieldMarks& marks)> dress = {};
 };
 
 /// Makes templates for screens and views that nobody has designed yet: an object for every component that the class
@@ -41,11 +41,11 @@ public:
     template <class T>
     void SetLook(StandInLook look) {
         looks.push_back(
-            {[](Component& c, const ComponentClass& k) { return k.Cast<T>(&c) != nullptr; }, std::move(look)});
+            {[](Component& component) { return dynamic_cast<T*>(&component) != nullptr; }, std::move(look)});
     }
 
-    /// Gives an object its size, and its middle a place in its parent's.
-    std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> place;
+    /// For what has no look of its own and nothing in it: objects that are switched on and off, say.
+    StandInLook emptyLook;
     /// What a screen has room for.
     Base::Vector2 room{1000, 2000};
 
@@ -54,8 +54,9 @@ public:
 
 private:
     friend class StandInBuilder;
+    const StandInLook* LookOf(Component& component) const;
     struct Look {
-        bool (*fits)(Component& component, const ComponentClass& componentClass);
+        bool (*fits)(Component& component);
         StandInLook look;
     };
 

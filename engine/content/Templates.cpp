@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 #include <deque>
@@ -20,6 +21,16 @@ using Base::FieldType;
 namespace {
 
 const auto templateKind = Base::TypeKey::Of<SceneObject>();
+
+struct NamedAnchor {
+    std::string_view name;
+    Base::Vector2 point;
+};
+constexpr NamedAnchor anchors[] = {
+    {"topLeft", {0, 1}},    {"top", {0.5f, 1}},       {"topRight", {1, 1}},
+    {"left", {0, 0.5f}},    {"center", {0.5f, 0.5f}}, {"right", {1, 0.5f}},
+    {"bottomLeft", {0, 0}}, {"bottom", {0.5f, 0}},    {"bottomRight", {1, 0}},
+};
 
 /// Builds the tree first and fills the fields then, so that they can refer to whatever the template has.
 class TemplateReader final : public FieldReader {
@@ -69,14 +80,26 @@ private:
 
     void Build(const Json& json, SceneObject& object, bool isCopy) {
         for (auto& [name, value] : json.Members()) {
-            if (name == "name" || name == "template" || name.starts_with('$')) continue;
-            if (name == "children")
-                BuildChildren(value, object, isCopy);
-            else if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
+            if (name == "name" || name == "template" || name == "children" || name.starts_with('$')) continue;
+            if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
                 BuildComponents(name, value, object);
             else if (!Place(name, value, object))
                 Fail(value, "an object has no '" + name + "'; the names of components begin with a capital letter");
         }
+        if (RectTransform* rectangle = object.Rectangle()) PlaceRectangle(json, *rectangle);
+        if (json.Has("children")) BuildChildren(json["children"], object, isCopy);
+    }
+
+    /// Last, since the position counts from the anchor.
+    void PlaceRectangle(const Json& json, RectTransform& rectangle) {
+        if (const Json& anchor = json["anchor"]; !anchor.IsNone()) {
+            const auto name = std::ranges::find(anchors, anchor.Text(), &NamedAnchor::name);
+            rectangle.SetAnchors(name == std::end(anchors) ? Value<Base::Vector2>(anchor) : name->point);
+        }
+        if (json.Has("pivot")) rectangle.SetPivot(Value<Base::Vector2>(json["pivot"]));
+        if (json.Has("size")) rectangle.SetSize(Value<Base::Vector2>(json["size"]));
+        if (json.Has("stretch")) rectangle.Stretch(Value<float>(json["stretch"]));
+        if (json.Has("position")) rectangle.SetAnchoredPosition(Value<Base::Vector3>(json["position"]).XY());
     }
 
     bool Place(const std::string& name, const Json& value, SceneObject& object) {
@@ -93,6 +116,8 @@ private:
         } else if (name == "scale") {
             const auto all = static_cast<float>(value.Real());
             object.SetLocalScale(value.IsNumber() ? Base::Vector3(all, all, all) : Value<Base::Vector3>(value));
+        } else if (name == "size" || name == "anchor" || name == "pivot" || name == "stretch") {
+            object.GetOrAdd<RectTransform>();
         } else if (name == "id") {
             byId[value.Text()] = &object;
         } else {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/ui/Graphic.h"
 
 namespace Engine {
@@ -8,6 +9,7 @@ class Sprite;
 
 /// Where a picture that is only partly shown begins.
 enum class FillFrom : std::uint8_t { Left, Right, Bottom, Top };
+ENUM_NAMES(FillFrom, Left, Right, Bottom, Top)
 
 /// Shows a sprite; without one, a plain rectangle.
 class Image : public Graphic {
@@ -18,8 +20,11 @@ public:
         Filled, // shown up to an amount, along an axis
         Round,  // shown up to an amount, like a clock
     };
+    friend ENUM_NAMES(Kind, Simple, Sliced, Filled, Round)
 
-    const std::shared_ptr<Sprite>& GetSprite() const { return sprite; }
+        const std::shared_ptr<Sprite>& GetSprite() const {
+        return sprite;
+    }
     void SetSprite(std::shared_ptr<Sprite> value);
     /// Stands in for the sprite, until it is set to none.
     void SetStateSprite(std::shared_ptr<Sprite> value);

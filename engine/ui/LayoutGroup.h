@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/ui/LayoutPart.h"
 
 #include <vector>
@@ -22,6 +23,8 @@ enum class Align : std::uint8_t {
     LowerCenter,
     LowerRight,
 };
+ENUM_NAMES(Align, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
+           LowerRight)
 
 /// Places the children of its object. Game classes derive from it and do each step in their own way.
 class LayoutGroup : public LayoutPart {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Engine {
@@ -62,8 +63,11 @@ public:
 class SizeFitter final : public LayoutPart {
 public:
     enum class Fit : std::uint8_t { Free, Minimum, Preferred };
+    friend ENUM_NAMES(Fit, Free, Minimum, Preferred)
 
-    Fit Width() const { return width; }
+        Fit Width() const {
+        return width;
+    }
     Fit Height() const { return height; }
     void SetFit(Fit newWidth, Fit newHeight);
 
@@ -81,8 +85,9 @@ private:
 class AspectFitter final : public LayoutPart {
 public:
     enum class Mode : std::uint8_t { WidthFromHeight, HeightFromWidth, FitInParent, CoverParent };
+    friend ENUM_NAMES(Mode, WidthFromHeight, HeightFromWidth, FitInParent, CoverParent)
 
-    void Set(Mode newMode, float newAspect);
+        void Set(Mode newMode, float newAspect);
     /// Width through height.
     float Aspect() const { return aspect; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Signal.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/ui/LayoutPart.h"
@@ -11,8 +12,10 @@ namespace Engine {
 class ScrollView : public LayoutPart, public DragHandler {
 public:
     enum class Ends : std::uint8_t { Elastic, Clamped };
+    friend ENUM_NAMES(Ends, Elastic, Clamped)
 
-    bool horizontal = false, vertical = true;
+        bool horizontal = false,
+             vertical = true;
     /// Whether the content glides on after a drag, and the share of its speed that is left after a second.
     bool hasInertia = true;
     float speedKept = 0.135f;

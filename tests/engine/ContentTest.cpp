@@ -14,6 +14,13 @@
 #include "engine/scene/Actions.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TextField.h"
 
 #include <gtest/gtest.h>
 
@@ -61,6 +68,19 @@ struct House : Component {
         f("all", all, {.collected = true});
         f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"});
         f.Action<&House::Ring>("Ring", this);
+    }
+};
+
+struct Shop : Component {
+    Ref<Button> buy, close;
+    Ref<Text> title;
+    Ref<TextField> name;
+    Ref<ScrollView> offers;
+    Ref<SceneObject> soldOut;
+    Ref<Shop> parent;
+    void Describe(Base::Fields& f) override {
+        f("title", title)("buy", buy)("close", close, {.child = "Top/Close"})("name", name)("offers", offers);
+        f("soldOut", soldOut)("parent", parent);
     }
 };
 
@@ -167,9 +187,9 @@ TEST_F(ContentTest, ABrokenTemplateIsNamedAndTheStandInTakesOver) {
 
 TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
     content.standIns.Add<House>("Frames/House");
-    content.standIns.SetLook<Lamp>({.size = {300, 100}, .dress = [](Component& lamp, const std::string& label, auto&) {
-                                        lamp.Object().AddChild("Label " + label);
-                                    }});
+    content.standIns.SetLook<Lamp>(
+        {.size = {300, 100},
+         .dress = [](SceneObject& lamp, const std::string& label, auto&) { lamp.AddChild("Label " + label); }});
     const auto house = content.Load<House>("Frames/House");
     ASSERT_TRUE(house && house->lamp && house->porch && house->owner);
     EXPECT_EQ(house->lamp->Object().Name(), "lamp");
@@ -184,9 +204,41 @@ TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
     EXPECT_EQ(lamps.size(), 5u);
     for (Lamp* a : lamps)
         for (Lamp* b : lamps) {
-            const auto apart = a->Object().Position() - b->Object().Position();
+            const auto apart = (a->Object().Position() - b->Object().Position()) * 100;
             EXPECT_TRUE(a == b || std::abs(apart.x) >= 300 || std::abs(apart.y) >= 100);
         }
+}
+
+TEST_F(ContentTest, AStandInOfAScreenCanBePressed) {
+    content.components.Add<Shop>();
+    content.standIns.Add<Shop>("Shop");
+    Canvas& canvas = AddCanvas("canvas");
+    Shop& shop = Copy(*content.Load<Shop>("Shop"), &canvas.Object());
+    app.RunFrame(0.1);
+    ASSERT_TRUE(shop.title && shop.buy && shop.close && shop.name && shop.offers && shop.soldOut);
+    EXPECT_EQ(shop.title->GetText(), "title");
+    EXPECT_EQ(shop.buy->Object().GetBelow<Text>()->GetText(), "buy");
+    EXPECT_EQ(shop.close->Object().Parent()->Name(), "Top");
+    EXPECT_EQ(shop.parent, &shop);
+    const auto corners = shop.Object().Rectangle()->WorldCorners();
+    for (Button* button : shop.Object().GetAllBelow<Button>()) {
+        EXPECT_GT(button->Object().Rectangle()->Width(), 100);
+        EXPECT_GT(button->Object().Position().x, corners[0].x);
+        EXPECT_LT(button->Object().Position().y, corners[2].y);
+    }
+}
+
+TEST_F(ContentTest, RectanglesArePlacedByAFewWords) {
+    Write("templates/Panel.json", R"({"size": [400, 300], "children": {
+        "Title": {"Text": {"text": "Shop", "align": "right"}, "anchor": "top", "position": [0, -40], "size": [200, 60]},
+        "Shade": {"stretch": 10, "Image": {"kind": "filled"}},
+        "Coin": {"anchor": [1, 0], "pivot": [1, 0]}}})");
+    const auto panel = content.Load<SceneObject>("Panel");
+    EXPECT_TRUE(errors.empty());
+    EXPECT_EQ(panel->FindChild("Title")->LocalPosition(), Base::Vector3(0, 110, 0));
+    EXPECT_EQ(panel->FindChild("Title")->Rectangle()->Size(), Base::Vector2(200, 60));
+    EXPECT_EQ(panel->FindChild("Shade")->Rectangle()->Size(), Base::Vector2(380, 280));
+    EXPECT_EQ(panel->FindChild("Coin")->LocalPosition(), Base::Vector3(200, -150, 0));
 }
 
 TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
