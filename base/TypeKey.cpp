@@ -2,9 +2,12 @@
 
 namespace Base::Detail {
 
-int NextInterfaceNumber() {
-    static int last = 0;
-    return last++;
+namespace {
+int count = 0;
 }
 
+int NextInterfaceNumber() { return count++; }
+
 } // namespace Base::Detail
+
+int Base::InterfaceCount() { return Detail::count; }

@@ -44,6 +44,9 @@ int InterfaceNumber() {
     return Detail::interfaceNumber<T>;
 }
 
+/// All of them have their numbers before `main` begins.
+int InterfaceCount();
+
 } // namespace Base
 
 template <>

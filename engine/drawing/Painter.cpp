@@ -9,6 +9,7 @@ namespace Engine {
 using Base::Vector3;
 
 Painter::Painter(const View& view) : view(view), shape(std::make_unique<Shape>()) {}
+Painter::Painter(Painter&&) noexcept = default;
 Painter::~Painter() = default;
 
 Shape& Painter::NewShape() {

@@ -32,6 +32,7 @@ enum class SpriteMasks : std::uint8_t { Ignored, ShowInside, ShowOutside };
 class Painter {
 public:
     explicit Painter(const View& view);
+    Painter(Painter&&) noexcept;
     ~Painter();
 
     View view;

@@ -130,6 +130,11 @@ std::int64_t LastWriteTicks(const std::string& path) {
     return Clock::TicksAtUnixStart + std::chrono::duration_cast<std::chrono::nanoseconds>(sinceUnixStart).count() / 100;
 }
 
+bool IsName(std::string_view name) {
+    return !name.empty() && name != "." && name != ".." &&
+           name.find_first_of(std::string_view("/\\\0", 3)) == name.npos;
+}
+
 std::optional<std::string> Inside(const std::string& folder, std::string_view name) {
     const fs::path path(name);
     if (name.empty() || name.find('\0') != name.npos || name.find('\\') != name.npos || path.is_absolute()) return {};

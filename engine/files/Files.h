@@ -31,6 +31,9 @@ std::vector<std::string> List(const std::string& folder, std::string_view extens
 /// Ticks of 100 ns since the year 1, UTC; 0 when there is no such file.
 std::int64_t LastWriteTicks(const std::string& path);
 
+/// Whether this names an entry of a folder and cannot lead anywhere else.
+bool IsName(std::string_view name);
+
 /// The path of a name that comes from outside, or none when it would lead out of the folder.
 std::optional<std::string> Inside(const std::string& folder, std::string_view name);
 

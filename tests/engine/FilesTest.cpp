@@ -38,6 +38,9 @@ TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {
     EXPECT_EQ(Files::Inside("levels", "chain/1.bytes"), "levels/chain/1.bytes");
     for (const char* name : {"", "..", "../x", "a/../../x", "/etc/passwd", "a\\..\\x"})
         EXPECT_EQ(Files::Inside("levels", name), std::nullopt) << name;
+
+    EXPECT_TRUE(Files::IsName("0001.bytes"));
+    for (const char* name : {"", ".", "..", "a/b", "/etc", "a\\b"}) EXPECT_FALSE(Files::IsName(name)) << name;
 }
 
 TEST_F(FilesTest, PacksAndUnpacks) {

@@ -1,0 +1,146 @@
+#include "fuzz/Fuzz.h"
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <random>
+#include <string>
+#include <unistd.h>
+
+#if __has_feature(address_sanitizer)
+#    include <sanitizer/allocator_interface.h>
+#    include <sanitizer/common_interface_defs.h>
+#endif
+
+namespace Fuzz {
+namespace {
+
+std::span<const std::uint8_t> current;
+
+void KeepCurrent() {
+    const auto path = std::filesystem::temp_directory_path() / ("damaged-file-" + std::to_string(getpid()));
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(current.data()), current.size());
+    std::cerr << "The file that did it: " << path << std::endl;
+}
+
+#if __has_feature(address_sanitizer)
+/// The most memory that was held at once since the last `Start`, beyond what was held then.
+class Peak {
+public:
+    static void Start() {
+        static const int hooks = __sanitizer_install_malloc_and_free_hooks(
+            [](const volatile void*, std::size_t) { most = std::max(most, __sanitizer_get_current_allocated_bytes()); },
+            [](const volatile void*) {});
+        Require(hooks > 0, "memory can be measured");
+        most = start = __sanitizer_get_current_allocated_bytes();
+    }
+    static std::size_t Size() { return most - start; }
+
+private:
+    static inline std::size_t start, most;
+};
+#else
+struct Peak {
+    static void Start() {}
+    static std::size_t Size() { return 0; }
+};
+#endif
+
+void ReadOne(std::span<const std::uint8_t> file) {
+    current = file;
+    Peak::Start();
+    try {
+        Read(file);
+    } catch (const std::exception&) {
+    }
+    Require(Peak::Size() <= MemoryFor(file.size()), "memory in proportion to the file");
+}
+
+/// What makes trouble as a count, a length or a number of something.
+constexpr std::int32_t oddNumbers[] = {0,   1,    -1,    2,     37,      127,       255,
+                                       256, 1000, 32767, 65536, 1 << 24, INT32_MAX, INT32_MIN};
+
+class Damage {
+public:
+    explicit Damage(std::span<const File> sound) : sound(sound) {}
+
+    File Next() {
+        File file = Any(sound);
+        for (auto count = 1 + Below(6); count > 0; --count) Change(file);
+        return file;
+    }
+
+private:
+    void Change(File& file) {
+        if (file.empty()) return;
+        const auto at = Below(file.size());
+        const auto length = std::min(file.size() - at, Below(2) ? 1 + Below(8) : 1 + Below(file.size()));
+        const auto first = file.begin() + at;
+        switch (Below(7)) {
+        case 0: *first ^= 1 << Below(8); break;
+        case 1: *first = std::uint8_t(Below(256)); break;
+        case 2: Overwrite(file, at, oddNumbers[Below(std::size(oddNumbers))]); break;
+        case 3: Overwrite(file, at, std::int32_t(file.size() - at - Below(8))); break;
+        case 4: file.erase(first, first + length); break;
+        case 5: { // repeat a part
+            const File part(first, first + length);
+            file.insert(file.begin() + Below(file.size()), part.begin(), part.end());
+            break;
+        }
+        case 6: { // take over a part of another file
+            const File& other = Any(sound);
+            const auto from = Below(other.size());
+            const auto count = std::min({length, other.size() - from, file.size() - at});
+            std::copy_n(other.begin() + from, count, first);
+            break;
+        }
+        }
+    }
+
+    static void Overwrite(File& file, std::size_t at, std::int32_t number) {
+        std::memcpy(file.data() + at, &number, std::min(sizeof number, file.size() - at));
+    }
+
+    std::size_t Below(std::size_t limit) { return random() % limit; }
+    const File& Any(std::span<const File> files) { return files[Below(files.size())]; }
+
+    std::span<const File> sound;
+    std::mt19937 random;
+};
+
+} // namespace
+
+void Require(bool condition, const char* promise) {
+    if (condition) return;
+    std::cerr << "Broken promise: " << promise << std::endl;
+    KeepCurrent();
+    std::abort();
+}
+
+void ReadDamaged(std::span<const File> sound) {
+#if __has_feature(address_sanitizer)
+    __sanitizer_set_death_callback(KeepCurrent);
+#endif
+    std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
+    Damage damage(sound);
+    const char* const seconds = std::getenv("FUZZ_SECONDS");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
+    while (std::chrono::steady_clock::now() < end) {
+        alarm(10);
+        ReadOne(damage.Next());
+    }
+    alarm(0);
+}
+
+} // namespace Fuzz
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* file, std::size_t size) {
+    Fuzz::ReadOne({file, size});
+    return 0;
+}

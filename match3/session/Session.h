@@ -1,0 +1,83 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace Puzzle {
+class GameData;
+class GameRules;
+} // namespace Puzzle
+
+namespace Puzzle::Match3 {
+
+class ILocalizationSource;
+class IMatch3SessionsController;
+class IMetaGame;
+class IObjectAssetRepository;
+class IUIWindowFactory;
+
+/// How a session is to be played. Each kind of session adds its own.
+struct Match3SessionArgs {
+    virtual ~Match3SessionArgs() = default;
+};
+
+/// The level that a session plays, and how.
+class IMatch3SessionData {
+public:
+    virtual ~IMatch3SessionData() = default;
+    virtual std::string LevelUid() const = 0;
+    virtual Match3SessionArgs& SessionArgs() const = 0;
+};
+
+/// One stay in a level, in the editor or between two levels.
+class IMatch3Session {
+public:
+    virtual ~IMatch3Session() = default;
+    virtual void StartSession(IMatch3SessionsController& sessionsController,
+                              std::shared_ptr<IMatch3SessionData> data) = 0;
+    virtual void StopSession() = 0;
+};
+
+/// Starts sessions, one after the other. Sessions use it to hand over to the next.
+class IMatch3SessionsController {
+public:
+    using Data = std::shared_ptr<IMatch3SessionData>;
+
+    virtual ~IMatch3SessionsController() = default;
+
+    virtual void LaunchGame(Data data) = 0;
+    virtual void LaunchEditorCheatSession(Data data) = 0;
+    virtual void LaunchGameplayCheatSession(Data data) = 0;
+    virtual void LaunchEditor(Data data) = 0;
+    virtual void LaunchStartLevelSession(Data data) = 0;
+    virtual void LaunchNextLevelSession(Data data) = 0;
+    virtual void PrepareStartLevelSession(Data data) = 0;
+    virtual void LaunchTransitionInSession(Data data) = 0;
+    virtual void LaunchTransitionOutSession(Data data) = 0;
+    virtual void ReplaceCurrentSession(IMatch3Session* session) = 0;
+    virtual void StopCurrentSession() = 0;
+
+    /// Loads ahead what the next session will need.
+    virtual void Prewarm() = 0;
+    virtual bool IsCompletedPrewarm() const = 0;
+
+    virtual void SetupReplayRepository(Data data) = 0;
+    virtual void ClearServiceCacheIfNeed() = 0;
+    virtual int GetLevelIndexByLevelUid(const std::string& levelUid) const = 0;
+
+    virtual IMetaGame& MetaGame() const = 0;
+    virtual IObjectAssetRepository& AssetRepository() const = 0;
+    virtual ILocalizationSource& Localization() const = 0;
+    virtual IUIWindowFactory& UIWindowFactory() const = 0;
+};
+
+/// Has the rules by which a level is played.
+class IFeatureRepository {
+public:
+    virtual ~IFeatureRepository() = default;
+
+    /// Without level data: the rules of all levels.
+    virtual std::shared_ptr<const GameRules> GetRules(const GameData* levelData) = 0;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,121 @@
+#include "match3/session/levels/Match3LevelDownloader.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+
+#include <nlohmann/json.hpp>
+
+#include <cstdio>
+#include <optional>
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+namespace Files = Engine::Files;
+
+namespace {
+
+constexpr const char* VersionKey = "LEVELS_MATCH3_VERSION";
+constexpr const char* HashKey = "LEVELS_MATCH3_REVISION_HASH";
+
+struct Package {
+    int Revision = 0;
+    std::string RevisionHash;
+};
+
+Package NewestOf(const std::string& manifest) {
+    const auto json = nlohmann::json::parse(manifest);
+    std::optional<Package> newest;
+    for (auto& entry : json.at("Packages")) {
+        const Package package{entry.value("Revision", 0), entry.value("RevisionHash", "")};
+        if (!newest || package.Revision >= newest->Revision) newest = package;
+    }
+    return newest ? *newest : throw std::runtime_error("There is no package of levels");
+}
+
+/// "0.0.24.37" for the content version "0.0.24".
+std::string PackageVersion(const std::string& contentVersion, int revision) {
+    int major, minor, build;
+    if (std::sscanf(contentVersion.c_str(), "%d.%d.%d", &major, &minor, &build) != 3)
+        throw std::logic_error("Incorrect m3 version format.");
+    std::string version;
+    for (int part : {major, minor, build}) version += std::to_string(part) + ".";
+    return version + std::to_string(revision);
+}
+
+Engine::WebRequest Get(std::string address) {
+    return {.address = std::move(address), .headers = {{"User-Agent", "Other"}}};
+}
+
+void Check(const Engine::WebAnswer& answer) {
+    if (!answer) throw std::runtime_error(answer.error);
+}
+
+void Check(Engine::FileResult result) {
+    if (result != Engine::FileResult::Done) throw std::runtime_error("The levels cannot be written");
+}
+
+} // namespace
+
+Match3LevelDownloader::Match3LevelDownloader(Engine::Application& app, std::string remoteLevelsLink,
+                                             std::string version)
+    : app(app), versionLink(std::move(remoteLevelsLink) + "/" + version), contentVersion(std::move(version)),
+      levelsFolder(app.settings.dataFolder + "/cache/Levels") {}
+
+void Match3LevelDownloader::DownloadLevels() {
+    Destroy();
+    download = app.scenes.routines.Start([this]() -> Engine::Routine {
+        co_await Run(); // an error is in the log by now
+        Completed.Raise();
+    });
+}
+
+Engine::Routine Match3LevelDownloader::Run() {
+    const auto request = app.web.Send(Get(versionLink + "/ApplicationManifest.manifest"));
+    co_await Engine::Until([&] { return request.IsDone(); });
+    Check(request.Answer());
+    const std::string& manifest = request.Answer().body;
+    if (manifest.empty()) throw std::runtime_error("can't download levels data manifest for version " + contentVersion);
+
+    const Package package = NewestOf(manifest);
+    const std::string version = PackageVersion(contentVersion, package.Revision);
+    if (app.preferences.GetText(VersionKey, "None") != version ||
+        app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
+        const auto download = app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack"));
+        for (float told = 0; !download.IsDone(); co_await Engine::NextFrame())
+            if (download.Progress() != told) ProgressChanged.Raise(told = download.Progress());
+        Check(download.Answer());
+        Install(download.Answer().body);
+    }
+    app.preferences.SetText(VersionKey, version);
+    app.preferences.SetText(HashKey, package.RevisionHash);
+}
+
+void Match3LevelDownloader::Install(const std::string& package) const {
+    const auto archive = Engine::Archive::Open(package);
+    if (!archive) throw std::runtime_error("The package of levels is damaged");
+
+    // The old levels stay until the new ones are complete.
+    const std::string aside = levelsFolder + ".new";
+    Files::Delete(aside);
+    Check(Files::MakeFolder(aside));
+    for (auto& name : archive->Names()) {
+        const auto path = Files::Inside(aside, name);
+        if (!path) {
+            Engine::Log::Warning("The package of levels holds a file that would lie elsewhere: " + name);
+            continue;
+        }
+        const auto content = archive->Read(name);
+        if (!content) throw std::runtime_error("The package of levels is damaged at " + name);
+        Check(Files::Write(*path, *content));
+    }
+    Files::Delete(levelsFolder);
+    Check(Files::Move(aside, levelsFolder));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,225 @@
+#include "match3/session/levels/Match3LevelManager.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace Files = Engine::Files;
+namespace Log = Engine::Log;
+
+namespace {
+
+constexpr const char* ManifestFileName = "LEVELS_MANIFEST.manifest";
+constexpr const char* DeployTypeNames[] = {"dev", "stable", "stage", "prod"};
+
+bool Contains(const std::vector<std::string>& names, const std::string& name) {
+    return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+auto FindBundle(auto& bundles, std::string_view name) {
+    return std::find_if(bundles.begin(), bundles.end(), [&](auto& bundle) { return bundle.Name == name; });
+}
+
+bool Write(const std::string& path, const std::string& content) {
+    if (Files::Write(path, content) == Engine::FileResult::Done) return true;
+    Log::Error("Match3LevelManager - The file '" + path + "' can't be written.");
+    return false;
+}
+
+/// The chains may come from outside, and they become names of files.
+LevelsSource Checked(LevelsSource source) {
+    std::erase_if(source.chains, [](const std::string& chain) { return !Files::IsName(chain); });
+    return source;
+}
+
+std::string BundleFile(const std::string& folder, std::string_view chain) {
+    std::string name = Match3LevelManager::GetChainBundleName(chain);
+    for (char& c : name)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return folder + "/" + name;
+}
+
+} // namespace
+
+std::optional<LevelsManifest> LevelsManifest::FromJson(const std::string& text) {
+    try {
+        const auto json = nlohmann::json::parse(text);
+        LevelsManifest manifest{json.value("Revision", 0), json.value("Chains", std::vector<std::string>()),
+                                json.value("Hash", "")};
+        if (std::all_of(manifest.Chains.begin(), manifest.Chains.end(), Files::IsName)) return manifest;
+    } catch (const nlohmann::json::exception&) {
+    }
+    return {};
+}
+
+std::string LevelsManifest::ToJson() const {
+    return nlohmann::ordered_json{{"Revision", Revision}, {"Chains", Chains}, {"Hash", Hash}}.dump();
+}
+
+Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource levelsSource, bool onlyLocal)
+    : app(app), source(Checked(std::move(levelsSource))),
+      address(source.host + "/" + DeployTypeNames[static_cast<int>(source.deployType)] + "/" + source.version + "/"),
+      cacheFolder(app.settings.dataFolder + "/cache/M3Levels/" + source.version) {
+    const std::string shippedFolder = app.settings.contentFolder + "/M3Levels";
+    Log::Message("Match3LevelManager - Loading cache manifest...");
+    const auto cached = LoadManifest(cacheFolder);
+    Log::Message("Match3LevelManager - Loading buildin manifest...");
+    const auto shipped = LoadManifest(shippedFolder);
+    if (cached && cached->Revision >= (shipped ? shipped->Revision : -1)) {
+        Log::Message("Match3LevelManager - Loading cache levels...");
+        localManifest = *cached;
+        LoadBundles(cacheFolder);
+    } else {
+        Log::Message("Match3LevelManager - Cache manifest loading failed.");
+        Log::Message("Match3LevelManager - Loading buildin levels...");
+        localManifest = shipped.value_or(LevelsManifest());
+        LoadBundles(shippedFolder);
+    }
+    if (!onlyLocal) update = app.scenes.routines.Start([this] { return UpdateLevels(); });
+}
+
+Match3LevelManager::~Match3LevelManager() { update.Stop(); }
+
+std::optional<LevelsManifest> Match3LevelManager::LoadManifest(const std::string& folder) const {
+    const std::string path = folder + "/" + ManifestFileName;
+    const auto text = Files::Read(path);
+    auto manifest = text ? LevelsManifest::FromJson(*text) : std::nullopt;
+    if (!manifest)
+        Log::Warning("Match3LevelManager - Manifest " + std::string(ManifestFileName) + " not found by path: '" + path +
+                     "'.");
+    return manifest;
+}
+
+void Match3LevelManager::LoadBundles(const std::string& folder) {
+    for (auto& chain : ChainsOf(localManifest)) {
+        const std::string path = BundleFile(folder, chain);
+        auto bytes = Files::Read(path);
+        auto bundle = bytes ? Engine::Archive::Open(*std::move(bytes)) : nullptr;
+        if (bundle)
+            currentCache.push_back({chain, std::move(bundle), folder == cacheFolder});
+        else
+            Log::Warning("Match3LevelManager - Bundle file '" + path + (bytes ? "' can't be loaded." : "' not found."));
+    }
+}
+
+std::vector<std::string> Match3LevelManager::GetChainsForCurrentCache() const {
+    std::vector<std::string> names;
+    for (auto& bundle : currentCache) names.push_back(bundle.Name);
+    return names;
+}
+
+std::shared_ptr<const Engine::Archive> Match3LevelManager::TryGetChain(std::string_view chain) const {
+    const auto found = FindBundle(currentCache, chain);
+    return found == currentCache.end() ? nullptr : found->Bundle;
+}
+
+std::string Match3LevelManager::GetChainBundleName(std::string_view chainName) {
+    return std::string(chainName) + "_levels_pack.bundle";
+}
+
+Engine::Routine Match3LevelManager::UpdateLevels() {
+    if (isDownloading || !downloadingCache.empty()) co_return;
+    isDownloading = true;
+    DownloadStarted.Raise();
+    Log::Message("Match3LevelManager - Checking updates...");
+
+    const auto manifestRequest = app.web.Send({.address = address + ManifestFileName});
+    co_await Engine::Until([&] { return manifestRequest.IsDone(); });
+    if (!manifestRequest.Answer())
+        Log::Warning("Match3LevelManager - Manifest downloading failed. Error: " + manifestRequest.Answer().error);
+    const auto remote =
+        manifestRequest.Answer() ? LevelsManifest::FromJson(manifestRequest.Answer().body) : std::nullopt;
+    if (!remote) {
+        Log::Error("Match3LevelManager - Remote manifest loading failed.");
+        co_return Finish(false);
+    }
+    const bool isSameSet = remote->Hash == localManifest.Hash;
+    if (isSameSet && remote->Revision < localManifest.Revision) {
+        Log::Message("Match3LevelManager - Levels up to date.");
+        co_return Finish(true);
+    }
+
+    const std::string revision = std::to_string(remote->Revision);
+    const bool isUpdate = !isSameSet || remote->Revision > localManifest.Revision;
+    Log::Message("Match3LevelManager - Start loading " + std::string(isUpdate ? "new levels" : "additional chains") +
+                 ". Revision = " + revision);
+    const auto chains = isUpdate ? ChainsOf(*remote) : MissingChains(*remote);
+    std::vector<LevelBundle> arrived;
+    for (auto& chain : chains) {
+        Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
+        const auto request =
+            app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain)});
+        co_await Engine::Until([&] { return request.IsDone(); });
+        const auto& answer = request.Answer();
+        if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {
+            arrived.push_back({chain, std::move(bundle), false});
+            continue;
+        }
+        Log::Error("Download levels status - " + std::to_string(answer.status) + "; Error: " + answer.error);
+        // Half a set would mix levels of different revisions. Only a chain that the server never promised may be
+        // missing.
+        if (Contains(remote->Chains, chain)) co_return Finish(false);
+    }
+    if (arrived.empty() && (isUpdate || !chains.empty())) co_return Finish(false);
+
+    downloadingCache = std::move(arrived);
+    downloadingManifest = remote;
+    Log::Message("Match3LevelManager - Update completed.");
+    Finish(true);
+}
+
+const std::vector<std::string>& Match3LevelManager::ChainsOf(const LevelsManifest& manifest) const {
+    return HasCustomChains() ? source.chains : manifest.Chains;
+}
+
+std::vector<std::string> Match3LevelManager::MissingChains(const LevelsManifest& remote) const {
+    std::vector<std::string> missing;
+    for (auto& chain : source.chains)
+        if (!TryGetChain(chain) && Contains(remote.Chains, chain)) missing.push_back(chain);
+    return missing;
+}
+
+void Match3LevelManager::Finish(bool isDone) {
+    if (!isDone) Log::Message("Match3LevelManager - Update failed.");
+    isDownloading = false;
+    (isDone ? DownloadFinished : DownloadFailed).Raise();
+}
+
+void Match3LevelManager::PrepareCache() {
+    if (!downloadingManifest || downloadingCache.empty() || isDownloading) return;
+    Log::Message("Match3LevelManager - Prepare new cache.");
+    for (auto& bundle : std::exchange(downloadingCache, {})) {
+        const auto current = FindBundle(currentCache, bundle.Name);
+        if (current == currentCache.end())
+            currentCache.push_back(std::move(bundle));
+        else
+            *current = std::move(bundle);
+    }
+    localManifest = *std::exchange(downloadingManifest, {});
+    isManifestChanged = true;
+}
+
+void Match3LevelManager::SerializeCache() {
+    if (!isManifestChanged) return;
+    // Without its manifest a half-written set is not used at the next start.
+    const std::string manifestPath = cacheFolder + "/" + ManifestFileName;
+    Files::Delete(manifestPath);
+    for (auto& bundle : currentCache) {
+        if (bundle.IsSerialized) continue;
+        Log::Message("Match3LevelManager - Serialize bundle: " + GetChainBundleName(bundle.Name));
+        if (!Write(BundleFile(cacheFolder, bundle.Name), bundle.Bundle->Bytes())) return;
+        bundle.IsSerialized = true;
+    }
+    isManifestChanged = !Write(manifestPath, localManifest.ToJson());
+}
+
+} // namespace Puzzle::Match3

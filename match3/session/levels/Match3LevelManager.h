@@ -1,0 +1,93 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/time/Routine.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+class Application;
+class Archive;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+/// Whose levels these are. The name is part of their address.
+enum class DeployType { dev, stable, stage, prod };
+
+/// What a set of levels says of itself.
+struct LevelsManifest {
+    int Revision = 0;
+    std::vector<std::string> Chains;
+    std::string Hash;
+
+    /// None for a text that is no manifest, or names a chain that cannot be the name of a file.
+    static std::optional<LevelsManifest> FromJson(const std::string& text);
+    std::string ToJson() const;
+};
+
+/// Where levels come from.
+struct LevelsSource {
+    std::string host; // its address ends in the folder of the levels
+    DeployType deployType = DeployType::prod;
+    std::string platform = "Android";
+    std::string version = "0.0.24";  // of the content that the program understands
+    std::vector<std::string> chains; // only these; empty: all
+};
+
+/// Keeps the levels of the game, an archive a chain. It starts with the set that was shipped or the one that was kept
+/// from an earlier download, whichever is newer, and looks for a newer one on the server. A newer set is taken over
+/// when the host asks for it, whole or not at all.
+class Match3LevelManager {
+public:
+    Match3LevelManager(Engine::Application& app, LevelsSource source, bool onlyLocal = false);
+    ~Match3LevelManager();
+
+    Base::Signal<> DownloadStarted, DownloadFinished, DownloadFailed;
+
+    bool HasCustomChains() const { return !source.chains.empty(); }
+    /// Version of the content and revision of the levels: "0.0.24.37".
+    std::string Version() const { return source.version + "." + std::to_string(localManifest.Revision); }
+    const std::string& LevelsPackHash() const { return localManifest.Hash; }
+
+    std::vector<std::string> GetChainsForCurrentCache() const;
+    /// The levels of a chain by the names of their files, or null.
+    std::shared_ptr<const Engine::Archive> TryGetChain(std::string_view chain) const;
+
+    /// Takes over what was downloaded. Call it when no level is being played.
+    void PrepareCache();
+    /// Writes what was taken over to the disk, for the next start.
+    void SerializeCache();
+
+    static std::string GetChainBundleName(std::string_view chainName);
+
+private:
+    struct LevelBundle {
+        std::string Name;
+        std::shared_ptr<const Engine::Archive> Bundle;
+        bool IsSerialized; // lies in the cache folder
+    };
+
+    std::optional<LevelsManifest> LoadManifest(const std::string& folder) const;
+    void LoadBundles(const std::string& folder);
+
+    Engine::Routine UpdateLevels();
+    const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
+    std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
+    void Finish(bool isDone);
+
+    Engine::Application& app;
+    const LevelsSource source;
+    const std::string address, cacheFolder;
+    LevelsManifest localManifest;
+    std::optional<LevelsManifest> downloadingManifest;
+    std::vector<LevelBundle> currentCache, downloadingCache;
+    Engine::RoutineHandle update;
+    bool isDownloading = false, isManifestChanged = false;
+};
+
+} // namespace Puzzle::Match3

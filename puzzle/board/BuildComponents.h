@@ -1,0 +1,29 @@
+#pragma once
+
+#include "serializer/Serializer.h"
+
+#include <memory>
+#include <vector>
+
+namespace Puzzle {
+
+class Game;
+
+/// Makes one component of each feature for the board, a cell or a border: from the first record that the level has for
+/// it, or from a new one. Levels stay as they are, whatever becomes of the component.
+template <class Features, class Record, class Add>
+void BuildComponents(const Features& features, const std::vector<std::shared_ptr<Record>>& records, Game& game,
+                     Add&& add) {
+    for (const auto* feature : features) {
+        decltype(feature->Build(nullptr, game)) component = nullptr;
+        for (auto& record : records)
+            if (record && record->TypeId() == feature->Id().Name) {
+                component = feature->Build(OrderedSerializer::CopyClass(*record), game);
+                break;
+            }
+        if (!component) component = feature->Build(feature->DefaultData(), game);
+        if (component) add(component);
+    }
+}
+
+} // namespace Puzzle

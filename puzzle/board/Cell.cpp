@@ -1,0 +1,90 @@
+#include "puzzle/board/Cell.h"
+
+#include "puzzle/board/Board.h"
+#include "puzzle/data/BoardData.h"
+#include "puzzle/game/AwakeSet.h"
+
+#include <algorithm>
+
+namespace Puzzle {
+
+void Cell::Build(Board& newBoard, CellPosition newPosition, const CellData& data) {
+    position = newPosition;
+    ObjectHolder::Build(newBoard, data);
+}
+
+void Cell::LockByDelay(DeltaTime delay) {
+    lockTimeout = std::max(lockTimeout, delay);
+    Wake();
+}
+
+bool Cell::CanAttach(const ICellObject& object) const {
+    if (object.Owner() == this) return true;
+    if (!object.CanBeAttachedTo(*this)) return false;
+
+    for (const CellOffset offset : object.SlavesOffsets()) {
+        const Cell* cell = Owner().GetCell(position + offset);
+        if (!cell || !object.CanBeAttachedTo(*cell)) return false;
+    }
+    for (const ICellObject* existing : Objects())
+        if (!existing->CanAttachSibling(object)) return false;
+
+    if (const auto* group = object.TryGetParameter<IGroupParameter>())
+        for (const ICellObject* existing : Objects())
+            if (const auto* other = existing->TryGetParameter<IGroupParameter>();
+                other && !group->CanAttachSibling(*other))
+                return false;
+    return true;
+}
+
+bool Cell::HasRoomForParts(const ICellObject& object) const {
+    return std::ranges::all_of(object.SlavesOffsets(),
+                               [&](CellOffset offset) { return Owner().GetCell(position + offset) != nullptr; });
+}
+
+std::vector<ICellObject*> Cell::FindCellObjects(std::span<const EntityTypeId> ids) {
+    std::vector<ICellObject*> found;
+    for (ICellObject* object : Objects())
+        if (std::ranges::find(ids, object->TypeId()) != ids.end()) found.push_back(object);
+    return found;
+}
+
+Cell* Cell::Under() { return Owner().GetCell(position + CellOffset{0, -1}); }
+
+void Cell::Tick(DeltaTime dt) {
+    if (lockTimeout > DeltaTime::Zero) lockTimeout -= dt;
+    for (ICellObject* object : tickableObjects) object->Tick(dt);
+    VisitBits(awake, [&](int i) { components[i]->Tick(dt); });
+}
+
+bool Cell::IsBusy() const {
+    if (awake || lockTimeout > DeltaTime::Zero) return true;
+    for (const ICellObject* object : tickableObjects)
+        if (object->IsAwake()) return true;
+    return false;
+}
+
+void Cell::Wake() { Owner().Wake(*this); }
+
+void Cell::SetAwake(int index, bool isAwake) {
+    const std::uint64_t bit = std::uint64_t{1} << index & components.Shape().Ticking();
+    awake = isAwake ? awake | bit : awake & ~bit;
+    if (awake) Wake();
+}
+
+void Cell::OnAdded(ICellObject& object) {
+    if (!object.Tickable()) return;
+    tickableObjects.Add(&object);
+    if (object.IsAwake()) Wake();
+}
+
+void Cell::OnRemoved(ICellObject& object) {
+    if (object.Tickable()) tickableObjects.Remove(&object);
+    ObjectDetached.Raise(object);
+}
+
+void Cell::OnAttached(ICellObject& object) { ObjectAttached.Raise(object); }
+
+void Cell::OnActiveChanged() { StateChanged.Raise(*this); }
+
+} // namespace Puzzle

@@ -1,0 +1,102 @@
+#include "puzzle/board/CellObject.h"
+
+#include "puzzle/board/Board.h"
+#include "puzzle/board/BorderObject.h"
+#include "puzzle/game/AwakeSet.h"
+#include "puzzle/game/Game.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+namespace Puzzle {
+
+IBorderObject::IBorderObject(const Origin& origin, int priority)
+    : PlacedObject(origin, priority, origin.Game.Shapes()) {}
+
+ICellObject::ICellObject(const Origin& origin, int priority)
+    : PlacedObject(origin, priority, origin.Game.Shapes()), parameters(origin.Game.ParametersOf(origin.Feature)) {}
+
+bool ICellObject::CanBeAttachedTo(const Cell& cell) const {
+    bool isWelcome = PlacedObject::CanBeAttachedTo(cell);
+    VisitBits(Components().Shape().JudgingCells(),
+              [&](int i) { isWelcome = isWelcome && Components()[i]->CanBeAttachedTo(cell); });
+    return isWelcome;
+}
+
+bool ICellObject::CanAttachSibling(const ICellObject& sibling) const {
+    if (IsDead()) return true;
+    if (master) return master->CanAttachSibling(sibling);
+    bool isWelcome = PlacedObject::CanAttachSibling(sibling);
+    VisitBits(Components().Shape().JudgingSiblings(),
+              [&](int i) { isWelcome = isWelcome && Components()[i]->CanAttachSibling(sibling); });
+    return isWelcome;
+}
+
+void ICellObject::MakeMaster(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> slaveData) {
+    const std::vector each(offsets.size(), std::move(slaveData));
+    MakeMaster(std::move(offsets), each);
+}
+
+void ICellObject::MakeMaster(std::vector<CellOffset> offsets,
+                             const std::vector<std::shared_ptr<ICellObjectData>>& slaveData) {
+    if (IsPreInited() || behaviour != CellObjectBehaviour::Single || offsets.size() != slaveData.size())
+        throw std::logic_error("Too late for " + ToString() + " to cover more cells");
+    for (auto& data : slaveData) {
+        ICellObject* slave = game.Factory().Build(*data);
+        if (!slave) throw std::logic_error("The rules make no " + std::string(data->TypeId()));
+        slave->behaviour = CellObjectBehaviour::Slave;
+        slave->master = this;
+        slave->SetPriority(Priority());
+        slaves.push_back(slave);
+    }
+    slavesOffsets = std::move(offsets);
+    behaviour = CellObjectBehaviour::Master;
+}
+
+void ICellObject::Portal() { Teleported.Raise(); }
+
+void ICellObject::DetachSlave(ICellObject& slave) {
+    std::erase(slaves, &slave);
+    slave.behaviour = CellObjectBehaviour::Single;
+    slave.master = nullptr;
+    slave.Die();
+}
+
+void ICellObject::AttachSlaves() {
+    const auto parts = slaves; // what joins them may destroy them
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        if (Cell* cell = game.Board().GetCell(Owner()->Position() + slavesOffsets[i])) cell->Attach(*parts[i]);
+}
+
+void ICellObject::OnDie() {
+    if (behaviour == CellObjectBehaviour::Slave) throw std::logic_error("A part dies with the whole: " + ToString());
+    PlacedObject::OnDie();
+}
+
+void ICellObject::OnRelease() {
+    awake = 0;
+    PlacedObject::OnRelease();
+    if (ICellObject* whole = std::exchange(master, nullptr)) whole->Release();
+    for (ICellObject* part : std::exchange(slaves, {})) part->Release();
+    if (behaviour == CellObjectBehaviour::Slave) behaviour = CellObjectBehaviour::Single;
+}
+
+void ICellObject::OnMade() {
+    tickable = Components().Shape().Ticking();
+    if (Overrides().Ticks) tickable |= std::uint64_t{1} << Itself;
+    awake |= tickable;
+    PlacedObject::OnMade();
+}
+
+void ICellObject::SetAwake(int index, bool isAwake) {
+    const std::uint64_t bit = std::uint64_t{1} << index & tickable;
+    awake = isAwake ? awake | bit : awake & ~bit;
+    if (isAwake && bit && Owner()) Owner()->Wake();
+}
+
+void ICellObject::Tick(DeltaTime dt) {
+    VisitBits(awake, [&](int i) { i == Itself ? OnTick(dt) : Components()[i]->Tick(dt); });
+}
+
+} // namespace Puzzle

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "serializer/Serializer.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Puzzle {
+
+/// What lives on a board. The numbers are stored.
+enum class EntityType : std::uint8_t {
+    BoardComponent = 0,
+    CellComponent = 1,
+    CellObjectComponent = 2,
+    BorderObjectComponent = 3,
+    CellObject = 4,
+    BorderObject = 5,
+    BorderComponent = 6,
+};
+
+/// One kind of entity: what it is, and the name of the feature that makes it.
+struct EntityTypeId {
+    EntityType Type = EntityType::BoardComponent;
+    std::string Id;
+
+    /// "CellObject:Chip"
+    std::string ToString() const;
+
+    friend bool operator==(const EntityTypeId&, const EntityTypeId&) = default;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Type, Id); }
+};
+
+} // namespace Puzzle

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+#include <vector>
+
+namespace Puzzle {
+
+/// Keeps events until the next `Process`. What is put in while they are handled waits for the one after.
+template <class T>
+class EventStream {
+public:
+    using Handler = std::function<void(const T&)>;
+
+    explicit EventStream(Handler handler) : handler(std::move(handler)) {}
+
+    void Put(T event) { waiting.push_back(std::move(event)); }
+
+    /// An exception of the handler reaches the caller; the rest of the batch is dropped.
+    void Process() {
+        if (waiting.empty()) return;
+        auto batch = std::exchange(waiting, std::exchange(spare, {}));
+        for (const T& event : batch) handler(event);
+        batch.clear();
+        spare = std::move(batch);
+    }
+
+protected:
+    std::vector<T> waiting;
+
+private:
+    std::vector<T> spare; // keeps its memory
+    Handler handler;
+};
+
+/// Takes an event once only between two calls of `Process`.
+template <class T>
+class DistinctEventStream : public EventStream<T> {
+public:
+    using EventStream<T>::EventStream;
+
+    void Put(T event) {
+        if (std::find(this->waiting.begin(), this->waiting.end(), event) == this->waiting.end())
+            EventStream<T>::Put(std::move(event));
+    }
+};
+
+/// Work that is done a little later.
+class ActionStream : public EventStream<std::function<void()>> {
+public:
+    ActionStream() : EventStream([](const auto& action) { action(); }) {}
+};
+
+} // namespace Puzzle

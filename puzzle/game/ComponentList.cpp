@@ -1,0 +1,37 @@
+#include "puzzle/game/ComponentList.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Puzzle {
+
+ComponentShape* ComponentShape::With(Base::TypeKey component, Hooks hooks) {
+    for (auto& [type, shape] : longer)
+        if (type == component) return shape.get();
+
+    if (count == MaxCount) throw std::length_error("Too many components in one place");
+    const std::uint64_t bit = std::uint64_t{1} << count;
+    auto shape = std::make_unique<ComponentShape>();
+    shape->count = count + 1;
+    shape->ticking = ticking | (hooks.Ticks ? bit : 0);
+    shape->judgingSiblings = judgingSiblings | (hooks.JudgesSiblings ? bit : 0);
+    shape->judgingCells = judgingCells | (hooks.JudgesCells ? bit : 0);
+    return longer.emplace_back(component, std::move(shape)).second.get();
+}
+
+void ComponentShape::SetPlace(int interfaceNumber, Place place) {
+    if (!ownPlaces) {
+        const auto size = static_cast<std::size_t>(Base::InterfaceCount());
+        ownPlaces = std::make_unique_for_overwrite<Place[]>(size);
+        std::copy_n(NothingAsked(), size, ownPlaces.get());
+        places = ownPlaces.get();
+    }
+    ownPlaces[static_cast<std::size_t>(interfaceNumber)] = place;
+}
+
+const ComponentShape::Place* ComponentShape::NothingAsked() {
+    static const std::vector<Place> all(static_cast<std::size_t>(Base::InterfaceCount()), {NotAsked, 0});
+    return all.data();
+}
+
+} // namespace Puzzle

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "puzzle/data/EntityTypeId.h"
+#include "puzzle/features/Feature.h"
+#include "puzzle/tools/FeatureControl.h"
+
+#include <string_view>
+
+namespace Puzzle {
+
+/// The kinds of features of a grid game, as they are stored.
+namespace FeatureType {
+inline constexpr AnyFeatureType Unknown{0, "Unknown"};
+inline constexpr AnyFeatureType Command{1, "Command"};
+inline constexpr AnyFeatureType BoardComponent{2, "BoardComponent"};
+inline constexpr AnyFeatureType CellComponent{3, "CellComponent"};
+inline constexpr AnyFeatureType CellObject{4, "CellObject"};
+inline constexpr AnyFeatureType CellObjectComponent{5, "CellObjectComponent"};
+inline constexpr AnyFeatureType BorderComponent{6, "BorderComponent"};
+inline constexpr AnyFeatureType BorderObject{7, "BorderObject"};
+inline constexpr AnyFeatureType BorderObjectComponent{8, "BorderObjectComponent"};
+
+/// That of the features which make entities of this kind.
+constexpr AnyFeatureType Of(EntityType entity) {
+    switch (entity) {
+    case EntityType::BoardComponent: return BoardComponent;
+    case EntityType::CellComponent: return CellComponent;
+    case EntityType::CellObjectComponent: return CellObjectComponent;
+    case EntityType::BorderObjectComponent: return BorderObjectComponent;
+    case EntityType::CellObject: return CellObject;
+    case EntityType::BorderObject: return BorderObject;
+    case EntityType::BorderComponent: return BorderComponent;
+    }
+    return Unknown;
+}
+} // namespace FeatureType
+
+/// A feature that makes entities from the records that bear its name.
+class IEntityFeature : public Feature, public IFeatureEditorController {
+public:
+    const EntityTypeId& EntityType() const { return entityType; }
+
+protected:
+    IEntityFeature(Puzzle::EntityType type, std::string_view name)
+        : Feature(FeatureType::Of(type), name), entityType{type, std::string(name)} {}
+
+private:
+    const EntityTypeId entityType;
+};
+
+} // namespace Puzzle

@@ -1,0 +1,172 @@
+#pragma once
+
+#include "puzzle/board/Board.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/features/Command.h"
+#include "puzzle/game/FeatureContracts.h"
+#include "puzzle/game/Game.h"
+
+#include <concepts>
+#include <memory>
+#include <utility>
+
+/// The bases of concrete features. Self is the feature's own class, which is stored under its `Guid`; its name is that
+/// of the record that it makes entities from.
+///
+///     class IceFeature : public CellObjectFeature<IceFeature, Ice> {
+///     public:
+///         static constexpr std::string_view Guid = "…";
+///         ValueRef<int> Thickness = 2;
+///
+///         void Serialize(IOrderedSerializer& s) override {
+///             CellObjectFeature::Serialize(s);
+///             s.AddAny(Thickness);
+///         }
+///     };
+///
+/// Entities are constructed from their Origin, and from their feature as well if they ask for it:
+///
+///     Ice::Ice(const Origin& origin, const IceFeature& feature)
+namespace Puzzle {
+
+template <class Self, class TEntity, class Contract>
+class MakingFeature : public OrderedSerializer::DataClass<Self, Contract> {
+public:
+    using DataType = typename TEntity::DataType;
+
+    MakingFeature() : OrderedSerializer::DataClass<Self, Contract>(DataType::Name) {}
+
+    typename Contract::Entity* Build(std::shared_ptr<typename Contract::Record> record, Game& game,
+                                     ObjectId id) const final {
+        if (!dynamic_cast<const DataType*>(record.get())) return nullptr;
+        return Construct(Origin{*this, std::move(record), game, id});
+    }
+
+protected:
+    /// The record is of class DataType. For cell objects it is a copy of their own.
+    virtual TEntity* Construct(const Origin& origin) const {
+        if constexpr (std::constructible_from<TEntity, const Origin&, const Self&>)
+            return origin.Game.Make<TEntity>(origin, static_cast<const Self&>(*this));
+        else
+            return origin.Game.Make<TEntity>(origin);
+    }
+};
+
+/// The board, every cell or every border has one such component, made from the level's record or from the default one.
+template <class Self, class TComponent, class Contract>
+class PlaceComponentFeature : public MakingFeature<Self, TComponent, Contract> {
+public:
+    std::shared_ptr<typename Contract::Record> DefaultData() const override {
+        return std::make_shared<typename TComponent::DataType>();
+    }
+
+protected:
+    /// Reports what is wrong with one component.
+    virtual void CheckComponentState(const TComponent& /*component*/, ProblemList& /*reporter*/) const {}
+
+    void CheckIn(const auto& place, const std::string& missing, ProblemList& reporter) const {
+        if (const auto* component = place.template GetComponent<TComponent>())
+            CheckComponentState(*component, reporter);
+        else
+            reporter.Error(missing + this->Id().ToString());
+    }
+};
+
+template <class Self, class TComponent>
+class BoardComponentFeature : public PlaceComponentFeature<Self, TComponent, IBoardComponentFeature> {
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override {
+        this->CheckIn(game.Board(), "Failed to find board component for ", reporter);
+    }
+};
+
+template <class Self, class TComponent>
+class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICellComponentFeature> {
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override {
+        for (const Cell& cell : game.Board().AllCells())
+            this->CheckIn(cell, "Failed to find cell component on cell " + cell.Position().ToString() + " for ",
+                          reporter);
+    }
+};
+
+template <class Self, class TComponent>
+class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IBorderComponentFeature> {
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override {
+        for (const Border& border : game.Board().AllBorders())
+            this->CheckIn(border, "Failed to find border component on border " + border.Position().ToString() + " for ",
+                          reporter);
+    }
+};
+
+/// Components of objects come from the records that the objects give them.
+template <class Self, class TComponent>
+class CellObjectComponentFeature : public MakingFeature<Self, TComponent, ICellObjectComponentFeature> {
+protected:
+    void CheckGameState(const Game&, ProblemList&) const override {}
+};
+
+template <class Self, class TComponent>
+class BorderObjectComponentFeature : public MakingFeature<Self, TComponent, IBorderObjectComponentFeature> {
+protected:
+    void CheckGameState(const Game&, ProblemList&) const override {}
+};
+
+template <class Self, class TObject, class Contract, class Actions>
+class ObjectFeature : public MakingFeature<Self, TObject, Contract> {
+public:
+    /// A button for each of the editor's actions.
+    std::vector<FeatureControl> GetEditorControls(Game& game) const override {
+        std::vector<FeatureControl> controls;
+        for (auto& actions : GetEditorActions(game))
+            controls.emplace_back(FeatureControlId{this->Id(), static_cast<int>(controls.size())}, actions);
+        return controls;
+    }
+
+protected:
+    /// What the level editor can do with objects of this kind.
+    virtual std::vector<std::shared_ptr<Actions>> GetEditorActions(Game& /*game*/) const { return {}; }
+
+    /// Reports what is wrong with one object.
+    virtual void CheckObjectState(const TObject& /*object*/, ProblemList& /*reporter*/) const {}
+
+    void CheckOn(const auto& places, ProblemList& reporter) const {
+        for (auto& place : places)
+            for (const auto* object : place.Objects())
+                if (const auto* own = dynamic_cast<const TObject*>(object)) CheckObjectState(*own, reporter);
+    }
+};
+
+template <class Self, class TObject>
+class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature, ICellObjectActions> {
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override {
+        this->CheckOn(game.Board().AllCells(), reporter);
+    }
+};
+
+template <class Self, class TObject>
+class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature, IBorderObjectActions> {
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override {
+        this->CheckOn(game.Board().AllBorders(), reporter);
+    }
+};
+
+/// Carries out the commands of one class.
+template <class Self, class TCommand>
+class CommandFeature : public OrderedSerializer::DataClass<Self, ICommandFeature> {
+public:
+    CommandFeature() : OrderedSerializer::DataClass<Self, ICommandFeature>(TCommand::FeatureName) {}
+
+    void Process(Game& game, const ICommand& command) const final {
+        Execute(game, dynamic_cast<const TCommand&>(command));
+    }
+
+protected:
+    void CheckGameState(const Game&, ProblemList&) const override {}
+    virtual void Execute(Game& game, const TCommand& command) const = 0;
+};
+
+} // namespace Puzzle

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "puzzle/game/FeatureContracts.h"
+
+#include <memory>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace Puzzle {
+
+/// Features by name, in the order in which they were added.
+class FeatureList {
+public:
+    /// A second feature of the same name is an error.
+    void Add(std::shared_ptr<Feature> feature);
+    Feature* Find(std::string_view name) const;
+    const std::vector<std::shared_ptr<Feature>>& All() const { return features; }
+
+private:
+    std::vector<std::shared_ptr<Feature>> features;
+    std::unordered_map<std::string_view, Feature*> byName;
+};
+
+/// The features of one kind.
+template <class TFeature>
+class FeatureSet {
+public:
+    struct Iterator {
+        const std::shared_ptr<Feature>* position;
+
+        const TFeature* operator*() const { return static_cast<const TFeature*>(position->get()); }
+        Iterator& operator++() {
+            ++position;
+            return *this;
+        }
+        bool operator==(const Iterator&) const = default;
+    };
+
+    void Add(std::shared_ptr<TFeature> feature) { list.Add(std::move(feature)); }
+    const TFeature* Find(std::string_view name) const { return static_cast<const TFeature*>(list.Find(name)); }
+
+    std::size_t size() const { return list.All().size(); }
+    Iterator begin() const { return {list.All().data()}; }
+    Iterator end() const { return {list.All().data() + size()}; }
+
+private:
+    FeatureList list;
+};
+
+/// What a game is made of: every command, component and object that it knows. Games only read it, and share it.
+class GameRules : public OrderedSerializer::DataClass<GameRules> {
+public:
+    static constexpr std::string_view Guid = "4B42DFC7-6EC5-4F9B-B656-416BC2AB2842";
+
+    FeatureSet<ICommandFeature> CommandFeatures;
+    FeatureSet<IBoardComponentFeature> BoardComponentFeatures;
+    FeatureSet<ICellComponentFeature> CellComponentFeatures;
+    FeatureSet<ICellObjectFeature> CellObjectFeatures;
+    FeatureSet<ICellObjectComponentFeature> CellObjectComponentFeatures;
+    FeatureSet<IBorderComponentFeature> BorderComponentFeatures;
+    FeatureSet<IBorderObjectFeature> BorderObjectFeatures;
+    FeatureSet<IBorderObjectComponentFeature> BorderObjectComponentFeatures;
+
+    /// Adds a feature to those of its kind.
+    void Register(std::shared_ptr<ICommandFeature> feature) { CommandFeatures.Add(std::move(feature)); }
+    void Register(std::shared_ptr<IBoardComponentFeature> feature) { BoardComponentFeatures.Add(std::move(feature)); }
+    void Register(std::shared_ptr<ICellComponentFeature> feature) { CellComponentFeatures.Add(std::move(feature)); }
+    void Register(std::shared_ptr<ICellObjectFeature> feature) { CellObjectFeatures.Add(std::move(feature)); }
+    void Register(std::shared_ptr<ICellObjectComponentFeature> feature) {
+        CellObjectComponentFeatures.Add(std::move(feature));
+    }
+    void Register(std::shared_ptr<IBorderComponentFeature> feature) { BorderComponentFeatures.Add(std::move(feature)); }
+    void Register(std::shared_ptr<IBorderObjectFeature> feature) { BorderObjectFeatures.Add(std::move(feature)); }
+    void Register(std::shared_ptr<IBorderObjectComponentFeature> feature) {
+        BorderObjectComponentFeatures.Add(std::move(feature));
+    }
+
+    /// Makes and adds one: `rules.Add<ChipFeature>().DeathDuration = DeltaTime(250);`
+    template <class T, class... Args>
+    T& Add(Args&&... args) {
+        auto feature = std::make_shared<T>(std::forward<Args>(args)...);
+        T& result = *feature;
+        Register(std::move(feature));
+        return result;
+    }
+
+    /// Kind by kind, in the order of the members.
+    std::vector<const Feature*> AllFeatures() const;
+
+    /// The only feature that is a T, or null.
+    template <class T>
+    const T* FindFeature() const {
+        return Puzzle::FindFeature<T>(AllFeatures());
+    }
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+} // namespace Puzzle

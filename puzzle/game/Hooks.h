@@ -1,0 +1,27 @@
+#pragma once
+
+#include <type_traits>
+
+namespace Puzzle {
+
+/// Which of the frequent calls a class overrides; the others never reach it. It must override them publicly.
+struct Hooks {
+    bool Ticks = false, JudgesSiblings = false, JudgesCells = false;
+
+    /// `Kind` is the contract whose hooks T may override.
+    template <class T, class Kind>
+    static constexpr Hooks Of() {
+        Hooks hooks;
+        if constexpr (requires { &Kind::OnTick; })
+            hooks.Ticks = !std::is_same_v<decltype(&T::OnTick), decltype(&Kind::OnTick)>;
+        else if constexpr (requires { &Kind::Tick; })
+            hooks.Ticks = !std::is_same_v<decltype(&T::Tick), decltype(&Kind::Tick)>;
+        if constexpr (requires { &Kind::CanAttachSibling; })
+            hooks.JudgesSiblings = !std::is_same_v<decltype(&T::CanAttachSibling), decltype(&Kind::CanAttachSibling)>;
+        if constexpr (requires { &Kind::CanBeAttachedTo; })
+            hooks.JudgesCells = !std::is_same_v<decltype(&T::CanBeAttachedTo), decltype(&Kind::CanBeAttachedTo)>;
+        return hooks;
+    }
+};
+
+} // namespace Puzzle

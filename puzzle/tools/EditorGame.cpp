@@ -1,0 +1,63 @@
+#include "puzzle/tools/EditorGame.h"
+
+#include "puzzle/board/Board.h"
+#include "puzzle/data/LevelData.h"
+
+#include <stdexcept>
+#include <utility>
+
+namespace Puzzle {
+
+namespace {
+
+void Clear(Cell* cell) {
+    while (ICellObject* object = cell ? cell->Objects().GetFirst() : nullptr) object->Release();
+}
+
+} // namespace
+
+EditorGame::EditorGame(std::shared_ptr<const EditorRules> editorRules, std::shared_ptr<const LevelData> level,
+                       GameOptions options)
+    : rules(std::move(editorRules)), options(options) {
+    Start(std::move(level));
+}
+
+void EditorGame::Start(std::shared_ptr<const LevelData> level) {
+    GameOptions ofLevel = options;
+    if (game) ofLevel.RandomSeed = -1;
+    const auto previous = std::exchange(game, std::make_unique<Puzzle::Game>(rules, std::move(level), ofLevel));
+    destroyed = game->Destroyed.Subscribe([this] { Destroyed.Raise(); });
+    if (previous) NeedReloadView.Raise();
+}
+
+void EditorGame::Action(std::shared_ptr<const ICommand> command) {
+    const auto* editorCommand = dynamic_cast<const IEditorCommand*>(command.get());
+    if (!editorCommand) return game->Action(std::move(command));
+    const auto* feature = rules->EditorCommandFeatures.Find(command->Name());
+    if (!feature) throw std::logic_error("Nothing carries out the editor command " + std::string(command->Name()));
+    feature->Process(*this, *editorCommand);
+}
+
+void EditorGame::ResetGame(std::shared_ptr<const LevelData> level) { Start(std::move(level)); }
+
+void EditorGame::AddBoardRow(int lineNumber) { Resize(&BoardData::AddCellsRow, lineNumber); }
+
+void EditorGame::AddBoardColl(int lineNumber) { Resize(&BoardData::AddCellsColl, lineNumber); }
+
+void EditorGame::RemoveBoardRow(int lineNumber) {
+    for (int x = 0; x < Board().Width(); ++x) Clear(Board().GetCell(CellPosition{x, lineNumber}));
+    Resize(&BoardData::RemoveCellsRow, lineNumber);
+}
+
+void EditorGame::RemoveBoardColl(int lineNumber) {
+    for (int y = 0; y < Board().Height(); ++y) Clear(Board().GetCell(CellPosition{lineNumber, y}));
+    Resize(&BoardData::RemoveCellsColl, lineNumber);
+}
+
+void EditorGame::Resize(void (BoardData::*change)(int), int lineNumber) {
+    const auto save = game->SaveData(true, true);
+    (*save->GameData->BoardData.*change)(lineNumber);
+    ResetGame(save);
+}
+
+} // namespace Puzzle

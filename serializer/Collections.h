@@ -1,0 +1,67 @@
+#pragma once
+
+#include "serializer/Serializer.h"
+
+#include <deque>
+#include <queue>
+#include <stack>
+#include <stdexcept>
+
+/// The less common containers as fields of records: queues, stacks, sets and dictionaries.
+namespace OrderedSerializer {
+
+/// What a std::queue or std::stack is made of.
+template <class Adapter>
+auto& Inside(Adapter& adapter) {
+    struct Open : Adapter {
+        using Adapter::c;
+    };
+    return adapter.*&Open::c;
+}
+
+/// From the front, which leaves first, to the back.
+template <class T>
+struct Collection<std::queue<T>> {
+    using Element = T;
+    static const auto& Elements(const std::queue<T>& queue) { return Inside(queue); }
+    static void Insert(std::queue<T>& queue, T&& element) { queue.push(std::move(element)); }
+};
+
+/// From the top down.
+template <class T>
+struct Collection<std::stack<T>> {
+    using Element = T;
+    static auto Elements(const std::stack<T>& stack) {
+        return std::deque<T>(Inside(stack).rbegin(), Inside(stack).rend());
+    }
+    static void Insert(std::stack<T>& stack, T&& element) { Inside(stack).push_front(std::move(element)); }
+};
+
+/// A repeated element is dropped.
+template <class Set>
+    requires(std::same_as<typename Set::key_type, typename Set::value_type>)
+struct Collection<Set> : InOrder {
+    using Element = typename Set::key_type;
+    static void Insert(Set& set, Element&& element) { set.insert(std::move(element)); }
+};
+
+/// A repeated key is a fault. Only Base::OrderedMap gives the entries back in the order in which they were stored.
+template <class Dictionary>
+    requires requires { typename Dictionary::mapped_type; }
+struct Collection<Dictionary> : InOrder {
+    using Element = std::pair<typename Dictionary::key_type, typename Dictionary::mapped_type>;
+    static void Insert(Dictionary& dictionary, Element&& entry) {
+        if (!dictionary.try_emplace(entry.first, std::move(entry.second)).second)
+            throw std::invalid_argument("A key is stored twice");
+    }
+};
+
+/// An entry of a dictionary.
+template <class Key, class Value>
+struct SerializerExtension<std::pair<Key, Value>> {
+    static void Add(IOrderedSerializer& s, std::pair<Key, Value>& entry) {
+        s.AddAny(const_cast<std::remove_const_t<Key>&>(entry.first), entry.second);
+    }
+};
+
+} // namespace OrderedSerializer

@@ -1,0 +1,84 @@
+#include "serializer/Serializer.h"
+
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace OrderedSerializer {
+
+int IOrderedSerializer::AddCount(int count) {
+    auto stored = std::int32_t(count + 1);
+    Add(stored);
+    if (!isWriter && (stored < 0 || (stored > 0 && std::size_t(stored) - 1 > Remaining())))
+        throw std::out_of_range("A collection of " + std::to_string(stored - std::int64_t(1)) + " elements");
+    return stored - 1;
+}
+
+namespace {
+
+/// Writes for a reader in the same program: classes stand as themselves.
+class CopySerializer final : public HierarchicalSerializer<BinaryWriter> {
+    using HierarchicalSerializer::HierarchicalSerializer;
+    void WriteClass(const ClassInfo* info) override { writer.Write(info); }
+};
+
+class CopyDeserializer final : public HierarchicalDeserializer<BinaryReader> {
+    using HierarchicalDeserializer::HierarchicalDeserializer;
+    std::optional<const ClassInfo*> ReadClass() override { return reader.Read<const ClassInfo*>(); }
+};
+
+/// A buffer that keeps its room for the next user on this thread.
+class Tape {
+public:
+    Tape() : writer(std::exchange(spare, {})) { writer.Clear(); }
+    ~Tape() { spare = std::move(writer); }
+    BinaryWriter writer;
+
+private:
+    static thread_local BinaryWriter spare;
+};
+thread_local BinaryWriter Tape::spare;
+
+} // namespace
+
+std::shared_ptr<IDataStruct> CopyObject(const IDataStruct& source) {
+    Tape tape;
+    CopySerializer(tape.writer).AddObject(source);
+    BinaryReader reader(tape.writer.Bytes());
+    static const DataClasses none;
+    std::shared_ptr<IDataStruct> copy;
+    // What a reader of files would report and leave out makes a copy fail.
+    CopyDeserializer deserializer(reader, none, [](auto& error) { throw std::runtime_error(error.what()); });
+    deserializer.AddClass(copy);
+    return copy;
+}
+
+bool AreEqual(const IDataStruct& a, const IDataStruct& b) {
+    if (&a.Class() != &b.Class()) return false;
+    Tape tape;
+    CopySerializer(tape.writer).AddObject(a);
+    const auto size = tape.writer.Bytes().size();
+    CopySerializer(tape.writer).AddObject(b);
+    const auto both = tape.writer.Bytes();
+    return std::ranges::equal(both.first(size), both.subspan(size));
+}
+
+std::uint64_t Hash(const IDataStruct& object) {
+    Tape tape;
+    HierarchicalSerializer(tape.writer).AddObject(object);
+    const auto bytes = tape.writer.Bytes();
+
+    // Eight bytes at a time; the factor is 2^64 divided by the golden ratio.
+    std::uint64_t hash = bytes.size();
+    for (std::size_t at = 0; at < bytes.size(); at += 8) {
+        std::uint64_t part = 0;
+        std::memcpy(&part, bytes.data() + at, std::min<std::size_t>(8, bytes.size() - at));
+        hash = (hash ^ part) * 0x9E3779B97F4A7C15u;
+        hash ^= hash >> 32;
+    }
+    return hash;
+}
+
+} // namespace OrderedSerializer

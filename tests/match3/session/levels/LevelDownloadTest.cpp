@@ -1,0 +1,178 @@
+#include "engine/app/Application.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "match3/session/levels/Match3LevelDownloader.h"
+#include "match3/session/levels/Match3LevelManager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace Puzzle::Match3 {
+namespace {
+
+namespace Files = Engine::Files;
+
+/// A folder stands for the server.
+class LevelDownloadTest : public testing::Test {
+protected:
+    LevelDownloadTest() { Files::Delete(root); }
+    ~LevelDownloadTest() override { Files::Delete(root); }
+
+    void RunUntil(const bool& isOver) {
+        for (int frame = 0; !isOver && frame < 1'000'000; ++frame) app.RunFrame(0.01);
+        ASSERT_TRUE(isOver);
+    }
+
+    const std::string root = std::filesystem::temp_directory_path() / "level-download-test";
+    const std::string server = root + "/server", serverAddress = "file://" + server;
+    Engine::Application app{{.contentFolder = root + "/content", .dataFolder = root + "/data"}};
+};
+
+class Match3LevelManagerTest : public LevelDownloadTest {
+protected:
+    static std::string Levels(const std::string& content) { return Engine::Archive::Pack({{"0001.bytes", content}}); }
+
+    void Ship(int revision, const std::vector<std::string>& chains) {
+        for (auto& chain : chains)
+            Files::Write(root + "/content/M3Levels/" + chain + "_levels_pack.bundle", Levels("shipped"));
+        Files::Write(root + "/content/M3Levels/LEVELS_MANIFEST.manifest",
+                     LevelsManifest{revision, chains, "hash" + std::to_string(revision)}.ToJson());
+    }
+
+    void Publish(int revision, const std::vector<std::string>& chains, const std::string& missing = "") {
+        const std::string folder = server + "/prod/1.2.3/";
+        for (auto& chain : chains)
+            if (chain != missing)
+                Files::Write(folder + std::to_string(revision) + "/Android/" + chain + "_levels_pack.bundle",
+                             Levels("published"));
+        Files::Write(folder + "LEVELS_MANIFEST.manifest",
+                     LevelsManifest{revision, chains, "hash" + std::to_string(revision)}.ToJson());
+    }
+
+    std::unique_ptr<Match3LevelManager> Start(std::vector<std::string> chains = {}, bool onlyLocal = false) {
+        return std::make_unique<Match3LevelManager>(
+            app, LevelsSource{.host = serverAddress, .version = "1.2.3", .chains = std::move(chains)}, onlyLocal);
+    }
+
+    /// Answers whether the update succeeded.
+    bool WaitForUpdate(Match3LevelManager& manager) {
+        bool isOver = false, isDone = false;
+        const auto finished = manager.DownloadFinished.Subscribe([&] { isOver = isDone = true; });
+        const auto failed = manager.DownloadFailed.Subscribe([&] { isOver = true; });
+        RunUntil(isOver);
+        return isDone;
+    }
+
+    static std::string Content(const Match3LevelManager& manager, const std::string& chain) {
+        const auto bundle = manager.TryGetChain(chain);
+        return bundle ? bundle->Read("0001.bytes").value_or("damaged") : "missing";
+    }
+};
+
+TEST_F(Match3LevelManagerTest, TakesOverANewSetWhenAsked) {
+    Ship(3, {"main", "event"});
+    Publish(4, {"main", "new"});
+    {
+        const auto manager = Start();
+        EXPECT_EQ(manager->Version(), "1.2.3.3");
+        EXPECT_TRUE(WaitForUpdate(*manager));
+        EXPECT_EQ(Content(*manager, "main"), "shipped");
+        manager->PrepareCache();
+        EXPECT_EQ(Content(*manager, "main"), "published");
+        EXPECT_EQ(manager->Version(), "1.2.3.4");
+        EXPECT_EQ(manager->GetChainsForCurrentCache(), (std::vector<std::string>{"main", "event", "new"}));
+        manager->SerializeCache();
+    }
+    const auto next = Start();
+    EXPECT_EQ(next->LevelsPackHash(), "hash4");
+    EXPECT_EQ(Content(*next, "new"), "published");
+    EXPECT_TRUE(WaitForUpdate(*next));
+    next->PrepareCache();
+    EXPECT_EQ(next->Version(), "1.2.3.4");
+
+    Ship(5, {"main"});
+    EXPECT_EQ(Content(*Start({}, true), "main"), "shipped") << "an update of the game brings newer levels";
+}
+
+TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsIncomplete) {
+    Ship(3, {"main", "event"});
+    const auto offline = Start();
+    EXPECT_FALSE(WaitForUpdate(*offline));
+
+    Publish(4, {"main", "event"}, "event");
+    const auto manager = Start();
+    EXPECT_FALSE(WaitForUpdate(*manager));
+    manager->PrepareCache();
+    manager->SerializeCache();
+    EXPECT_EQ(manager->Version(), "1.2.3.3");
+    EXPECT_EQ(Content(*manager, "main"), "shipped");
+}
+
+TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
+    Ship(3, {"main"});
+    Publish(3, {"main", "event"});
+    {
+        const auto manager = Start({"main", "event", "unknown"});
+        EXPECT_TRUE(WaitForUpdate(*manager));
+        manager->PrepareCache();
+        EXPECT_EQ(Content(*manager, "event"), "published");
+        EXPECT_EQ(Content(*manager, "main"), "shipped");
+        EXPECT_EQ(Content(*manager, "unknown"), "missing");
+        manager->SerializeCache();
+    }
+    const auto next = Start({"main", "event"}, true);
+    EXPECT_EQ(Content(*next, "main"), "shipped") << "the kept set is whole";
+    EXPECT_EQ(Content(*next, "event"), "published");
+}
+
+TEST(LevelsManifest, RefusesChainsThatLeadElsewhere) {
+    EXPECT_EQ(LevelsManifest::FromJson(R"({"Revision":1})")->Revision, 1);
+    EXPECT_EQ(LevelsManifest({1, {"a"}, "h"}).ToJson(), R"({"Revision":1,"Chains":["a"],"Hash":"h"})");
+    for (const char* text : {"", "[]", "{", R"({"Revision":"x"})", R"({"Chains":["../a"]})"})
+        EXPECT_EQ(LevelsManifest::FromJson(text), std::nullopt) << text;
+}
+
+class Match3LevelDownloaderTest : public LevelDownloadTest {
+protected:
+    void Publish(const std::string& hash, const std::string& pack) {
+        Files::Write(server + "/1.2.3/ApplicationManifest.manifest",
+                     R"({"Packages":[{"Revision":3},{"Revision":12,"RevisionHash":")" + hash +
+                         R"("},{"Revision":7}]})");
+        Files::Write(server + "/1.2.3/12/levels.pack", pack);
+    }
+
+    std::string Installed() {
+        Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
+        bool isOver = false;
+        const auto completed = downloader.Completed.Subscribe([&] { isOver = true; });
+        downloader.DownloadLevels();
+        RunUntil(isOver);
+        return Files::Read(downloader.LevelsFolder() + "/main/1.bytes").value_or("nothing");
+    }
+};
+
+TEST_F(Match3LevelDownloaderTest, InstallsTheNewestPackageOnce) {
+    Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}, {"../../escaped", "x"}}));
+    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(app.preferences.GetText("LEVELS_MATCH3_VERSION"), "1.2.3.12");
+    EXPECT_FALSE(Files::Exists(root + "/data/escaped"));
+
+    Publish("a", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
+    EXPECT_EQ(Installed(), "first");
+    Publish("b", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
+    EXPECT_EQ(Installed(), "second");
+}
+
+TEST_F(Match3LevelDownloaderTest, KeepsWhatItHasWhenADownloadFails) {
+    EXPECT_EQ(Installed(), "nothing");
+    Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
+    EXPECT_EQ(Installed(), "first");
+    Publish("b", "no archive");
+    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(app.preferences.GetText("LEVELS_MATCH3_REVISION_HASH"), "a");
+}
+
+} // namespace
+} // namespace Puzzle::Match3

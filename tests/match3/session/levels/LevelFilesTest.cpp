@@ -1,0 +1,76 @@
+#include "engine/files/Files.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/FileSystemDB.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/data/LevelDataClasses.h"
+#include "serializer/DataClasses.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace Puzzle::Match3 {
+namespace {
+
+namespace Files = Engine::Files;
+
+class LevelFilesTest : public testing::Test {
+protected:
+    LevelFilesTest() { Files::Delete(root); }
+    ~LevelFilesTest() override { Files::Delete(root); }
+
+    const std::string root = std::filesystem::temp_directory_path() / "level-files-test";
+};
+
+TEST_F(LevelFilesTest, KeepLevelsInFolders) {
+    OrderedSerializer::DataClasses classes;
+    AddLevelDataClasses(classes);
+    const auto backend = std::make_shared<FileBasedRepositoryBackend>(root, true);
+    LevelRepository repository(backend, DataSerializer(classes));
+    repository.NewChain("main").AddLast(LevelData(), "0001.bytes");
+    Files::Write(root + "/main/notes.txt", "no level");
+    Files::MakeFolder(root + "/main/folder.bytes");
+
+    const LevelRepository again(std::make_shared<FileBasedRepositoryBackend>(root, false), DataSerializer(classes));
+    ASSERT_EQ(again.Chains().size(), 1u);
+    EXPECT_EQ(again.Chains()[0]->Levels().size(), 1u);
+    EXPECT_TRUE(again.TryFindLevel("main/0001.bytes")->Data());
+
+    repository.TryGetChain("main")->Delete("0001.bytes");
+    EXPECT_EQ(backend->GetItemNamesList("main").size(), 0u);
+    EXPECT_EQ(backend->ReadData("main", "0001.bytes"), std::nullopt);
+}
+
+TEST_F(LevelFilesTest, RefuseNamesThatLeadElsewhere) {
+    FileBasedRepositoryBackend backend(root + "/levels", true);
+    Files::Write(root + "/secret", "secret");
+    for (const char* name : {"..", "../..", "/etc", "a/b", ""}) {
+        EXPECT_THROW(backend.ReadData(name, "secret"), std::invalid_argument) << name;
+        EXPECT_THROW(backend.RemoveData("chain", name), std::invalid_argument) << name;
+        EXPECT_THROW(backend.CreateChain(name), std::invalid_argument) << name;
+    }
+    EXPECT_TRUE(Files::Exists(root + "/secret"));
+}
+
+TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
+    using namespace HierarchicalDB;
+    Files::MakeFolder(root);
+    const auto store = OpenFolder(root);
+    const auto a = store->AddDir("a");
+    EXPECT_EQ(a->AddData("x", {1, 2})->GetData(), (Bytes{1, 2}));
+    EXPECT_EQ(store->AddData("../y", {1}), nullptr);
+    EXPECT_EQ(store->FindDataNode("y"), nullptr);
+    EXPECT_EQ(store->FindDirNode(".."), nullptr);
+    EXPECT_EQ(Ls(*store, true), "level-files-test/\nlevel-files-test/a/\nlevel-files-test/a/x\n");
+
+    const auto changed = OpenLayered(store, OpenMemory());
+    changed->FindDirNode("a")->Delete();
+    EXPECT_EQ(changed->FindDirNode("a"), nullptr);
+    EXPECT_TRUE(a->IsValid());
+    EXPECT_TRUE(a->Delete());
+    EXPECT_FALSE(a->Delete());
+    EXPECT_FALSE(store->Delete());
+}
+
+} // namespace
+} // namespace Puzzle::Match3

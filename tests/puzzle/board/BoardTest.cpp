@@ -1,0 +1,162 @@
+#include "puzzle/board/Board.h"
+
+#include "tests/puzzle/board/Layers.h"
+
+#include <gmock/gmock.h>
+
+#include <climits>
+
+namespace {
+
+using namespace Layers;
+using testing::ElementsAre;
+
+TEST(Board, BordersStandBetweenAndAroundTheCells) {
+    Game game(MakeRules(), MakeLevel(3, 2));
+    Board& board = game.Board();
+    EXPECT_EQ(board.AllBorders().size(), 17u);
+    for (const Border& border : board.AllBorders()) EXPECT_EQ(board.GetBorder(border.Position()), &border);
+    EXPECT_EQ(board.GetBorder(BorderPosition{3, 0}), nullptr);
+    EXPECT_EQ(board.GetBorder(BorderPosition{3, 1}), board.GetBorder(CellPosition{2, 0}, BorderDirection::Right));
+    EXPECT_EQ(board.GetBorder(BorderPosition{0, 5}), nullptr);
+
+    EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Up), board.GetCell(CellPosition{1, 1}));
+    EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Down), board.GetCell(CellPosition{1, 0}));
+    EXPECT_EQ(board.GetCell({1, 3}, BorderDirection::Left), board.GetCell(CellPosition{0, 1}));
+    EXPECT_EQ(board.GetCell({1, 0}, BorderDirection::Down), nullptr);
+    EXPECT_EQ(board.GetCell(CellPosition::Invalid), nullptr);
+
+    EXPECT_EQ(board.GetBorder(CellPosition{0, 2}, BorderDirection::Down),
+              board.GetBorder(CellPosition{0, 1}, BorderDirection::Up));
+    EXPECT_THROW(board.GetBorder(CellPosition{0, -1}, BorderDirection::Up), std::logic_error);
+    EXPECT_THROW(board.GetBorder(CellPosition{3, 0}, BorderDirection::Right), std::out_of_range);
+}
+
+TEST(Board, KnowsWhereItsActiveCellsLie) {
+    const auto level = MakeLevel(4, 7);
+    for (int x = 0; x < 4; ++x)
+        for (int y = 0; y < 7; ++y) level->GameData->BoardData->GetCellDataAt(x, y).IsActive = x == 2 && y == 5;
+    EXPECT_EQ(Game(MakeRules(), level).Board().Bounds(), (Board::BoardBounds{2, 2, 5, 5}));
+    EXPECT_EQ(Game(MakeRules(), MakeLevel(0, 0)).Board().Bounds(),
+              (Board::BoardBounds{INT_MAX, INT_MIN, INT_MAX, INT_MIN}));
+}
+
+TEST(Border, HoldsWalls) {
+    Table table;
+    Border& border = table.BorderAt(1, 1);
+    IBorderObject& low = table.Put<WallData<2>>(border);
+    EXPECT_THAT(table.Events(), ElementsAre("owner Low", "moved Low", "added Low"));
+    EXPECT_TRUE(border.IsEmpty()) << "it was when the game began";
+    EXPECT_FALSE(border.CanAttach(table.Make<WallData<2>>()));
+
+    table.BorderAt(2, 1).Attach(low);
+    EXPECT_THAT(table.Events(), ElementsAre("owner Low", "moved Low"));
+    border.Attach(low);
+    table.Put<WallData<7>>(border);
+    table.Events();
+    border.SetActive(false);
+    EXPECT_THAT(table.Events(), ElementsAre("destroyed High", "owner High", "released High", "destroyed Low",
+                                            "owner Low", "released Low"));
+}
+
+// Ticking.
+
+class ClockData : public CellObjectComponentData<ClockData> {
+public:
+    static constexpr std::string_view Name = "Clock";
+};
+
+/// Notes its ticks, and does what it is told in the next one.
+class Clock : public CellObjectComponent<ClockData> {
+public:
+    using CellObjectComponent::CellObjectComponent;
+    int ticks = 0;
+    std::function<void()> next;
+
+    void Tick(DeltaTime) override {
+        ++ticks;
+        if (next) std::exchange(next, nullptr)();
+    }
+};
+
+class ClockFeature : public CellObjectComponentFeature<ClockFeature, Clock> {};
+
+template <int number>
+class TowerData : public CellObjectData<TowerData<number>> {
+public:
+    static constexpr std::string_view Name = number ? "Tower" : "Church";
+};
+
+template <int number>
+class Tower : public CellObject<TowerData<number>> {
+public:
+    explicit Tower(const Origin& origin) : CellObject<TowerData<number>>(origin), clock(this->template Add<Clock>()) {}
+    Clock* clock;
+};
+
+template <int number>
+class TowerFeature : public CellObjectFeature<TowerFeature<number>, Tower<number>> {};
+
+class Town : public testing::Test {
+protected:
+    Town() : game(Rules(), MakeLevel(3, 1)) { game.Start(); }
+
+    static std::shared_ptr<GameRules> Rules() {
+        auto rules = std::make_shared<GameRules>();
+        rules->Add<ClockFeature>();
+        rules->Add<TowerFeature<0>>();
+        rules->Add<TowerFeature<1>>();
+        return rules;
+    }
+
+    template <int number>
+    Clock& Build(int x) {
+        auto* tower = game.Factory().Construct<Tower<number>>(TowerData<number>());
+        game.Board().GetCell(CellPosition{x, 0})->Attach(*tower);
+        return *tower->clock;
+    }
+
+    Game game;
+};
+
+TEST_F(Town, RestingCostsNoTickAndWakingComesInTime) {
+    Clock &left = Build<0>(0), &middle = Build<0>(1), &right = Build<0>(2);
+    for (Clock* clock : {&left, &middle, &right}) clock->Rest();
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(left.ticks + middle.ticks + right.ticks, 0);
+
+    middle.next = [&] {
+        left.Wake();
+        right.Wake();
+    };
+    middle.Wake();
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(left.ticks, 0) << "its turn was over";
+    EXPECT_EQ(right.ticks, 1);
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(left.ticks, 1);
+
+    right.Rest();
+    middle.next = [&] { middle.Rest(); };
+    game.Tick(DeltaTime(1));
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(middle.ticks, 3);
+    EXPECT_EQ(right.ticks, 2);
+}
+
+TEST_F(Town, ObjectsMayChangeTheirCellWhileItTicks) {
+    Clock &church = Build<0>(0), &tower = Build<1>(0);
+    Clock* built = nullptr;
+    church.next = [&] {
+        church.Owner()->Release();
+        built = &Build<0>(0);
+    };
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(tower.ticks, 1);
+    EXPECT_EQ(built->ticks, 1);
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(church.ticks, 1);
+    EXPECT_EQ(built->ticks, 2);
+}
+
+} // namespace

@@ -1,0 +1,185 @@
+#pragma once
+
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/Features.h"
+#include "puzzle/game/GameRules.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+/// Objects that do nothing but stand where they are put, on a board that writes down what it is told.
+namespace Layers {
+
+using namespace Puzzle;
+using OrderedSerializer::IOrderedSerializer;
+
+/// Two of one group do not go together.
+class Group : public OrderedSerializer::DataClass<Group, IGroupParameter> {
+public:
+    int number = 0;
+
+    explicit Group(int number) : number(number) {}
+    bool CanAttachSibling(const IGroupParameter& target) const override {
+        return number != static_cast<const Group&>(target).number;
+    }
+    void Serialize(IOrderedSerializer& s) override { s.AddAny(number); }
+};
+
+class SealData : public CellObjectComponentData<SealData> {
+public:
+    static constexpr std::string_view Name = "Seal";
+};
+
+/// Lets nothing of a higher priority on top.
+class Seal : public CellObjectComponent<SealData> {
+public:
+    using CellObjectComponent::CellObjectComponent;
+    bool CanAttachSibling(const ICellObject& other) const override { return other.Priority() < Owner()->Priority(); }
+};
+
+class SealFeature : public CellObjectComponentFeature<SealFeature, Seal> {};
+
+template <int priority>
+class LayerData : public CellObjectData<LayerData<priority>> {
+public:
+    static constexpr std::string_view Name =
+        std::string_view("Layer 0Layer 1Layer 2Layer 3Layer 4Layer 5").substr(priority * 7, 7);
+};
+
+template <int priority>
+class Layer : public CellObject<LayerData<priority>> {
+public:
+    explicit Layer(const Origin& origin) : CellObject<LayerData<priority>>(origin, priority) {
+        if (priority == 4) this->template Add<Seal>();
+    }
+};
+
+template <int priority>
+class LayerFeature : public CellObjectFeature<LayerFeature<priority>, Layer<priority>> {};
+
+/// Covers four cells.
+class BoxPartData : public CellObjectData<BoxPartData> {
+public:
+    static constexpr std::string_view Name = "BoxPart", Guid = "B55CAEA7-A48A-4FF9-BB28-1D050A0EAFE0";
+};
+
+class BoxPart : public CellObject<BoxPartData> {
+public:
+    using CellObject::CellObject;
+};
+
+class BoxPartFeature : public CellObjectFeature<BoxPartFeature, BoxPart> {};
+
+class BoxData : public CellObjectData<BoxData> {
+public:
+    static constexpr std::string_view Name = "Box", Guid = "82A2B375-8A3E-4643-946F-B75A9E7F7C9A";
+};
+
+class Box : public CellObject<BoxData> {
+public:
+    explicit Box(const Origin& origin) : CellObject(origin, 2) { Add<Seal>(); }
+
+protected:
+    void OnPreInit() override {
+        CellObject::OnPreInit();
+        MakeMaster({{0, 1}, {1, 1}, {1, 0}}, std::make_shared<BoxPartData>());
+    }
+};
+
+class BoxFeature : public CellObjectFeature<BoxFeature, Box> {};
+
+template <int priority>
+class WallData : public BorderObjectData<WallData<priority>> {
+public:
+    static constexpr std::string_view Name = priority == 2 ? "Low" : "High";
+};
+
+template <int priority>
+class Wall : public BorderObject<WallData<priority>> {
+public:
+    explicit Wall(const Origin& origin) : BorderObject<WallData<priority>>(origin, priority) {}
+};
+
+template <int priority>
+class WallFeature : public BorderObjectFeature<WallFeature<priority>, Wall<priority>> {};
+
+inline std::shared_ptr<GameRules> MakeRules() {
+    auto rules = std::make_shared<GameRules>();
+    rules->Add<SealFeature>();
+    rules->Add<LayerFeature<0>>();
+    rules->Add<LayerFeature<1>>();
+    rules->Add<LayerFeature<3>>().AddParameter(std::make_shared<Group>(1));
+    rules->Add<LayerFeature<4>>();
+    rules->Add<LayerFeature<5>>().AddParameter(std::make_shared<Group>(1));
+    rules->Add<BoxFeature>().AddParameter(std::make_shared<Group>(2));
+    rules->Add<BoxPartFeature>();
+    rules->Add<WallFeature<2>>();
+    rules->Add<WallFeature<7>>();
+    return rules;
+}
+
+inline std::shared_ptr<LevelData> MakeLevel(int width, int height) {
+    auto level = std::make_shared<LevelData>();
+    level->GameData = std::make_shared<GameData>();
+    level->GameData->BoardData = std::make_shared<BoardData>(width, height);
+    return level;
+}
+
+/// A game of 4 x 4 cells, and all that it raised since the last look.
+class Table {
+public:
+    explicit Table(const std::shared_ptr<LevelData>& level = MakeLevel(4, 4)) : game(MakeRules(), level) {
+        game.Start();
+        auto& board = game.Board();
+        const auto tell = [this](const char* event) {
+            return [this, event](const auto& object, auto&&...) { Tell(event, object); };
+        };
+        board.CellObjectAdded.Subscribe(tell("added")).Release();
+        board.CellObjectObserverAdded.Subscribe(tell("seen")).Release();
+        board.CellObjectDestroyed.Subscribe(tell("destroyed")).Release();
+        board.CellObjectObserverDestroyed.Subscribe(tell("unseen")).Release();
+        board.CellObjectOwnerChange.Subscribe(tell("moved")).Release();
+        board.BorderObjectAdded.Subscribe(tell("added")).Release();
+        board.BorderObjectDestroyed.Subscribe(tell("destroyed")).Release();
+        board.BorderObjectOwnerChange.Subscribe(tell("moved")).Release();
+        for (Cell& cell : board.AllCells()) {
+            cell.ObjectAttached.Subscribe(tell("attached")).Release();
+            cell.ObjectDetached.Subscribe(tell("detached")).Release();
+        }
+    }
+
+    Cell& At(int x, int y) { return *game.Board().GetCell(CellPosition{x, y}); }
+    Border& BorderAt(int x, int y) { return *game.Board().GetBorder(BorderPosition{x, y}); }
+
+    template <class Data>
+    auto& Make() {
+        auto& object = *game.Factory().Build(Data());
+        const auto tell = [&](const char* event) { return [this, event, &object](auto&&...) { Tell(event, object); }; };
+        object.Died.Subscribe(tell("died")).Release();
+        object.Released.Subscribe(tell("released")).Release();
+        object.OwnerChanged.Subscribe(tell("owner")).Release();
+        return object;
+    }
+
+    /// Puts a new object into a cell or on a border.
+    template <class Data>
+    auto& Put(auto& place) {
+        auto& object = Make<Data>();
+        place.Attach(object);
+        return object;
+    }
+
+    std::vector<std::string> Events() { return std::exchange(events, {}); }
+
+    Game game;
+
+private:
+    void Tell(const char* event, const auto& object) {
+        events.push_back(std::string(event) + " " + object.TypeId().Id);
+    }
+
+    std::vector<std::string> events;
+};
+
+} // namespace Layers

@@ -1,0 +1,117 @@
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/events/ActionScheduler.h"
+#include "puzzle/events/EventBus.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+#include <string>
+
+using namespace Puzzle;
+
+namespace {
+
+struct Tapped {
+    int cell;
+};
+struct TappedTwice : Tapped {};
+
+} // namespace
+
+TEST(EventBus, DeliversAtTheEndOfTheTickByExactType) {
+    EventBus bus;
+    std::string heard;
+    EXPECT_FALSE(bus.IsHeard<Tapped>());
+    const auto tapped = bus.Subscribe<Tapped>([&](const Tapped& e) { heard += "tap" + std::to_string(e.cell) + " "; });
+    const auto twice = bus.Subscribe<TappedTwice>([&](const TappedTwice& e) {
+        heard += "twice" + std::to_string(e.cell) + " ";
+        bus.FireEvent(Tapped{9});
+    });
+    EXPECT_TRUE(bus.IsHeard<Tapped>());
+    bus.FireEvent(Tapped{1});
+    bus.FireEvent(TappedTwice{{2}});
+    bus.FireEvent(Tapped{3});
+    EXPECT_EQ(heard, "");
+    bus.Tick();
+    EXPECT_EQ(heard, "tap1 twice2 tap3 ");
+    heard.clear();
+    bus.Tick();
+    EXPECT_EQ(heard, "tap9 ");
+}
+
+TEST(EventBus, SurvivesHandlersThatFailOrGo) {
+    EventBus bus;
+    std::string heard, log;
+    const auto logging = Debug::OnException.Subscribe([&](const std::exception& e) { log += e.what(); });
+    Base::Connection second;
+    const auto listen = [&](char name) {
+        return bus.Subscribe<Tapped>([&heard, name](const Tapped&) { heard += name; });
+    };
+    auto first = bus.Subscribe<Tapped>([&](const Tapped&) {
+        second.Disconnect();
+        throw std::runtime_error("broken handler");
+    });
+    second = listen('2');
+    const auto third = listen('3'), fourth = listen('4');
+    bus.FireEvent(Tapped{});
+    bus.Tick();
+    EXPECT_EQ(heard, "34");
+    EXPECT_EQ(log, "broken handler");
+
+    // The last ones take the places of those that went.
+    heard.clear();
+    first.Disconnect();
+    const auto fifth = listen('5');
+    bus.FireEvent(Tapped{});
+    bus.Tick();
+    EXPECT_EQ(heard, "453");
+}
+
+TEST(ActionScheduler, RunsWhatIsDueFromTheLatestOn) {
+    ActionScheduler scheduler;
+    std::string runs;
+    const auto add = [&](const char* id, int delay) {
+        scheduler.AddAction(id, DeltaTime(delay), [&runs, id] { runs += id; });
+    };
+    add("A", 100), add("B", 50), add("C", 100);
+    scheduler.Update(DeltaTime(60));
+    EXPECT_EQ(runs, "B");
+    add("A", 40);
+    scheduler.Update(DeltaTime(40));
+    EXPECT_EQ(runs, "BAC");
+    EXPECT_TRUE(scheduler.IsEmpty());
+}
+
+TEST(ActionScheduler, LetsActionsChangeIt) {
+    ActionScheduler scheduler;
+    int runs = 0;
+    scheduler.AddAction("never", DeltaTime(0), [&] { runs += 100; });
+    std::function<void()> again = [&] {
+        ++runs;
+        scheduler.RemoveAction("never");
+        scheduler.AddAction("again", DeltaTime(0), again);
+    };
+    scheduler.AddAction("again", DeltaTime(0), again);
+    scheduler.Update(DeltaTime(1000));
+    EXPECT_EQ(runs, 1);
+    scheduler.Update(DeltaTime(0));
+    EXPECT_EQ(runs, 2);
+}
+
+TEST(EventStream, HandsOverInBatches) {
+    std::string handled;
+    DistinctEventStream<int>* self = nullptr;
+    DistinctEventStream<int> stream([&](int event) {
+        handled += std::to_string(event);
+        self->Put(event + 1);
+        if (event == 2) throw std::runtime_error("broken handler");
+    });
+    self = &stream;
+    for (int event : {1, 1, 1}) stream.Put(event);
+    stream.Process();
+    EXPECT_EQ(handled, "1");
+    EXPECT_THROW(stream.Process(), std::runtime_error);
+    stream.Process();
+    stream.Process();
+    EXPECT_EQ(handled, "1234") << "a failed batch does not come back";
+}

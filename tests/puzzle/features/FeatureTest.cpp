@@ -1,0 +1,141 @@
+#include "puzzle/features/Feature.h"
+
+#include "puzzle/features/FeatureAnalyzer.h"
+#include "puzzle/values/FixedVector2.h"
+#include "puzzle/values/Time.h"
+#include "puzzle/values/ValueRef.h"
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+using namespace OrderedSerializer;
+
+namespace Puzzle {
+namespace {
+
+class Layer : public DataClass<Layer, FeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "5F0E2D52-6A4C-4D6C-9C1A-0B0F5C6E7A01";
+    int height = 0;
+
+    Layer() = default;
+    explicit Layer(int height) : height(height) {}
+    void Serialize(IOrderedSerializer& s) override { s.Add(height); }
+};
+
+class Magnetic : public DataClass<Magnetic, FeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "5F0E2D52-6A4C-4D6C-9C1A-0B0F5C6E7A02";
+    void Serialize(IOrderedSerializer&) override {}
+};
+
+class ChipFeature : public DataClass<ChipFeature, Feature> {
+public:
+    static constexpr std::string_view Guid = "5F0E2D52-6A4C-4D6C-9C1A-0B0F5C6E7A03";
+    ValueRef<DeltaTime> delay;
+
+    ChipFeature() : DataClass(AnyFeatureType(4, "CellObject"), "Chip") {}
+    void Serialize(IOrderedSerializer& s) override {
+        Feature::Serialize(s);
+        s.AddAny(delay);
+    }
+
+protected:
+    void CheckGameState(const Game&, ProblemList&) const override { throw std::runtime_error("broken check"); }
+};
+
+class NamelessFeature : public DataClass<NamelessFeature, Feature> {
+public:
+    NamelessFeature() : DataClass(AnyFeatureType(1), "Nameless") {}
+
+protected:
+    void CheckGameState(const Game&, ProblemList&) const override {}
+};
+
+template <class T>
+T WrittenAndRead(T value) {
+    BinaryWriter writer;
+    HierarchicalSerializer<BinaryWriter> serializer(writer);
+    serializer.AddAny(value);
+    DataClasses classes;
+    classes.Add<Layer, Magnetic, ChipFeature>();
+    BinaryReader reader(writer.Bytes());
+    T result{};
+    HierarchicalDeserializer<BinaryReader>(reader, classes).AddAny(result);
+    return result;
+}
+
+TEST(FeatureId, IsKnownByKindAndName) {
+    const FeatureId id{{1, "Command"}, "Swipe"};
+    EXPECT_EQ(id.ToString(), "Command:Swipe");
+    const FeatureId read = WrittenAndRead(id);
+    EXPECT_EQ(read, id);
+    EXPECT_EQ(read.ToString(), "<UNKNOWN>:Swipe");
+
+    EXPECT_FALSE(FeatureControlId::Empty().IsValid());
+    EXPECT_EQ(WrittenAndRead(FeatureControlId::Empty()).ToString(), "Unknown:Empty.0");
+}
+
+TEST(ValueRef, IsStoredAsTheConstantOfTheMoment) {
+    int calls = 0;
+    const ValueRef<Fixed> live([&] { return Fixed(++calls); });
+    EXPECT_EQ(live.Value(), 1);
+    const auto read = WrittenAndRead(live);
+    EXPECT_EQ(read.Value(), 2);
+    EXPECT_EQ(read.Value(), 2);
+    EXPECT_EQ(WrittenAndRead(FixedVector2(1, -2)), FixedVector2(1, -2));
+}
+
+TEST(Feature, IsStoredWithItsParameters) {
+    const auto feature = std::make_shared<ChipFeature>();
+    feature->AddParameters(std::vector<std::shared_ptr<FeatureParameter>>{
+        std::make_shared<Magnetic>(), std::make_shared<Layer>(1), std::make_shared<Layer>(2)});
+    feature->delay = DeltaTime(300);
+
+    const auto read = WrittenAndRead(feature);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Id(), feature->Id());
+    EXPECT_EQ(read->delay.Value(), DeltaTime(300));
+    EXPECT_EQ(read->TryGetParameter<Layer>()->height, 1);
+    EXPECT_EQ(read->GetAllParameters<Layer>().size(), 2u);
+    EXPECT_TRUE(read->RemoveParameter(*read->TryGetParameter<Magnetic>()));
+    EXPECT_EQ(read->TryGetParameter<Magnetic>(), nullptr);
+}
+
+TEST(Feature, ReportsProblemsInsteadOfFailing) {
+    const ChipFeature feature, other;
+    char unused = 0;
+    const Game& game = reinterpret_cast<const Game&>(unused); // these checks do not look at it
+    ProblemList problems;
+    feature.Validate(game, &other, problems);
+    feature.Validate(game, &feature, problems);
+    ASSERT_EQ(problems.AllProblems().size(), 2u);
+    EXPECT_EQ(problems.AllProblems()[0].Text, "CellObject:Chip is not present in specified game");
+    EXPECT_EQ(problems.AllProblems()[1].Text, "broken check");
+}
+
+TEST(Feature, IsFoundAmongTheRules) {
+    const auto chip = std::make_shared<ChipFeature>();
+    const auto nameless = std::make_shared<NamelessFeature>();
+    std::vector<std::shared_ptr<const Feature>> rules{nameless, chip};
+    EXPECT_EQ(FindFeature<ChipFeature>(rules), chip.get());
+    EXPECT_EQ(FindFeature<ChipFeature>(rules, chip->Id()), chip.get());
+    EXPECT_EQ(FindFeature<Feature>(rules, {{1, ""}, "Other"}), nullptr);
+    EXPECT_THROW(FindFeature<ChipFeature>(rules, nameless->Id()), std::bad_cast);
+    EXPECT_THROW(FindFeature<Feature>(rules), std::logic_error);
+}
+
+TEST(FeatureAnalyzer, FindsWhatCannotBeStored) {
+    const auto report = AnalyzeFeature(classInfo<ChipFeature>);
+    EXPECT_FALSE(report.HasProblems());
+    EXPECT_EQ(report.Info->Guid, ChipFeature::Guid);
+    EXPECT_NE(AnalyzeFeature(classInfo<NamelessFeature>).AllProblems().at(0).Text.find("No GuidAttribute on type"),
+              std::string::npos);
+    EXPECT_TRUE(AnalyzeFeature(classInfo<Layer>).HasProblems());
+}
+
+} // namespace
+} // namespace Puzzle

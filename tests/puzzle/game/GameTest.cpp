@@ -1,0 +1,188 @@
+#include "puzzle/game/Game.h"
+
+#include "puzzle/board/Board.h"
+#include "puzzle/data/CellObjectGroupData.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
+#include "tests/puzzle/game/Marbles.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdio>
+
+namespace {
+
+using namespace Marbles;
+using testing::ElementsAre;
+
+/// Plays with changing steps and a command now and then.
+std::vector<std::uint64_t> Play(Game& game, int ticks) {
+    game.Start();
+    std::vector<std::uint64_t> hashes;
+    for (int i = 0; i < ticks; ++i) {
+        if (i % 40 == 0) game.Action(std::make_shared<PopCommand>(CellPosition{i / 40 % 5, 0}));
+        game.Tick(DeltaTime(10 + i % 13));
+        hashes.push_back(game.StateHash());
+    }
+    return hashes;
+}
+
+std::string Digits(const std::vector<std::uint64_t>& hashes) {
+    std::string text;
+    for (const auto hash : hashes) text += std::to_string(hash) + "\n";
+    return text;
+}
+
+TEST(Game, SameLevelSeedAndCommandsGiveTheSameGame) {
+    Game one(MakeRules(), MakeLevel(5, 6, 60)), different(MakeRules(), MakeLevel(5, 6, 60), {.RandomSeed = 8});
+    const auto hashes = Play(one, 500);
+    EXPECT_NE(Play(different, 500), hashes);
+
+    // Addresses and hashes of pointers differ in another process.
+    std::unique_ptr<FILE, int (*)(FILE*)> other(
+        popen("/proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_filter=Game.DISABLED_PrintsItsHashes", "r"),
+        pclose);
+    std::string text(1 << 16, 0);
+    text.resize(std::fread(text.data(), 1, text.size(), other.get()));
+    EXPECT_NE(text.find(Digits(hashes)), std::string::npos);
+}
+
+TEST(Game, DISABLED_PrintsItsHashes) {
+    Game game(MakeRules(), MakeLevel(5, 6, 60));
+    std::fputs(Digits(Play(game, 500)).c_str(), stdout);
+}
+
+TEST(Game, GoesOnFromASaveAlways) {
+    Game played(MakeRules(), MakeLevel(5, 6, 60));
+    Play(played, 200);
+    const auto save = played.SaveData(false, true);
+    Game one(MakeRules(), save), other(MakeRules(), save);
+    EXPECT_EQ(one.RandomSeed(), 7);
+    const auto hashes = Play(one, 300);
+    Play(played, 10);
+    EXPECT_EQ(Play(other, 300), hashes);
+
+    Game first(MakeRules(), played.SaveData(false, false)), again(MakeRules(), MakeLevel(5, 6, 60));
+    EXPECT_EQ(Play(first, 100), Play(again, 100));
+}
+
+TEST(Game, MovesOnlyWhileItIsStarted) {
+    Game game(MakeRules(), MakeLevel(1, 2, 1));
+    int ends = 0;
+    const auto watch = game.Destroyed.Subscribe([&] { ++ends; });
+    game.Action(std::make_shared<PopCommand>(CellPosition{0, 1}));
+    game.Tick(DeltaTime(16));
+    EXPECT_EQ(game.CurrentTime(), Time(0));
+    game.Start();
+    game.Tick(DeltaTime(16));
+    EXPECT_EQ(game.CurrentTime(), Time(16));
+    EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 1})->FindTopObject()) << "the command came before the rain";
+    game.Pause();
+    game.Tick(DeltaTime(16));
+    game.Stop();
+    game.Stop();
+    game.Tick(DeltaTime(16));
+    EXPECT_EQ(game.CurrentTime(), Time(16));
+    EXPECT_EQ(ends, 1);
+}
+
+class BadCommand : public Command<BadCommand> {
+public:
+    static constexpr std::string_view FeatureName = "Bad";
+};
+
+class BadFeature : public CommandFeature<BadFeature, BadCommand> {
+protected:
+    void Execute(Game&, const BadCommand&) const override { throw std::runtime_error("no"); }
+};
+
+class UnknownCommand : public Command<UnknownCommand> {
+public:
+    static constexpr std::string_view FeatureName = "Rain";
+};
+
+TEST(Game, ReportsCommandsThatFail) {
+    const auto rules = MakeRules();
+    rules->Add<BadFeature>();
+    Game game(rules, MakeLevel(1, 1, 1));
+    EXPECT_THROW(game.Action(nullptr), std::invalid_argument);
+    EXPECT_THROW(game.Action(std::make_shared<UnknownCommand>()), std::logic_error) << "a component without commands";
+
+    std::vector<std::string> errors;
+    const auto listen = Debug::OnException.Subscribe([&](auto& error) { errors.push_back(error.what()); });
+    game.Start();
+    game.Tick(DeltaTime(1));
+    game.Action(std::make_shared<BadCommand>());
+    game.Action(std::make_shared<PopCommand>());
+    game.Tick(DeltaTime(1));
+    game.Tick(DeltaTime(1));
+    EXPECT_THAT(errors, ElementsAre("no"));
+    EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 0})->Objects().IsEmpty()) << "the next command has run";
+}
+
+TEST(Game, TakesItsSeedFromTheCallerOrTheLevel) {
+    const auto level = MakeLevel(1, 1);
+    const auto seed = [&](int custom) { return Game(MakeRules(), level, {.RandomSeed = custom}).RandomSeed(); };
+    level->GameData->SeedsList = {7, 9, 11};
+    level->GameData->SeedIndex = 1;
+    EXPECT_EQ(seed(-1), 9);
+    EXPECT_EQ(seed(0), 0);
+    level->GameData->SeedIndex = 3;
+    EXPECT_THAT(seed(-1), testing::AnyOf(7, 9, 11));
+    level->GameData->SeedsList.clear();
+    EXPECT_THAT(seed(-1), testing::AllOf(testing::Ge(0), testing::Lt(99'999)));
+    EXPECT_THROW(Game(MakeRules(), std::make_shared<LevelData>()), std::invalid_argument);
+}
+
+TEST(Game, LeavesItsLevelAsItWas) {
+    const auto level = MakeLevel(3, 3, 20);
+    const auto before = OrderedSerializer::Hash(*level);
+    Game game(MakeRules(), level);
+    Play(game, 100);
+    EXPECT_EQ(OrderedSerializer::Hash(*level), before);
+}
+
+TEST(Game, CountsItsObjects) {
+    Game game(MakeRules(), MakeLevel(1, 1));
+    ICellObject* first = game.Factory().Build(MarbleData());
+    EXPECT_EQ(first->Id().Id, 1);
+    EXPECT_TRUE(first->IsInited());
+    EXPECT_EQ(game.FindObject<Marble>({1}), first);
+    EXPECT_EQ(game.FindObject<IBorderObject>({1}), nullptr);
+    first->Release();
+    EXPECT_EQ(game.FindObject<Marble>({1}), nullptr);
+    EXPECT_EQ(game.Factory().Build(CellObjectGroupData()), nullptr) << "no feature makes groups";
+    EXPECT_EQ(game.Factory().Build(MarbleData())->Id().Id, 2);
+    EXPECT_EQ(game.FindObject<Marble>(ObjectId::Invalid), nullptr);
+}
+
+TEST(GameRules, KeepOneFeatureOfAName) {
+    const auto rules = MakeRules();
+    EXPECT_THROW(rules->Add<MarbleFeature>(), std::logic_error);
+    EXPECT_NE(rules->CellObjectFeatures.Find("Marble"), nullptr);
+    EXPECT_EQ(rules->CommandFeatures.Find("Marble"), nullptr);
+    EXPECT_EQ(rules->FindFeature<PopFeature>()->Id().ToString(), "Command:Pop");
+}
+
+TEST(GameRules, AreStoredWithTheirSettings) {
+    const auto rules = MakeRules(90);
+    OrderedSerializer::BinaryWriter writer;
+    OrderedSerializer::HierarchicalSerializer(writer).AddObject(*rules);
+
+    OrderedSerializer::DataClasses classes;
+    AddDataClasses(classes);
+    OrderedSerializer::BinaryReader reader(writer.Bytes());
+    std::shared_ptr<GameRules> read;
+    OrderedSerializer::HierarchicalDeserializer(reader, classes).AddClass(read);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->FindFeature<FallFeature>()->StepTime.Value(), 90);
+    EXPECT_EQ(read->AllFeatures().size(), rules->AllFeatures().size());
+    EXPECT_TRUE(OrderedSerializer::AreEqual(*read, *rules));
+
+    Game one(rules, MakeLevel(5, 6, 60)), other(read, MakeLevel(5, 6, 60));
+    EXPECT_EQ(Play(one, 100), Play(other, 100));
+}
+
+} // namespace

@@ -1,0 +1,54 @@
+#include "puzzle/locks/LockStack.h"
+
+#include <gtest/gtest.h>
+
+using namespace Puzzle;
+
+TEST(LockStack, HoldsWhileAnyLockDoes) {
+    LockStack stack;
+    EXPECT_FALSE(stack.IsLocked());
+
+    const auto first = std::make_shared<ReleasableLock>(), second = std::make_shared<ReleasableLock>();
+    stack.AddLock(first);
+    stack.AddLock(second);
+    first->Release();
+    EXPECT_TRUE(stack.IsLocked());
+    second->Release();
+    EXPECT_FALSE(stack.IsLocked());
+    EXPECT_EQ(first.use_count() + second.use_count(), 2) << "released locks are dropped";
+}
+
+TEST(LockStack, AsksConditionsAnew) {
+    LockStack stack;
+    bool active = true;
+    const auto lock = std::make_shared<PredicateLock>([&] { return active; });
+    stack.AddLock(lock);
+    EXPECT_TRUE(stack.IsLocked());
+    active = false;
+    EXPECT_FALSE(stack.IsLocked());
+    active = true;
+    EXPECT_TRUE(stack.IsLocked());
+    lock->Release();
+    EXPECT_FALSE(stack.IsLocked());
+}
+
+TEST(LockStack, TellsEqualLocksApart) {
+    const auto inner = std::make_shared<LockStack>();
+    LockStack stack;
+    stack.AddLock(inner);
+    EXPECT_FALSE(stack.IsLocked());
+
+    EXPECT_TRUE(inner->TryAddLock(std::make_shared<ForeverLock>()));
+    EXPECT_FALSE(inner->TryAddLock(ForeverLock::Instance()));
+    EXPECT_TRUE(stack.IsLocked());
+    inner->RemoveLock(ForeverLock());
+    EXPECT_FALSE(stack.IsLocked());
+
+    const auto lock = std::make_shared<ReleasableLock>();
+    EXPECT_TRUE(stack.TryAddLock(lock));
+    EXPECT_FALSE(stack.TryAddLock(lock));
+    EXPECT_TRUE(stack.TryAddLock(std::make_shared<ReleasableLock>()));
+    stack.AddLock(lock);
+    stack.RemoveLock(*lock);
+    EXPECT_EQ(lock.use_count(), 2);
+}

@@ -1,0 +1,358 @@
+#include "serializer/DateTime.h"
+#include "serializer/GraphSerializer.h"
+#include "serializer/StructuredBackend.h"
+#include "tests/serializer/TestData.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+#include <set>
+
+using namespace TestData;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+/// The stored form of one value, without the version of the stream ahead of it.
+template <class T>
+Bytes Write(T value) {
+    BinaryWriter writer;
+    HierarchicalSerializer(writer).AddAny(value);
+    return {writer.Bytes().begin() + 1, writer.Bytes().end()};
+}
+
+/// Reads one value and remembers what was reported on the way.
+struct Reading {
+    DataClasses classes = AllClasses();
+    std::vector<std::string> problems;
+
+    template <class T>
+    void Read(Bytes bytes, T& value) {
+        bytes.insert(bytes.begin(), 0);
+        BinaryReader reader(bytes);
+        HierarchicalDeserializer(reader, classes, [&](auto& error) { problems.push_back(error.what()); }).AddAny(value);
+    }
+};
+
+template <class T>
+T Read(const Bytes& bytes, T value = {}) {
+    Reading().Read(bytes, value);
+    return value;
+}
+
+Bytes operator+(Bytes a, const Bytes& b) {
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+/// How a class is named where it comes first.
+Bytes Name(std::uint8_t index, std::string_view guid) {
+    return Bytes{index, 0, 0, 37, 0, 0, 0} + Bytes(guid.begin(), guid.end());
+}
+
+const std::string skipped = "Failed to deserialize object section. Skip it";
+
+} // namespace
+
+TEST(Serializer, StoresValuesInTheirAgreedForm) {
+    const auto check = []<class T>(const T& value, const Bytes& bytes) {
+        EXPECT_EQ(Write(value), bytes);
+        EXPECT_EQ(Read<T>(bytes), value);
+    };
+    check(true, {1});
+    check(std::int8_t(-1), {255});
+    check(u'A', {65, 0});
+    check(std::int16_t(-2), {0xFE, 0xFF});
+    check(std::uint16_t(65535), {0xFF, 0xFF});
+    check(std::int32_t(1), {1, 0, 0, 0});
+    check(std::uint32_t(4294967295), {255, 255, 255, 255});
+    check(std::int64_t(-1), Bytes(8, 255));
+    check(1.0f, {0, 0, 0x80, 0x3F});
+    check(1.0, {0, 0, 0, 0, 0, 0, 0xF0, 0x3F});
+    check(Mood::Wild, {7});
+    check(Position{1, -1}, {1, 0, 0, 0, 255, 255, 255, 255});
+    check(std::string("é"), {3, 0, 0, 0, 0xC3, 0xA9});
+    check(std::optional<std::string>(), {0, 0, 0, 0});
+    check(std::optional<std::string>(""), {1, 0, 0, 0});
+
+    check(Base::DateTime(5, Base::DateKind::Utc), {5, 0, 0, 0, 0, 0, 0, 0x40});
+
+    EXPECT_THROW(Read<bool>({2}), std::exception);
+    EXPECT_THROW(Read<Base::DateTime>({0, 0, 0, 0, 0, 0, 0, 0x3F}), std::exception);
+    EXPECT_THROW(Read<std::int32_t>({1, 0, 0}), std::exception);
+    EXPECT_EQ(Read<std::string>({6, 0, 0, 0, 'a', 0xE2, 0x82, 'b', 0xFF}), "a\uFFFDb\uFFFD") << "malformed text";
+}
+
+TEST(Serializer, StoresCollectionsBehindTheirCount) {
+    const auto check = []<class T>(const T& value, const Bytes& bytes) {
+        EXPECT_EQ(Write(value), bytes);
+        EXPECT_EQ(Read<T>(bytes), value);
+    };
+    using Numbers = std::vector<std::int8_t>;
+    check(Numbers{5, 6, 7}, {4, 0, 0, 0, 5, 6, 7});
+    check(std::vector{true, false, true}, {4, 0, 0, 0, 1, 0, 1});
+    check(std::optional<Numbers>(), {0, 0, 0, 0});
+    check(std::optional<Numbers>(Numbers{}), {1, 0, 0, 0});
+    check(std::vector<std::optional<Numbers>>{Numbers{9}, {}, Numbers{}},
+          {4, 0, 0, 0, 2, 0, 0, 0, 9, 0, 0, 0, 0, 1, 0, 0, 0});
+    check(std::queue<std::int8_t>({1, 2, 3}), {4, 0, 0, 0, 1, 2, 3});
+    check(std::stack<std::int8_t>({1, 2, 3}), {4, 0, 0, 0, 3, 2, 1});
+    check(std::set<std::int8_t>{3, 1}, {3, 0, 0, 0, 1, 3});
+    check(std::map<std::int32_t, bool>{{7, true}}, {2, 0, 0, 0, 7, 0, 0, 0, 1});
+
+    EXPECT_EQ(Read<std::set<std::int8_t>>({4, 0, 0, 0, 7, 7, 5}), (std::set<std::int8_t>{5, 7}));
+
+    // A count that cannot be true leaves the field as it was; a fault in an element keeps those before it.
+    for (const Bytes& bytes : {Bytes{255, 255, 255, 255, 1}, Bytes{4, 0, 0, 0, 1, 2}, Bytes{0, 0, 0, 128}}) {
+        Numbers numbers{1, 2, 3};
+        EXPECT_THROW(Reading().Read(bytes, numbers), std::exception);
+        EXPECT_EQ(numbers, (Numbers{1, 2, 3}));
+    }
+    std::map<std::int8_t, bool> twice;
+    EXPECT_THROW(Reading().Read({3, 0, 0, 0, 1, 1, 1, 0}, twice), std::exception);
+    EXPECT_EQ(twice, (std::map<std::int8_t, bool>{{1, true}}));
+}
+
+TEST(Serializer, NamesAClassOnceAndFramesEachObject) {
+    const std::vector<std::shared_ptr<IPiece>> pieces{nullptr, MakeChip(7), MakeChip(8)};
+    const Bytes bytes = Bytes{4, 0, 0, 0} + Bytes{0, 0} + Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0} +
+                        Bytes{1, 0, 5, 0, 0, 0, 0, 8, 0, 0, 0};
+    EXPECT_EQ(Write(pieces), bytes);
+}
+
+TEST(Serializer, EveryFormOfALevelIsTheSameLevel) {
+    const auto level = MakeLevel();
+    const Bytes stored = Write(level);
+
+    Reading reading;
+    std::shared_ptr<Level> read;
+    reading.Read(stored, read);
+    EXPECT_EQ(Write(read), stored);
+    EXPECT_TRUE(AreEqual(*read, *level));
+    EXPECT_EQ(Hash(*read), Hash(*level));
+
+    StructuredWriter writer;
+    HierarchicalSerializer(writer).AddObject(*level);
+    const std::string json = ToJson(writer.ExtractData(), true);
+    const Record records = FromJson(json);
+    EXPECT_EQ(ToJson(records, true), json);
+    StructuredReader reader(records);
+    std::shared_ptr<Level> readFromJson;
+    HierarchicalDeserializer(reader, reading.classes, [&](auto& error) {
+        reading.problems.push_back(error.what());
+    }).AddClass(readFromJson);
+    EXPECT_EQ(Write(readFromJson), stored);
+    EXPECT_THAT(reading.problems, IsEmpty());
+
+    readFromJson->pieces.pop_back();
+    EXPECT_FALSE(AreEqual(*readFromJson, *level));
+    EXPECT_NE(Hash(*readFromJson), Hash(*level));
+}
+
+TEST(Serializer, ACopyHoldsWhatReadingBackWouldGive) {
+    const auto chip = MakeChip(3);
+    chip->timesSeen = 5;
+    const auto level = MakeLevel();
+    level->pieces = {chip, chip};
+
+    const std::shared_ptr<Level> copy = CopyClass(*level);
+    EXPECT_TRUE(AreEqual(*copy, *level));
+    EXPECT_NE(copy->pieces[0], copy->pieces[1]) << "each holder gets an object of its own";
+    EXPECT_NE(copy->seeds, level->seeds);
+
+    const std::shared_ptr<IPiece> piece = CopyClass<IPiece>(*chip);
+    EXPECT_EQ(dynamic_cast<Chip&>(*piece).color, 3);
+    EXPECT_EQ(dynamic_cast<Chip&>(*piece).timesSeen, 0) << "a field that is not stored";
+}
+
+namespace {
+
+class UnregisteredBox : public DataClass<UnregisteredBox, Box> {
+public:
+    static constexpr std::string_view Guid = "0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E00FF";
+};
+
+/// What a later version of the game would write.
+class NewerBox : public DataClass<NewerBox, Box> {
+public:
+    static constexpr std::string_view Guid = Box::Guid;
+    explicit NewerBox(std::uint8_t version = 0) : version(version) {}
+    std::uint8_t Version() const override { return version; }
+    void Serialize(IOrderedSerializer& s) override {
+        s.AddAny(health, content, isLocked);
+        std::shared_ptr<IPiece> addition = MakeChip(9);
+        s.AddClass(addition);
+    }
+
+private:
+    std::uint8_t version;
+};
+
+} // namespace
+
+TEST(Serializer, AFaultInOneObjectLeavesTheOthersWhole) {
+    const auto unregistered = std::make_shared<UnregisteredBox>();
+    const auto extended = std::make_shared<NewerBox>(1);
+    const auto newer = std::make_shared<NewerBox>(2);
+    unregistered->content = extended->content = newer->content = MakeChip(1);
+    extended->health = 4;
+
+    const struct {
+        std::shared_ptr<IPiece> strange;
+        std::vector<std::string> problems;
+        int health; // 0: the object is not there
+    } cases[] = {
+        {unregistered, {"Failed to construct ''. It must have private or public default constructor", skipped}, 0},
+        {extended, {skipped}, 4},
+        {newer, {"Unexpected version: 2", skipped}, 1},
+    };
+    for (const auto& [strange, problems, health] : cases) {
+        // The chips after the strange object are of a class that is named inside it.
+        const auto level = std::make_shared<Level>();
+        level->pieces = {strange, MakeChip(2), MakeBox(MakeChip(3))};
+        level->extras = {{"last", MakeChip(4)}};
+
+        Reading reading;
+        std::shared_ptr<Level> read;
+        reading.Read(Write(level), read);
+        EXPECT_EQ(reading.problems, problems);
+        const auto box = std::dynamic_pointer_cast<Box>(read->pieces.at(0));
+        EXPECT_EQ(box ? box->health : 0, health);
+        read->pieces[0] = level->pieces[0] = nullptr;
+        EXPECT_TRUE(AreEqual(*read, *level));
+    }
+}
+
+TEST(Serializer, SkipsAnObjectThatDoesNotSuitItsField) {
+    Reading reading;
+    auto field = MakeChip(1);
+    reading.Read(Write(MakeBox(nullptr)), field);
+    EXPECT_EQ(field, nullptr);
+    EXPECT_THAT(reading.problems, ElementsAre(skipped));
+}
+
+TEST(Serializer, RefusesFramesThatReachOutside) {
+    for (const std::uint8_t length : {6, 255}) { // one byte too many; negative
+        Bytes bytes = Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0};
+        bytes[43] = length;
+        if (length == 255) bytes[44] = bytes[45] = bytes[46] = 255;
+        std::shared_ptr<IPiece> piece;
+        EXPECT_THROW(Reading().Read(bytes, piece), std::exception);
+    }
+}
+
+TEST(Serializer, BoundsHowDeepObjectsHoldEachOther) {
+    const auto nest = [](int depth) {
+        std::shared_ptr<IPiece> piece;
+        for (int i = 0; i < depth; ++i) piece = MakeBox(piece);
+        return piece;
+    };
+    EXPECT_TRUE(AreEqual(*nest(maxDepth), *Read<std::shared_ptr<IPiece>>(Write(nest(maxDepth)))));
+    EXPECT_THROW(Write(nest(maxDepth + 1)), std::exception);
+
+    const auto circle = MakeBox(nullptr);
+    circle->content = circle;
+    EXPECT_THROW(CopyClass(*circle), std::exception);
+    circle->content = nullptr;
+
+    // A file may be deeper than anything that we write.
+    const auto frame = [](const Bytes& content) {
+        BinaryWriter writer;
+        writer.Write(std::int32_t(content.size() + 3));
+        return Bytes(writer.Bytes().begin(), writer.Bytes().end()) + Bytes{1, 1} + content + Bytes{1};
+    };
+    Bytes content = {0, 0};
+    for (int depth = 1; depth < 2 * maxDepth; ++depth) content = Bytes{1, 0} + frame(content);
+    Reading reading;
+    std::shared_ptr<IPiece> piece;
+    reading.Read(Name(1, Box::Guid) + frame(content), piece);
+    EXPECT_THAT(reading.problems, ElementsAre("Objects hold each other too deeply", skipped));
+    EXPECT_TRUE(AreEqual(*piece, *nest(maxDepth)));
+}
+
+TEST(Serializer, ClassesMustBeToldApart) {
+    class Nameless : public DataClass<Nameless> {
+        void Serialize(IOrderedSerializer&) override {}
+    };
+    DataClasses classes = AllClasses();
+    EXPECT_THROW(classes.Add<Nameless>(), std::logic_error);
+    EXPECT_THROW(classes.Add<NewerBox>(), std::logic_error) << "the Guid of another class";
+    EXPECT_THROW(Write(std::make_shared<Nameless>()), std::logic_error);
+
+    class Heir : public Chip {};
+    EXPECT_THROW(Write(std::make_shared<Heir>()), std::logic_error) << "would be read back as a Chip";
+    EXPECT_THROW(CopyClass(Heir()), std::logic_error);
+}
+
+TEST(GraphSerializer, KeepsOneObjectOne) {
+    const auto shared = MakeBox(MakeChip(1));
+    const std::vector<std::shared_ptr<IPiece>> pieces{shared, MakeBox(shared), shared->content};
+
+    BinaryWriter writer;
+    auto written = pieces;
+    GraphSerializer<BinaryWriter>(writer).AddAny(written);
+
+    BinaryReader reader(writer.Bytes());
+    const auto classes = AllClasses();
+    std::vector<std::shared_ptr<IPiece>> read;
+    GraphDeserializer<BinaryReader>(reader, classes).AddAny(read);
+    ASSERT_EQ(read.size(), 3);
+    EXPECT_EQ(static_cast<Box&>(*read[1]).content, read[0]);
+    EXPECT_EQ(static_cast<Box&>(*read[0]).content, read[2]);
+}
+
+TEST(GraphSerializer, FollowsACircleOnce) {
+    const auto circle = MakeBox(nullptr);
+    circle->content = circle;
+    BinaryWriter writer;
+    GraphSerializer<BinaryWriter>(writer).AddObject(*circle);
+    circle->content = nullptr;
+
+    BinaryReader reader(writer.Bytes());
+    const auto classes = AllClasses();
+    std::shared_ptr<Box> read;
+    GraphDeserializer<BinaryReader>(reader, classes).AddClass(read);
+    EXPECT_EQ(read->content, read);
+    read->content = nullptr;
+}
+
+TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
+    StructuredWriter writer;
+    writer.Write(std::int32_t(5));
+    writer.WriteText(nullptr);
+    const auto section = writer.BeginSection();
+    writer.Write(u'é');
+    writer.EndSection(section);
+    const Record data = writer.ExtractData();
+
+    EXPECT_EQ(ToJson(data, false), R"({"Data":{"Section":[{"Int":5},{"String":null},{"Section":[{"Char":233}]}]}})");
+    StructuredReader reader(data);
+    EXPECT_THROW(reader.Read<std::int16_t>(), std::exception);
+
+    const auto& records = std::get<Record::Section>(data.value);
+    EXPECT_EQ(records[0].ToString(), "int:5");
+    EXPECT_EQ(records[2].ToString(), "Section[1]");
+    EXPECT_EQ(std::get<Record::Section>(records[2].value)[0].ToString(), "char:é");
+}
+
+TEST(StructuredBackend, ReadsOnlySoundJson) {
+    const auto first = [](std::string_view json) { return std::get<Record::Section>(FromJson(json).value).at(0); };
+    EXPECT_EQ(first(R"({"Data":{"Section":[{"Int":5,"Long":6}]}})"), Record{5});
+    EXPECT_EQ(first(R"({"Data":{"Section":[{"int":5}]}})"), Record{});
+    for (const char* json : {"", "{}", R"({"Data":{"Byte":300}})", R"({"Data":{"Byte":-1}})", R"({"Data":{"Int":1.5}})",
+                             R"({"Data":{"Long":9223372036854775808}})", R"({"Data":{"Section":5}})"})
+        EXPECT_THROW(FromJson(json), std::exception) << json;
+    EXPECT_THROW(ToJson({1.5f}, false), std::exception);
+}
+
+TEST(StructuredBackend, RecordsHaveABinaryForm) {
+    const Record record{Record::Section{{std::int32_t(1)}, {2.5}, {Record::Text("a")}, {Record::Section{}}}};
+    BinaryWriter writer;
+    record.WriteTo(writer);
+    EXPECT_THAT(writer.Bytes().first(10), ElementsAre(9, 4, 0, 0, 0, 4, 1, 0, 0, 0));
+    BinaryReader reader(writer.Bytes());
+    EXPECT_EQ(Record::ReadFrom(reader), record);
+}
