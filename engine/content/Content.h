@@ -8,8 +8,6 @@
 
 namespace Engine {
 
-struct Atlas;
-
 /// How the assets of one kind are found and loaded.
 struct AssetKind {
     /// The address "Frames/Shop" is the file <folder>/Frames/Shop<extension>. It may begin with the folder, whatever
@@ -106,12 +104,6 @@ public:
         copy->name = config.name;
         return std::unique_ptr<T>(static_cast<T*>(copy.release()));
     }
-
-    /// Somebody needs a sprite of this atlas and asks for it; the sprite draws nothing until the answer comes. While
-    /// nobody listens, atlases are loaded with their first sprite.
-    Base::Signal<const std::string&, std::function<void(const std::shared_ptr<Atlas>&)>> AtlasRequested;
-    /// Sprites that were there already have got their picture.
-    Base::Signal<> SpritesChanged;
 
     /// Everything that cannot be loaded, or not as it was meant.
     Base::Signal<const Base::Error&> LoadingFailed;

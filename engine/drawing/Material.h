@@ -35,8 +35,16 @@ public:
     int queue = StandardQueue;
     static constexpr int StandardQueue = 3000;
 
+    /// As designers write it, for instance {"shader": "Text", "colors": {"_OutlineColor": "#402000"}, "numbers":
+    /// {"_OutlineWidth": 0.2}}.
+    void Describe(Base::Fields& f);
+    void Loaded();
+
 private:
+    struct Written;
+
     const Shader* shader;
+    std::shared_ptr<Written> written; // while it is being read
 };
 
 } // namespace Engine

@@ -1,8 +1,6 @@
 #include "engine/drawing/Renderer.h"
 
-#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 
@@ -25,21 +23,6 @@ bool Renderer::IsSeenBy(const Camera* camera) const { return camera && camera->S
 
 Base::Vector3 Renderer::SortingPoint() const { return Object().Position(); }
 
-const std::shared_ptr<Material>& Renderer::SharedMaterial() const {
-    return material ? material : App().drawing.StandardMaterial();
-}
-
-void Renderer::SetMaterial(std::shared_ptr<Material> value) {
-    material = std::move(value);
-    hasOwnMaterial = false;
-}
-
-Material& Renderer::OwnMaterial() {
-    if (!hasOwnMaterial) material = std::make_shared<Material>(*SharedMaterial());
-    hasOwnMaterial = true;
-    return *material;
-}
-
 ShaderValues& Renderer::OwnValues() {
     if (!ownValues) ownValues = std::make_unique<ShaderValues>();
     return *ownValues;
@@ -52,10 +35,7 @@ void Renderer::Describe(Base::Fields& f) {
 
 void Renderer::CopiedFrom(const Component& original) {
     auto& other = static_cast<const Renderer&>(original);
-    if (other.hasOwnMaterial) {
-        material = std::make_shared<Material>(*other.material);
-        hasOwnMaterial = true;
-    }
+    CopyMaterialOf(other);
     if (other.ownValues) ownValues = std::make_unique<ShaderValues>(*other.ownValues);
 }
 

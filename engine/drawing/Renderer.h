@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "engine/drawing/HasMaterial.h"
 #include "engine/scene/Component.h"
 
 #include <cstdint>
@@ -10,7 +11,6 @@
 namespace Engine {
 
 class Camera;
-class Material;
 class Painter;
 class ShaderValues;
 
@@ -44,7 +44,7 @@ private:
 class SortingGroup final : public Sorted {};
 
 /// Something that is drawn in the world.
-class Renderer : public Sorted {
+class Renderer : public Sorted, public HasMaterial {
 public:
     Renderer();
     ~Renderer() override;
@@ -56,11 +56,6 @@ public:
     /// How far away it counts as being, for the order.
     virtual Base::Vector3 SortingPoint() const;
 
-    /// The material that this renderer shares with others; changes show on all of them.
-    const std::shared_ptr<Material>& SharedMaterial() const;
-    void SetMaterial(std::shared_ptr<Material> value);
-    /// A copy that only this renderer uses, made at the first call.
-    Material& OwnMaterial();
     /// Values that this renderer adds to its material without a copy of it.
     ShaderValues& OwnValues();
 
@@ -71,8 +66,6 @@ protected:
     const ShaderValues* OwnValuesOrNone() const { return ownValues.get(); }
 
 private:
-    std::shared_ptr<Material> material; // none: the standard one
-    bool hasOwnMaterial = false;
     std::unique_ptr<ShaderValues> ownValues;
 };
 

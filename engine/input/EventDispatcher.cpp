@@ -44,7 +44,8 @@ void EventDispatcher::Enabled() { App().input.dispatchers.push_back(this); }
 
 void EventDispatcher::Disabled() {
     std::erase(App().input.dispatchers, this);
-    for (auto& pointer : pointers) pointer->isHeld = false;
+    // Whoever is pressed or dragged learns that it is over.
+    for (std::size_t i = 0; i < pointers.size(); ++i) Release(*pointers[i], true);
 }
 
 std::vector<Hit> EventDispatcher::HitsAt(Vector2 screenPoint) const {
@@ -110,8 +111,9 @@ void EventDispatcher::PointerMoved(int pointer, Vector2 position) {
 
 void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) {
     Pointer& pressed = Get(pointer);
+    Release(pressed, true); // nobody saw it go
     PointerEvent& event = pressed.event;
-    if (!pressed.isHeld) event.position = position;
+    event.position = position;
     MoveTo(pressed, position);
     pressed.isHeld = true;
     event.button = button;

@@ -60,7 +60,18 @@ void Input::EndTyping() {
 
 void Input::Run() {
     BeginFrame();
-    for (const Report& report : std::exchange(reports, {})) Take(report);
+    auto arrived = std::exchange(reports, {});
+    std::size_t taken = 0;
+    while (taken < arrived.size() && !IsTooEarly(arrived[taken])) Take(arrived[taken++]);
+    reports.insert(reports.begin(), std::make_move_iterator(arrived.begin() + static_cast<std::ptrdiff_t>(taken)),
+                   std::make_move_iterator(arrived.end()));
+}
+
+bool Input::IsTooEarly(const Report& report) const {
+    if (!report.isTouch || report.kind == Kind::Move || report.kind == Kind::Down) return false;
+    return std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
+        return touch.finger == report.finger && touch.phase == TouchPhase::Began;
+    });
 }
 
 void Input::BeginFrame() {

@@ -93,6 +93,8 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
+    /// A finger that came in this frame stays for it, so that everybody can see it.
+    bool IsTooEarly(const Report& report) const;
     void Take(const Report& report);
     void TakeTouch(const Report& report);
     void SetKey(int code, bool isDown);

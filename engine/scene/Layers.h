@@ -20,6 +20,9 @@ public:
     constexpr LayerSet(std::uint32_t bits) : bits(bits) {}
     constexpr operator std::uint32_t() const { return bits; }
 
+    constexpr LayerSet& operator&=(std::uint32_t other) { return *this = bits & other; }
+    constexpr LayerSet& operator|=(std::uint32_t other) { return *this = bits | other; }
+
     constexpr bool Has(int layer) const { return bits >> layer & 1; }
 
     /// "Default, UI, 27", or "All".

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 
@@ -110,6 +111,7 @@ void Scenes::RemoveDestroyed() {
         const auto place =
             std::find_if(siblings.begin(), siblings.end(), [&](auto& c) { return c.get() == component; });
         if (place == siblings.end()) continue;
+        if (component->object->rectangle == component) component->object->rectangle = nullptr;
         removedComponents.push_back(std::move(*place));
         siblings.erase(place);
         ++version;

@@ -52,7 +52,7 @@ std::shared_ptr<Font> Font::Load(const std::string& path) {
     face.content = std::move(*content);
     FT_Init_FreeType(&face.library);
     FT_Int spread = Spread;
-    FT_Property_Set(face.library, "sdf", "spread", &spread);
+    FT_Property_Set(face.library, "bsdf", "spread", &spread);
     const auto error = FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.content.data()),
                                           static_cast<FT_Long>(face.content.size()), 0, &face.face);
     if (error || !FT_IS_SCALABLE(face.face)) {
@@ -127,7 +127,10 @@ const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
             FT_Outline_Embolden(&slot->outline, outset);
             FT_Outline_Translate(&slot->outline, -outset / 2, -outset / 2);
         }
-        if (slot->outline.n_points > 0 && FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
+        // The parts of a letter may overlap. Distances are right only when they are taken from the finished picture.
+        slot->outline.flags |= FT_OUTLINE_OVERLAP;
+        if (slot->outline.n_points > 0 && FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) == 0 &&
+            FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
             const FT_Bitmap& drawn = slot->bitmap;
             const int width = static_cast<int>(drawn.width), height = static_cast<int>(drawn.rows);
             const Base::Rect room = MakeRoom(width, height);

@@ -1,7 +1,7 @@
 #include "engine/ui/Button.h"
 
 #include "engine/app/Log.h"
-#include "engine/motion/Clip.h"
+#include "engine/scene/Actions.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {

@@ -45,7 +45,7 @@ void Canvas::SetCamera(Camera* value, float newDistance) {
     Fit();
 }
 
-Camera* Canvas::GetCamera() const { return const_cast<Canvas*>(this)->Outermost().camera.Get(); }
+Camera* Canvas::GetCamera() const { return Outermost().camera.Get(); }
 
 void Canvas::SetReferenceSize(Vector2 value, float newMatch) {
     referenceSize = value;
@@ -79,10 +79,10 @@ Canvas* Canvas::Outer() const {
     return nullptr;
 }
 
-Canvas& Canvas::Outermost() {
-    Canvas* canvas = this;
-    while (Canvas* outer = canvas->Outer()) canvas = outer;
-    return *canvas;
+Canvas& Canvas::Outermost() const {
+    const Canvas* canvas = this;
+    while (const Canvas* outer = canvas->Outer()) canvas = outer;
+    return const_cast<Canvas&>(*canvas);
 }
 
 bool Canvas::IsShown() const {
@@ -146,7 +146,7 @@ void Canvas::Collect(SceneObject& object, Canvas& nearest, int group, int mask) 
     group = AddGroup(object, group);
     auto* ownMask = FindEnabledPart<Mask>(object);
     auto* graphic = FindEnabledPart<Graphic>(object);
-    if (graphic && (!ownMask || ownMask->showsGraphic)) items.push_back({graphic, canvas, group, mask});
+    if (graphic) items.push_back({graphic, canvas, group, mask, !ownMask || ownMask->showsGraphic});
     if (ownMask) {
         masks.push_back({ownMask, mask});
         mask = static_cast<int>(masks.size()) - 1;
@@ -158,8 +158,8 @@ void Canvas::Collect(SceneObject& object, Canvas& nearest, int group, int mask) 
 
 bool Canvas::IsSeenBy(const Camera* viewer) const {
     if (!IsShown() || !StandsAlone()) return false;
-    Canvas& outermost = const_cast<Canvas*>(this)->Outermost();
-    if (!outermost.standsInWorld && outermost.camera.Get() != viewer) return false;
+    const Canvas& outermost = Outermost();
+    if (outermost.standsInWorld ? !viewer : viewer != outermost.camera.Get()) return false;
     return !viewer || viewer->Sees(Object().Layer());
 }
 
@@ -172,7 +172,7 @@ void Canvas::Draw(Painter& painter) {
     int mask = None;
     for (const Item& item : items) {
         const float alpha = item.group == None ? 1 : groups[static_cast<std::size_t>(item.group)].alpha;
-        if (alpha <= 0) continue;
+        if (alpha <= 0 || !item.isDrawn) continue;
         ChangeMask(painter, std::exchange(mask, item.mask), item.mask);
         Guarded("the picture of", item.graphic->Object().Name(),
                 [&] { item.graphic->Draw(painter, {1, 1, 1, alpha}); });
@@ -231,7 +231,7 @@ void HitTester::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
     std::vector<Entry> entries;
     for (Canvas* canvas : App().ui.Canvases()) {
         const Camera* camera = canvas->GetCamera();
-        if (canvas->IsDestroyed() || !canvas->StandsAlone() || !canvas->IsShown()) continue;
+        if (canvas->IsDestroyed() || !canvas->IsSeenBy(camera)) continue;
         if (camera && (!camera->IsLive() || camera->target || !camera->PixelRect().Contains(screenPoint))) continue;
         const float nearness = camera ? -camera->GetView().DepthOf(canvas->SortingPoint()) : 0;
         entries.push_back(

@@ -42,7 +42,7 @@ public:
 
     /// The next one above, or none.
     Canvas* Outer() const;
-    Canvas& Outermost();
+    Canvas& Outermost() const;
     /// Enabled, as are all canvases above.
     bool IsShown() const;
     /// Is drawn by itself, not as a part of the canvas above.
@@ -60,6 +60,9 @@ public:
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
 
+protected:
+    void Enabled() override { Fit(); }
+
 private:
     static constexpr int None = -1;
 
@@ -69,6 +72,7 @@ private:
         Graphic* graphic;
         Canvas* canvas; // the nearest one
         int group, mask;
+        bool isDrawn; // else it only takes touches
     };
     struct Group {
         CanvasGroup* group;

@@ -1,7 +1,5 @@
 #include "engine/ui/Graphic.h"
 
-#include "engine/app/Application.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 
@@ -15,27 +13,7 @@ void Graphic::SetColor(Color value) {
     Redraw();
 }
 
-const std::shared_ptr<Material>& Graphic::SharedMaterial() const { return material ? material : StandardMaterial(); }
-
-const std::shared_ptr<Material>& Graphic::StandardMaterial() const { return App().drawing.StandardMaterial(); }
-
-void Graphic::SetMaterial(std::shared_ptr<Material> value) {
-    material = std::move(value);
-    hasOwnMaterial = false;
-}
-
-Material& Graphic::OwnMaterial() {
-    if (!hasOwnMaterial) material = std::make_shared<Material>(*SharedMaterial());
-    hasOwnMaterial = true;
-    return *material;
-}
-
-void Graphic::CopiedFrom(const Component& original) {
-    auto& other = static_cast<const Graphic&>(original);
-    if (!other.hasOwnMaterial) return;
-    material = std::make_shared<Material>(*other.material);
-    hasOwnMaterial = true;
-}
+void Graphic::CopiedFrom(const Component& original) { CopyMaterialOf(static_cast<const Graphic&>(original)); }
 
 void Graphic::Describe(Base::Fields& f) { f("color", color)("material", material)("takesTouches", takesTouches); }
 
@@ -47,7 +25,7 @@ void Graphic::FieldsChanged() {
 void Graphic::Draw(Painter& painter, Color tint) {
     tint = tint * stateColor;
     const Base::Vector2 size = Rectangle().Size();
-    if (isOld || size != builtSize) {
+    if (isOld || size != builtSize || parts.empty()) { // without parts it may wait for a texture
         parts.clear();
         Build(parts);
         isOld = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/HasMaterial.h"
 #include "engine/drawing/Shape.h"
 #include "engine/ui/LayoutPart.h"
 
@@ -7,11 +8,10 @@
 
 namespace Engine {
 
-class Material;
 class Texture;
 
 /// Something that a canvas draws inside the rectangle of its object. Later ones in the tree lie on top.
-class Graphic : public LayoutPart {
+class Graphic : public LayoutPart, public HasMaterial {
 public:
     Base::Color GetColor() const { return color; }
     void SetColor(Base::Color value);
@@ -23,12 +23,6 @@ public:
 
     /// Off, touches go through to what lies below.
     bool takesTouches = true;
-
-    /// The material that this graphic shares with others; none is the standard one.
-    const std::shared_ptr<Material>& SharedMaterial() const;
-    void SetMaterial(std::shared_ptr<Material> value);
-    /// A copy that only this graphic uses, made at the first call.
-    Material& OwnMaterial();
 
     /// To be called when what it draws has changed.
     void Redraw() { isOld = true; }
@@ -50,9 +44,6 @@ protected:
         std::shared_ptr<Material> material; // none: that of the graphic
     };
 
-    /// What it is drawn with before it is given another material.
-    virtual const std::shared_ptr<Material>& StandardMaterial() const;
-
     /// Makes what is drawn, in the order in which it is drawn. Asked again only after Redraw() or a change of size.
     virtual void Build(std::vector<Part>& parts) const = 0;
 
@@ -63,8 +54,7 @@ protected:
     Base::Color color;
 
 private:
-    std::shared_ptr<Material> material;
-    bool hasOwnMaterial = false, isOld = true;
+    bool isOld = true;
 
     // What was built, and where and how it was last seen.
     std::vector<Part> parts;

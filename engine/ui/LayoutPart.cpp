@@ -10,8 +10,8 @@ using Base::Vector2;
 
 RectTransform& LayoutPart::Rectangle() const { return *Object().Rectangle(); }
 
-void LayoutPart::Attached() {
-    if (Object().Rectangle()) MarkForLayout();
+void LayoutPart::MarkForLayout() {
+    if (RectTransform* rectangle = Object().Rectangle()) rectangle->MarkForLayout();
 }
 
 SizeWish WishOf(const SceneObject& object, Axis axis) {

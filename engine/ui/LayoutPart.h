@@ -29,12 +29,12 @@ public:
 
     RectTransform& Rectangle() const;
     /// To be called when the wishes have changed.
-    void MarkForLayout() { Rectangle().MarkForLayout(); }
+    void MarkForLayout();
 
     void FieldsChanged() override { MarkForLayout(); }
 
 protected:
-    void Attached() override;
+    void Attached() override { MarkForLayout(); }
     void Enabled() override { MarkForLayout(); }
     void Disabled() override { MarkForLayout(); }
 };
@@ -42,7 +42,7 @@ protected:
 /// What the components of an object agree on; nothing is below 0, and nobody prefers less than the minimum.
 SizeWish WishOf(const SceneObject& object, Axis axis);
 
-/// States what the object wishes for, in place of its other components.
+/// States what the object wishes for, in place of its other components. Whoever changes a wish marks it for layout.
 class LayoutElement final : public LayoutPart {
 public:
     SizeWish width, height;

@@ -11,10 +11,6 @@ namespace Engine {
 using Base::Vector2;
 using Base::Vector3;
 
-RectTransform::~RectTransform() {
-    if (Object().rectangle == this) Object().rectangle = nullptr;
-}
-
 void RectTransform::Attached() {
     SceneObject& object = Object();
     if (object.rectangle) return;
@@ -26,7 +22,7 @@ void RectTransform::Attached() {
 }
 
 void RectTransform::Describe(Base::Fields& f) {
-    f("anchorMin", anchorMin)("anchorMax", anchorMax)("pivot", pivot)("position", position)("extraSize", extraSize);
+    f("anchorMin", anchorMin)("anchorMax", anchorMax)("pivot", pivot)("position", position)("size", extraSize);
 }
 
 RectTransform* RectTransform::ParentRectangle() const {
@@ -58,15 +54,16 @@ void RectTransform::Follow() {
     const bool sizeChanged = newSize != size;
     size = newSize;
     pivotOfChildren = pivot;
-    for (auto& child : object.Children())
-        if (child->Rectangle()) child->Rectangle()->Follow();
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) // who hears of it may change the tree
+        if (RectTransform* child = object.Child(i).Rectangle()) child->Follow();
     if (sizeChanged) SizeChanged();
 }
 
 void RectTransform::SizeChanged() {
     MarkForLayout();
-    if (!Object().GetScene()) return;
-    for (SizeHandler* handler : Object().GetAll<SizeHandler>())
+    const auto handlers = Object().GetAll<SizeHandler>();
+    if (handlers.empty() || !Object().GetScene() || !Object().IsLive()) return;
+    for (SizeHandler* handler : handlers)
         Guarded("a change of size of", Object().Name(), [&] { handler->OnSizeChanged(); });
 }
 

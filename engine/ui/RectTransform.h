@@ -28,8 +28,6 @@ protected:
 /// setting the local position of the object moves the rectangle.
 class RectTransform final : public Component {
 public:
-    ~RectTransform() override;
-
     Base::Vector2 AnchorMin() const { return anchorMin; }
     Base::Vector2 AnchorMax() const { return anchorMax; }
     /// Keeps the anchored position and the extra size, so that the rectangle may move.

@@ -15,8 +15,8 @@ using Base::Vector2;
 namespace {
 
 constexpr Axis BothAxes[] = {Axis::Horizontal, Axis::Vertical};
-constexpr float SlowestGlide = 1;     // units a second
-constexpr float ReturnPerSecond = 20; // how hard an elastic end pulls back
+constexpr float HardlyAnything = 0.001f; // of what is seen: what is nearer is there, what is slower stands
+constexpr float ReturnPerSecond = 20;    // how hard an elastic end pulls back
 constexpr float ElasticStretch = 0.55f;
 
 /// How far the content follows a pointer that pulls it so far beyond its end.
@@ -82,6 +82,12 @@ float ScrollView::Gap(Axis axis, Span seen, Span all) {
     return std::max(0.0f, seen.High() - all.High());
 }
 
+float ScrollView::WayInside(Axis axis, float way) const {
+    Span all = ContentSpan(axis);
+    all.low += way;
+    return way + Gap(axis, SeenSpan(axis), all);
+}
+
 void ScrollView::Settle(Axis axis) {
     if (!content || !Scrolls(axis) || isDragged || isMoving) return;
     Vector2 way;
@@ -117,13 +123,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
     Vector2 way;
     for (const Axis axis : BothAxes) {
         if (!Scrolls(axis)) continue;
-        // The gap that would be there after the move tells how far the pointer pulls beyond the end.
-        const Span seen = SeenSpan(axis);
-        Span all = ContentSpan(axis);
-        all.low += Along(axis, wanted);
-        const float gap = Gap(axis, seen, all);
-        const float beyond = ends == Ends::Clamped ? 0 : Stretched(-gap, seen.length);
-        Along(axis, way) = Along(axis, wanted) + gap + beyond;
+        const float inside = WayInside(axis, Along(axis, wanted)), beyond = Along(axis, wanted) - inside;
+        Along(axis, way) = inside + (ends == Ends::Elastic ? Stretched(beyond, SeenSpan(axis).length) : 0);
     }
     MoveBy(way);
 }
@@ -166,17 +167,17 @@ void ScrollView::LateUpdate() {
 
 void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
     float& speed = Along(axis, velocity);
-    const float gap = Gap(axis);
+    const float gap = Gap(axis), little = SeenSpan(axis).length * HardlyAnything;
     if (gap != 0) {
         speed = 0;
-        const bool isThere = ends == Ends::Clamped || std::abs(gap) < 0.5f;
+        const bool isThere = ends == Ends::Clamped || std::abs(gap) < little;
         Along(axis, way) = isThere ? gap : gap * (1 - std::exp(-ReturnPerSecond * seconds));
         isMoving = isMoving || !isThere;
         return;
     }
     speed *= std::pow(speedKept, seconds);
-    if (std::abs(speed) < SlowestGlide) speed = 0;
-    Along(axis, way) = speed * seconds;
+    if (std::abs(speed) < little) speed = 0;
+    Along(axis, way) = ends == Ends::Clamped ? WayInside(axis, speed * seconds) : speed * seconds;
     isMoving = isMoving || speed != 0;
 }
 

@@ -64,6 +64,8 @@ private:
     /// How far the content would have to move to leave no gap.
     static float Gap(Axis axis, Span seen, Span all);
     float Gap(Axis axis) const { return Gap(axis, SeenSpan(axis), ContentSpan(axis)); }
+    /// As much of a way as leaves no gap.
+    float WayInside(Axis axis, float way) const;
     /// Moves a resting content back into its range, as after a change of its size.
     void Settle(Axis axis);
     /// Raises Changed when it made a difference.

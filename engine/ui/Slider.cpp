@@ -41,8 +41,8 @@ void Slider::Set(float newValue, bool tells) {
 
 void Slider::Show() {
     const float share = Base::Clamp01((value - minimum) / (maximum - minimum));
-    const Axis axis = from <= FillFrom::Right ? Axis::Horizontal : Axis::Vertical;
-    const bool fromHighEnd = from == FillFrom::Right || from == FillFrom::Top;
+    const Axis axis = Line();
+    const bool fromHighEnd = BeginsHigh();
     const float place = fromHighEnd ? 1 - share : share;
     const auto anchor = [&](RectTransform& part, float low, float high) {
         Vector2 lowerLeft = part.AnchorMin(), upperRight = part.AnchorMax();
@@ -65,10 +65,9 @@ void Slider::Follow(const PointerEvent& event) {
     if (!area || event.button != 0 || !CanBeUsed()) return;
     const auto point = area->ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
-    const Axis axis = from <= FillFrom::Right ? Axis::Horizontal : Axis::Vertical;
+    const Axis axis = Line();
     const float place = (Along(axis, *point) - Along(axis, area->OwnRect().Min())) / Along(axis, area->Size());
-    const bool fromHighEnd = from == FillFrom::Right || from == FillFrom::Top;
-    SetValue(Base::Mix(minimum, maximum, Base::Clamp01(fromHighEnd ? 1 - place : place)));
+    SetValue(Base::Mix(minimum, maximum, Base::Clamp01(BeginsHigh() ? 1 - place : place)));
 }
 
 void Slider::OnPointerDown(PointerEvent& event) {

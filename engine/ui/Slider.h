@@ -37,6 +37,8 @@ protected:
     void Loaded() override { Show(); }
 
 private:
+    Axis Line() const { return from <= FillFrom::Right ? Axis::Horizontal : Axis::Vertical; }
+    bool BeginsHigh() const { return from == FillFrom::Right || from == FillFrom::Top; }
     void Set(float newValue, bool tells);
     void Show();
     void Follow(const PointerEvent& event);

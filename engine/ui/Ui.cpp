@@ -9,11 +9,15 @@
 
 namespace Engine {
 
+namespace {
+// Sizes may depend on each other in a circle, so there has to be an end.
+constexpr int MostRounds = 4;
+} // namespace
+
 /// Takes a rectangle and what has changed below it through the four steps of the layout.
 class LayoutPass {
 public:
     static void Run(RectTransform& top) {
-        // Sizes may depend on each other in a circle, so there has to be an end.
         for (int round = 0; round < MostRounds; ++round) {
             LayoutPass pass;
             pass.UpFromLeaves(top, &LayoutPart::MeasureWidth, &LayoutPart::PlaceHorizontally);
@@ -27,7 +31,6 @@ public:
     }
 
 private:
-    static constexpr int MostRounds = 4;
     using Step = void (LayoutPart::*)();
 
     static void Call(const SceneObject& object, Step step, bool onFitters) {
@@ -83,25 +86,39 @@ void Ui::Await(RectTransform& top) {
 }
 
 void Ui::LayOut(SceneObject& object) {
-    if (object.Rectangle()) LayoutPass::Run(*object.Rectangle());
+    RectTransform* top = object.Rectangle();
+    if (!top) return;
+    if (App().ui.isLayingOut) return LayoutPass::Run(*top);
+    if (auto* canvas = object.GetAbove<Canvas>()) canvas->Outermost().Fit();
+    top->MarkForLayout();
+    while (top->Object().IsActive() && top->ParentRectangle()) top = top->ParentRectangle();
+    App().ui.Run(*top);
+}
+
+void Ui::Run(RectTransform& top) {
+    isLayingOut = true;
+    LayoutPass::Run(top);
+    isLayingOut = false;
 }
 
 void Ui::LayOutAll() {
     Canvases(); // fitted, their content may follow
     std::vector<Ref<RectTransform>> hidden;
-    for (const Ref<RectTransform>& top : std::exchange(waiting, {})) {
-        if (!top || !top->layoutIsOld || top->ParentRectangle()) continue;
-        if (top->Object().IsLive())
-            LayoutPass::Run(*top);
-        else
-            hidden.push_back(top);
-    }
+    // Who hears of a new size may change what has been laid out.
+    for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
+        for (const Ref<RectTransform>& top : std::exchange(waiting, {})) {
+            if (!top || !top->layoutIsOld || top->ParentRectangle()) continue;
+            if (top->Object().IsLive())
+                Run(*top);
+            else
+                hidden.push_back(top);
+        }
     waiting.insert(waiting.end(), hidden.begin(), hidden.end());
 }
 
 const std::vector<Canvas*>& Ui::Canvases() {
     if (std::exchange(canvasesFoundAt, scenes.Version()) != scenes.Version()) canvases = scenes.FindAll<Canvas>();
-    for (Canvas* canvas : canvases) canvas->Fit();
+    for (std::size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit(); // who hears of it may add some
     return canvases;
 }
 

@@ -18,7 +18,8 @@ class Ui {
 public:
     Ui(Scenes& scenes, Screen& screen);
 
-    /// Lays out the object and what has changed below it. Sizes, corners and scroll positions are right on return.
+    /// Lays out the object and whatever has changed around it, now: sizes, corners and scroll positions are right on
+    /// return. Within a layout it is the object and what is below it.
     static void LayOut(SceneObject& object);
     /// The same for everything that waits for the end of the frame.
     void LayOutAll();
@@ -34,12 +35,14 @@ private:
 
     /// Lays out this rectangle, which has nothing above it, before the next picture.
     static void Await(RectTransform& top);
+    void Run(RectTransform& top);
 
     Scenes& scenes;
     Base::Connection screenChanged;
     std::vector<Ref<RectTransform>> waiting;
     std::vector<Canvas*> canvases;
     std::uint64_t canvasesFoundAt = 0;
+    bool isLayingOut = false;
 };
 
 } // namespace Engine

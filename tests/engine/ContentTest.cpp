@@ -267,8 +267,9 @@ TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
 TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
     Texture picture(2, 1);
     picture.SetPixel(1, 0, {1, 0, 0, 1});
-    Write("pictures/dot.png", ToPng(picture));
-    Write("materials/Red.json", R"({"shader": "Sprite", "_Color": "#ff0000", "_MainTex": "dot", "_None": 1})");
+    Write("art/dot.png", ToPng(picture));
+    Write("materials/Red.json",
+          R"({"shader": "Sprite", "colors": {"_Color": "#ff0000"}, "textures": {"_MainTex": "dot"}, "none": 1})");
     Write("templates/Eye.json", R"({"layer": "UI", "Camera": {"layers": "Default, 9", "clear": "depth"},
         "SpriteRenderer": {"material": "Red", "sortingLayer": "m3Upper"}})");
     const auto eye = content.Load<SceneObject>("Eye");
@@ -282,25 +283,14 @@ TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
     EXPECT_EQ(ToJson(*eye->Get<Camera>())["layers"].Text(), "Default, 9");
 }
 
-TEST_F(ContentTest, SpritesComeWithTheirAtlasOrWaitForIt) {
+TEST_F(ContentTest, SpritesComeFromTheirAtlas) {
     Write("art/ui.png", ToPng(Texture(4, 4)));
     Write("art/ui.json", R"({"picture": "ui.png", "sprites": {"Coin": {"rectangle": [0, 0, 2, 2], "size": [2, 2],
         "trimmed": [0, 0], "pivot": [0.5, 0.5], "border": [0, 0, 0, 0], "pixelsPerUnit": 100}}})");
     Write("templates/Coin.json", R"({"SpriteRenderer": {"sprite": "ui/Coin"}})");
     EXPECT_TRUE(content.Load<Sprite>("ui/Coin")->texture);
     EXPECT_FALSE(content.Load<Sprite>("ui/Star"));
-    content.UnloadUnused();
-
-    std::function<void(const std::shared_ptr<Atlas>&)> answer;
-    const auto requests = content.AtlasRequested.Subscribe([&](const std::string& name, auto callback) {
-        EXPECT_EQ(name, "ui");
-        answer = std::move(callback);
-    });
-    const auto coin = content.Load<SpriteRenderer>("Coin");
-    ASSERT_TRUE(coin->sprite && answer);
-    EXPECT_FALSE(coin->sprite->texture);
-    answer(content.Load<Atlas>("ui"));
-    EXPECT_TRUE(coin->sprite->texture);
+    EXPECT_TRUE(content.Load<SpriteRenderer>("Coin")->sprite);
 }
 
 TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {

@@ -74,5 +74,5 @@ TEST_F(ScrollViewTest, GlidesOnAndComesBackFromBeyondItsEnd) {
     list.ends = ScrollView::Ends::Clamped;
     Press(start);
     Move(start - Vector2(0, 500));
-    EXPECT_EQ(Y(), 1);
+    EXPECT_FLOAT_EQ(Y(), 1);
 }

@@ -94,6 +94,13 @@ TEST_F(TouchTest, FingersHaveNumbersAndTheFirstOneIsAlsoTheMouseButton) {
     app.RunFrame(0.1);
     EXPECT_TRUE(app.input.Touches().empty());
 
+    app.input.BeginTouch(5, {1, 1});
+    app.input.EndTouch(5, {1, 1}); // a tap within a frame is seen to be down all the same
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.IsHeld());
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.WentUp());
+
     app.input.multiTouch = false;
     app.input.BeginTouch(1, PointOf(left));
     app.input.BeginTouch(2, PointOf(right));
@@ -203,7 +210,7 @@ TEST_F(TouchTest, CollidersInTheWorldLieBelowTheUiAndNearOnesFirst) {
     Add(root, "button", {20, 20});
     EXPECT_EQ(HitsAt(middle), "button near far");
     camera.layers = 0;
-    EXPECT_EQ(HitsAt(middle), "button");
+    EXPECT_EQ(HitsAt(middle), "");
 }
 
 TEST_F(TouchTest, KeysAreHeldAndCountOnceAFrame) {
