@@ -26,13 +26,13 @@ void RegisterSound(Content& content) {
 }
 
 /// Stand-ins of animators play whatever they are asked for; the marks of the field tell what else flows wait for.
-void AddClips(SceneObject& object, const std::string&, const Base::FieldMarks& marks) {
+void AddClips(Component& component, const std::string&, const Base::FieldMarks& marks) {
     for (const std::string& clip : Base::Split(marks.clips ? marks.clips : "", ",")) {
         const auto parts = Base::Split(Base::Trim(clip), " ");
         const auto seconds = parts.size() > 1 ? Base::ParseNumber<float>(parts[1]) : std::nullopt;
         if (!parts[0].empty())
-            object.Get<Animator>()->AddStandInClip(parts[0], seconds.value_or(0.5f),
-                                                   parts.size() > 2 ? parts[2] : std::string());
+            static_cast<Animator&>(component).AddStandInClip(parts[0], seconds.value_or(0.5f),
+                                                             parts.size() > 2 ? parts[2] : std::string());
     }
 }
 

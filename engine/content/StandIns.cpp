@@ -44,12 +44,13 @@ private:
                             const FieldMarks& marks) {
         Component& component = box.object->Add(componentClass);
         Refer(Base::fieldType<Component>, &component, "", {}, box);
-        if (const StandInLook* look = standIns.LookOf(component)) Dress(*look, box, label, marks);
+        if (const StandInLook* look = standIns.LookOf(component)) Dress(*look, component, box, label, marks);
         return component;
     }
 
-    static void Dress(const StandInLook& look, Box& box, const std::string& label, const FieldMarks& marks) {
-        if (look.dress) look.dress(*box.object, label, marks);
+    static void Dress(const StandInLook& look, Component& component, Box& box, const std::string& label,
+                      const FieldMarks& marks) {
+        if (look.dress) look.dress(component, label, marks);
         box.size = {std::max(box.size.x, look.size.x), std::max(box.size.y, look.size.y)};
     }
 
@@ -129,7 +130,11 @@ private:
 
     /// In rows from the top left, as wide as there is room.
     void Arrange(Box& box, float room) {
-        if (isUi && box.inner.empty() && box.size == Vector2()) Dress(standIns.emptyLook, box, box.object->Name(), {});
+        if (isUi) {
+            auto& rectangle = box.object->GetOrAdd<RectTransform>();
+            if (box.inner.empty() && box.size == Vector2())
+                Dress(standIns.emptyLook, rectangle, box, box.object->Name(), {});
+        }
         Vector2 at, all;
         float rowHeight = 0;
         for (Box& inner : box.inner) {
@@ -152,10 +157,10 @@ private:
     }
 
     void Place(const Box& box) const {
-        if (!isUi) return box.object->SetLocalPosition(box.middle / 100);
-        auto& rectangle = box.object->GetOrAdd<RectTransform>();
-        rectangle.SetSize(box.size);
-        rectangle.SetAnchoredPosition(box.middle);
+        if (isUi)
+            standIns.place(*box.object, box.middle, box.size);
+        else
+            box.object->SetLocalPosition(box.middle / 100);
     }
 
     /// Makes the parts of the root smaller when they would not find room on a screen.

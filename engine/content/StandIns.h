@@ -21,7 +21,7 @@ struct StandInLook {
     /// In units of the UI, a hundred of which are one of the world; 0 is as large as what is below it.
     Base::Vector2 size;
     /// Adds what it takes to be seen and pressed. The label is the name of the field that refers to the component.
-    std::function<void(SceneObject& object, const std::string& label, const Base::FieldMarks& marks)> dress = {};
+    std::function<void(Component& component, const std::string& label, const Base::FieldMarks& marks)> dress = {};
 };
 
 /// Makes templates for screens and views that nobody has designed yet: an object for every component that the class
@@ -44,7 +44,9 @@ public:
             {[](Component& component) { return dynamic_cast<T*>(&component) != nullptr; }, std::move(look)});
     }
 
-    /// For what has no look of its own and nothing in it: objects that are switched on and off, say.
+    /// Gives an object its size, and its middle a place in its parent's.
+    std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> place;
+    /// For objects of the UI that have nothing to show; the component is their rectangle.
     StandInLook emptyLook;
     /// What a screen has room for.
     Base::Vector2 room{1000, 2000};

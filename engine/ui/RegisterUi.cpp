@@ -15,6 +15,8 @@
 
 namespace Engine {
 
+using Base::Vector2;
+
 namespace {
 
 /// A colour that goes with a name, so that neighbours can be told apart.
@@ -26,45 +28,81 @@ Base::Color ColorFor(const std::string& label) {
     return {part(0), part(2.1f), part(4.2f), 1};
 }
 
-void AddPlate(SceneObject& object, const std::string& label, const Base::FieldMarks&) {
-    object.GetOrAdd<Image>().SetColor(ColorFor(label));
+void AddPlate(Component& component, const std::string& label, const Base::FieldMarks&) {
+    component.Object().GetOrAdd<Image>().SetColor(ColorFor(label));
 }
 
-void AddLabel(SceneObject& object, const std::string& label, const Base::FieldMarks&) {
-    Text& text = AddChild<Text>(object, "Label", {});
-    text.Rectangle().Stretch();
+void AddLabel(SceneObject& object, const std::string& label) {
+    if (!object.GetBelow<Text>()) AddText(object, label).SetColor(Base::Color::Black);
+}
+
+void AddControl(Component& component, const std::string& label, const Base::FieldMarks& marks) {
+    AddPlate(component, label, marks);
+    AddLabel(component.Object(), label);
+}
+
+void ShowLabel(Component& component, const std::string& label, const Base::FieldMarks&) {
+    auto& text = static_cast<Text&>(component);
     text.SetText(label);
-    text.SetFontSize(30);
-    text.takesTouches = false;
+    text.SetColor(Base::Color::Black);
 }
 
-void AddLabelledPlate(SceneObject& object, const std::string& label, const Base::FieldMarks& marks) {
-    AddPlate(object, label, marks);
-    if (!object.GetBelow<Text>()) AddLabel(object, label, marks);
+/// What is only switched on and off, say.
+void NameEmpty(Component& component, const std::string& label, const Base::FieldMarks&) {
+    AddLabel(component.Object(), label);
 }
 
-void SayLabel(SceneObject& object, const std::string& label, const Base::FieldMarks&) {
-    object.Get<Text>()->SetText(label);
+void MakeScrollView(Component& component, const std::string& label, const Base::FieldMarks& marks) {
+    AddPlate(component, label, marks);
+    MakeList(static_cast<ScrollView&>(component), 10, Axis::Vertical);
+}
+
+void MakeSlider(Component& component, const std::string& label, const Base::FieldMarks& marks) {
+    auto& fill = AddChild<Image>(component.Object(), "Fill", {});
+    fill.Rectangle().Stretch();
+    fill.SetColor({1, 1, 1, 0.5f});
+    static_cast<Slider&>(component).SetParts(&fill.Rectangle(), nullptr);
+    AddControl(component, label, marks);
+}
+
+void MakeDropDown(Component& component, const std::string& label, const Base::FieldMarks& marks) {
+    if (SceneObject* list = component.Object().FindChild("List")) {
+        auto& rectangle = list->GetOrAdd<RectTransform>();
+        rectangle.SetDriver(&component); // not to be placed with the rest
+        rectangle.SetPivot({0.5f, 1});
+        rectangle.Place({0.5f, 0}, {}, {});
+        list->Add<ColumnLayout>().SetChildAlign(Align::UpperCenter);
+    }
+    AddControl(component, label, marks);
+}
+
+void Place(SceneObject& object, Vector2 middle, Vector2 size) {
+    if (object.Rectangle() && object.Rectangle()->Driver()) return;
+    if (object.Rectangle())
+        object.Rectangle()->Place({0.5f, 0.5f}, middle, size);
+    else
+        object.SetLocalPosition(middle);
 }
 
 } // namespace
 
 void RegisterUi(Content& content) {
     content.components.Add<RectTransform, Canvas, HitTester, CanvasGroup, Mask>();
-    content.components.Add<Image, TextureImage, TouchArea, Text>();
+    content.components.Add<Image, TextureImage, Text, TouchArea>();
     content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, DropDown, ScrollView>();
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
-    StandIns& standIns = content.standIns;
-    standIns.emptyLook = {{220, 60}, AddLabel};
-    standIns.SetLook<RectTransform>({});
-    standIns.SetLook<Graphic>({{100, 100}});
-    standIns.SetLook<Image>({{100, 100}, AddPlate});
-    standIns.SetLook<Text>({{320, 60}, SayLabel});
-    standIns.SetLook<Control>({{260, 100}, AddLabelledPlate});
-    standIns.SetLook<Toggle>({{100, 100}, AddPlate});
-    standIns.SetLook<ScrollView>({{600, 600}, AddPlate});
+    content.standIns.place = Place;
+    content.standIns.emptyLook = {{220, 60}, NameEmpty};
+    content.standIns.SetLook<RectTransform>({});
+    content.standIns.SetLook<Graphic>({{100, 100}});
+    content.standIns.SetLook<Image>({{100, 100}, AddPlate});
+    content.standIns.SetLook<Text>({{300, 60}, ShowLabel});
+    content.standIns.SetLook<Control>({{260, 100}, AddControl});
+    content.standIns.SetLook<Slider>({{260, 100}, MakeSlider});
+    content.standIns.SetLook<DropDown>({{260, 100}, MakeDropDown});
+    content.standIns.SetLook<ScrollView>({{600, 600}, MakeScrollView});
 }
 
 } // namespace Engine
