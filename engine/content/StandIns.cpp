@@ -130,8 +130,8 @@ private:
 
     /// In rows from the top left, as wide as there is room.
     void Arrange(Box& box, float room) {
-        if (isUi) {
-            auto& rectangle = box.object->GetOrAdd<RectTransform>();
+        if (isUi && !box.object->Rectangle()) {
+            auto& rectangle = box.object->Add<RectTransform>();
             if (box.inner.empty() && box.size == Vector2())
                 Dress(standIns.emptyLook, rectangle, box, box.object->Name(), {});
         }
