@@ -23,9 +23,13 @@ namespace {
 
 std::span<const std::uint8_t> current;
 
+void Save(std::span<const std::uint8_t> file, const std::filesystem::path& path) {
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
+}
+
 void KeepCurrent() {
     const auto path = std::filesystem::temp_directory_path() / ("damaged-file-" + std::to_string(getpid()));
-    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(current.data()), current.size());
+    Save(current, path);
     std::cerr << "The file that did it: " << path << std::endl;
 }
 
@@ -127,6 +131,9 @@ void ReadDamaged(std::span<const File> sound) {
 #if __has_feature(address_sanitizer)
     __sanitizer_set_death_callback(KeepCurrent);
 #endif
+    if (const char* const corpus = std::getenv("FUZZ_CORPUS"))
+        for (const File& file : sound) Save(file, std::filesystem::path(corpus) / std::to_string(file.size()));
+
     std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
     Damage damage(sound);
     const char* const seconds = std::getenv("FUZZ_SECONDS");

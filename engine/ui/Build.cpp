@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -26,33 +27,45 @@ Button& AddButton(SceneObject& parent, std::string name, Base::Vector2 size, std
     return button;
 }
 
+Text& AddText(SceneObject& parent, std::string text, float size) {
+    constexpr float Smallest = 8;
+    auto& added = AddChild<Text>(parent, "Text", {});
+    added.Rectangle().Stretch();
+    TextStyle style = added.Style();
+    style.size = size;
+    style.smallestSize = Smallest;
+    added.SetStyle(std::move(style));
+    added.SetText(std::move(text));
+    added.takesTouches = false;
+    return added;
+}
+
 ScrollView& AddList(SceneObject& parent, std::string name, Base::Vector2 size, float spacing, Axis axis) {
     auto& list = AddChild<ScrollView>(parent, std::move(name), size);
-    list.horizontal = axis == Axis::Horizontal;
-    list.vertical = axis == Axis::Vertical;
-    list.Object().Add<TouchArea>(); // for touches between the entries
-
-    auto& viewport = AddChild<Mask>(list.Object(), "Viewport", size);
-    viewport.Object().Rectangle()->Stretch();
-    auto& content = AddChild<SizeFitter>(viewport.Object(), "Content", {});
-    LineLayout* layout;
-    if (axis == Axis::Vertical) {
-        layout = &content.Object().Add<ColumnLayout>();
-        content.SetFit(SizeFitter::Fit::Free, SizeFitter::Fit::Preferred);
-        content.Rectangle().SetAnchors({0, 1}, {1, 1});
-        content.Rectangle().SetPivot({0.5f, 1});
-    } else {
-        layout = &content.Object().Add<RowLayout>();
-        content.SetFit(SizeFitter::Fit::Preferred, SizeFitter::Fit::Free);
-        content.Rectangle().SetAnchors({0, 0}, {0, 1});
-        content.Rectangle().SetPivot({0, 0.5f});
-    }
-    content.Rectangle().SetExtraSize({});
-    content.Rectangle().SetAnchoredPosition({});
-    layout->SetSpacing(spacing);
-    layout->SetChildAlign(axis == Axis::Vertical ? Align::UpperCenter : Align::MiddleLeft);
-    list.SetContent(&content.Rectangle());
+    MakeList(list, spacing, axis);
     return list;
+}
+
+void MakeList(ScrollView& view, float spacing, Axis axis) {
+    const bool isColumn = axis == Axis::Vertical;
+    view.horizontal = !isColumn;
+    view.vertical = isColumn;
+    if (!view.Object().Get<Graphic>()) view.Object().Add<TouchArea>(); // for touches between the entries
+    SceneObject& viewport = AddChild<Mask>(view.Object(), "Viewport", {}).Object();
+    viewport.Rectangle()->Stretch();
+
+    auto& content = AddChild<RectTransform>(viewport, "Content", {});
+    view.SetContent(&content);
+    content.SetAnchors({0, isColumn ? 1.0f : 0.0f}, {isColumn ? 1.0f : 0.0f, 1});
+    content.SetPivot(isColumn ? Base::Vector2(0.5f, 1) : Base::Vector2(0, 0.5f));
+    content.SetExtraSize({});
+    content.SetAnchoredPosition({});
+    SceneObject& object = content.Object();
+    LineLayout& layout = isColumn ? static_cast<LineLayout&>(object.Add<ColumnLayout>()) : object.Add<RowLayout>();
+    layout.SetSpacing(spacing);
+    layout.SetChildAlign(isColumn ? Align::UpperCenter : Align::MiddleLeft);
+    const auto fit = [&](bool isAlong) { return isAlong ? SizeFitter::Fit::Preferred : SizeFitter::Fit::Free; };
+    object.Add<SizeFitter>().SetFit(fit(!isColumn), fit(isColumn));
 }
 
 } // namespace Engine

@@ -64,7 +64,7 @@ void Control::OnPointerUp(PointerEvent&) {
 void Control::Disabled() { isPressed = isHovered = false; }
 
 void Control::Describe(Base::Fields& f) {
-    f("isInteractable", isInteractable)("target", target);
+    f("isInteractable", isInteractable)("target", target, {.child = "."});
     f("normal", looks[0])("hovered", looks[1])("pressed", looks[2])("disabled", looks[3]);
 }
 

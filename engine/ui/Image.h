@@ -19,11 +19,9 @@ public:
         Filled, // shown up to an amount, along an axis
         Round,  // shown up to an amount, like a clock
     };
-    friend ENUM_NAMES(Kind, Simple, Sliced, Filled, Round)
+    friend ENUM_NAMES(Kind, Simple, Sliced, Filled, Round);
 
-        const std::shared_ptr<Sprite>& GetSprite() const {
-        return sprite;
-    }
+    const std::shared_ptr<Sprite>& GetSprite() const { return sprite; }
     void SetSprite(std::shared_ptr<Sprite> value);
     /// Stands in for the sprite, until it is set to none.
     void SetStateSprite(std::shared_ptr<Sprite> value);

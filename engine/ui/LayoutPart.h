@@ -63,11 +63,9 @@ public:
 class SizeFitter final : public LayoutPart {
 public:
     enum class Fit : std::uint8_t { Free, Minimum, Preferred };
-    friend ENUM_NAMES(Fit, Free, Minimum, Preferred)
+    friend ENUM_NAMES(Fit, Free, Minimum, Preferred);
 
-        Fit Width() const {
-        return width;
-    }
+    Fit Width() const { return width; }
     Fit Height() const { return height; }
     void SetFit(Fit newWidth, Fit newHeight);
 
@@ -85,9 +83,9 @@ private:
 class AspectFitter final : public LayoutPart {
 public:
     enum class Mode : std::uint8_t { WidthFromHeight, HeightFromWidth, FitInParent, CoverParent };
-    friend ENUM_NAMES(Mode, WidthFromHeight, HeightFromWidth, FitInParent, CoverParent)
+    friend ENUM_NAMES(Mode, WidthFromHeight, HeightFromWidth, FitInParent, CoverParent);
 
-        void Set(Mode newMode, float newAspect);
+    void Set(Mode newMode, float newAspect);
     /// Width through height.
     float Aspect() const { return aspect; }
 

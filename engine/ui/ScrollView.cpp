@@ -99,7 +99,14 @@ void ScrollView::MoveBy(Vector2 way) {
     if (way == Vector2()) return;
     SceneObject& object = content->Object();
     object.SetLocalPosition(object.LocalPosition() + way);
+    lastPlace = object.LocalPosition().XY();
     Changed.RaiseGuarded([this] { Log::Exception("the scrolling of '" + Object().Name() + "'"); }, Position());
+}
+
+void ScrollView::TakeShift() {
+    const Vector2 place = content->Object().LocalPosition().XY(), shift = place - std::exchange(lastPlace, place);
+    contentAtGrab += shift;
+    contentBefore += shift;
 }
 
 // --- drags
@@ -112,11 +119,12 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     isDragged = true;
     velocity = {};
     grabbedAt = *point;
-    contentAtGrab = contentBefore = content->Object().LocalPosition().XY();
+    contentAtGrab = contentBefore = lastPlace = content->Object().LocalPosition().XY();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     if (!isDragged || !content) return;
+    TakeShift();
     const auto point = Viewport().ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
     const Vector2 wanted = contentAtGrab + *point - grabbedAt - content->Object().LocalPosition().XY();
@@ -152,8 +160,9 @@ void ScrollView::LateUpdate() {
     if ((!isDragged && !isMoving) || !content) return;
     const float seconds = App().clock.UnscaledDelta();
     if (seconds <= 0) return;
-    const Vector2 place = content->Object().LocalPosition().XY();
     if (isDragged) {
+        TakeShift();
+        const Vector2 place = lastPlace;
         const Vector2 now = (place - std::exchange(contentBefore, place)) / seconds;
         velocity = Base::Mix(velocity, now, std::min(1.0f, seconds * 10));
         return;
@@ -182,7 +191,7 @@ void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
 }
 
 void ScrollView::Describe(Base::Fields& f) {
-    f("content", content)("horizontal", horizontal)("vertical", vertical);
+    f("content", content, {.child = "Viewport/Content"})("horizontal", horizontal)("vertical", vertical);
     f("hasInertia", hasInertia)("speedKept", speedKept)("ends", ends);
 }
 

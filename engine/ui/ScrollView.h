@@ -11,10 +11,9 @@ namespace Engine {
 class ScrollView : public LayoutPart, public DragHandler {
 public:
     enum class Ends : std::uint8_t { Elastic, Clamped };
-    friend ENUM_NAMES(Ends, Elastic, Clamped)
+    friend ENUM_NAMES(Ends, Elastic, Clamped);
 
-        bool horizontal = false,
-             vertical = true;
+    bool horizontal = false, vertical = true;
     /// Whether the content glides on after a drag, and the share of its speed that is left after a second.
     bool hasInertia = true;
     float speedKept = 0.135f;
@@ -69,11 +68,13 @@ private:
     void Settle(Axis axis);
     /// Raises Changed when it made a difference.
     void MoveBy(Base::Vector2 way);
+    /// Somebody else may have shifted the content, as lists do that have no end: a drag goes on from there.
+    void TakeShift();
     void Glide(Axis axis, float seconds, Base::Vector2& way);
 
     Ref<RectTransform> content;
     bool isDragged = false, isMoving = false;
-    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore;
+    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPlace;
 };
 
 } // namespace Engine

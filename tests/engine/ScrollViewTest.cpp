@@ -50,6 +50,18 @@ TEST_F(ScrollViewTest, TakesTheDragFromTheButtonThatWasPressed) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ScrollViewTest, ADragGoesOnWhereTheContentWasShiftedTo) {
+    list.SetPosition(Axis::Vertical, 0.5f);
+    const Vector2 start = PointOf(list);
+    Press(start);
+    Move(start + Vector2(0, 20)); // 10 of the 100 units that are hidden
+    EXPECT_FLOAT_EQ(Y(), 0.4f);
+    SceneObject& content = list.Content()->Object();
+    content.SetLocalPosition(content.LocalPosition() - Base::Vector3(0, 20));
+    Move(start + Vector2(0, 40));
+    EXPECT_FLOAT_EQ(Y(), 0.5f);
+}
+
 TEST_F(ScrollViewTest, GlidesOnAndComesBackFromBeyondItsEnd) {
     const Vector2 start = PointOf(list);
     Press(start);
