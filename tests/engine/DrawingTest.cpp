@@ -24,6 +24,7 @@
 #include <jpeglib.h>
 
 #include <cstdlib>
+#include <unistd.h>
 
 using namespace Engine;
 using Base::Vector2;
@@ -160,7 +161,7 @@ TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
 }
 
 TEST(Materials, AreWrittenByDesigners) {
-    const std::string folder = testing::TempDir() + "materials-test";
+    const std::string folder = testing::TempDir() + "materials-test-" + std::to_string(getpid());
     Files::Write(folder + "/materials/Title.json", R"({"shader": "Text", "queue": 3001,
         "colors": {"_OutlineColor": "#ff0000"}, "numbers": {"_OutlineWidth": 0.25}})");
     {
