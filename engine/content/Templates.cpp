@@ -216,10 +216,12 @@ private:
     /// To the object, or to the first component on or below it that the field can refer to.
     static bool Refer(const ReferenceType& type, void* field, SceneObject& target) {
         if (type.RefersToObject()) return type.Set(field, &target);
-        return target.Walk(Inactive::Too, [&](SceneObject& object) {
-            return std::ranges::any_of(object.AllComponents(), [&](auto& component) {
-                return type.CanReferTo(*component) && type.Set(field, component.get());
-            });
+        return target.Walk(Inactive::Too, [&](SceneObject& object) { return ReferToPartOf(object, type, field); });
+    }
+
+    static bool ReferToPartOf(SceneObject& object, const ReferenceType& type, void* field) {
+        return std::ranges::any_of(object.AllComponents(), [&](auto& component) {
+            return type.CanReferTo(*component) && type.Set(field, component.get());
         });
     }
 
@@ -233,9 +235,12 @@ private:
         auto& reference = static_cast<const ReferenceType&>(type);
         if (reference.Get(field) || &record != ownFields) return;
         const std::string_view path = marks.child ? marks.child : name;
-        SceneObject* child = path == "." ? &owner->Object() : owner->Object().FindChild(path);
-        if ((!child || !Refer(reference, field, *child)) && marks.required)
-            Fail(record, "this must refer to something");
+        bool found = false;
+        if (path == ".")
+            found = ReferToPartOf(owner->Object(), reference, field);
+        else if (SceneObject* child = owner->Object().FindChild(path))
+            found = Refer(reference, field, *child);
+        if (!found && marks.required) Fail(record, "this must refer to something");
     }
 
     Content& content;
