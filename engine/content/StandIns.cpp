@@ -25,6 +25,7 @@ public:
         Arrange(box, standIns.room.x);
         Place(box);
         Fit(box);
+        if (standIns.dressRoot) standIns.dressRoot(*root, box.size);
         return root;
     }
 

@@ -48,6 +48,8 @@ public:
     std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> place;
     /// For objects of the UI that have nothing to show; the component is their rectangle.
     StandInLook emptyLook;
+    /// Gives the root what its parts are seen on.
+    std::function<void(SceneObject& root, Base::Vector2 size)> dressRoot;
     /// What a screen has room for.
     Base::Vector2 room{1000, 2000};
 

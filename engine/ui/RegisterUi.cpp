@@ -84,6 +84,13 @@ void Place(SceneObject& object, Vector2 middle, Vector2 size) {
         object.SetLocalPosition(middle);
 }
 
+void AddPaper(SceneObject& root, Vector2 size) {
+    if (root.Get<Graphic>()) return;
+    auto& paper = root.Add<Image>();
+    paper.SetColor({1, 0.96f, 0.88f, 1});
+    paper.Rectangle().SetSize(size);
+}
+
 } // namespace
 
 void RegisterUi(Content& content) {
@@ -94,6 +101,7 @@ void RegisterUi(Content& content) {
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
     content.standIns.place = Place;
+    content.standIns.dressRoot = AddPaper;
     content.standIns.emptyLook = {{220, 60}, NameEmpty};
     content.standIns.SetLook<RectTransform>({});
     content.standIns.SetLook<Graphic>({{100, 100}});
