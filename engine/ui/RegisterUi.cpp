@@ -47,6 +47,11 @@ void ShowLabel(Component& component, const std::string& label, const Base::Field
     text.SetColor(Base::Color::Black);
 }
 
+/// What is only switched on and off, say.
+void NameEmpty(Component& component, const std::string& label, const Base::FieldMarks&) {
+    AddLabel(component.Object(), label);
+}
+
 void MakeScrollView(Component& component, const std::string& label, const Base::FieldMarks& marks) {
     AddPlate(component, label, marks);
     MakeList(static_cast<ScrollView&>(component), 10, Axis::Vertical);
@@ -79,6 +84,13 @@ void Place(SceneObject& object, Vector2 middle, Vector2 size) {
         object.SetLocalPosition(middle);
 }
 
+void AddPaper(SceneObject& root, Vector2 size) {
+    if (root.Get<Graphic>()) return;
+    auto& paper = root.Add<Image>();
+    paper.SetColor({1, 0.96f, 0.88f, 1});
+    paper.Rectangle().SetSize(size);
+}
+
 } // namespace
 
 void RegisterUi(Content& content) {
@@ -89,6 +101,10 @@ void RegisterUi(Content& content) {
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
     content.standIns.place = Place;
+    content.standIns.dressRoot = AddPaper;
+    content.standIns.emptyLook = {{220, 60}, NameEmpty};
+    content.standIns.SetLook<RectTransform>({});
+    content.standIns.SetLook<Graphic>({{100, 100}});
     content.standIns.SetLook<Image>({{100, 100}, AddPlate});
     content.standIns.SetLook<Text>({{300, 60}, ShowLabel});
     content.standIns.SetLook<Control>({{260, 100}, AddControl});
