@@ -11,8 +11,8 @@ std::int32_t lastId = 0;
 Living::Living() : id(++lastId) {}
 
 Living::~Living() {
-    destroyed = true;
     BeginNewLife();
+    destroyed = true;
 }
 
 void Living::MarkDestroyed() {
@@ -21,6 +21,7 @@ void Living::MarkDestroyed() {
 }
 
 void Living::BeginNewLife() {
+    destroyed = false;
     if (!life) return;
     life->destroyed = life->removed = true;
     if (life->holders == 0) delete life;

@@ -276,14 +276,41 @@ void SceneObject::DestroyNow() {
 }
 
 void SceneObject::BeginNewLifeOfTree() {
-    Walk(Inactive::Too, [](SceneObject& object) {
-        object.BeginNewLife();
-        for (auto& component : object.components) {
-            component->BeginNewLife();
-            component->connections.Clear();
+    if (!scene || IsDestroyed()) return;
+    std::vector<SceneObject*> objects;
+    Walk(Inactive::Too, [&](SceneObject& object) { return objects.push_back(&object), false; });
+
+    // What the tree knows of itself stays known.
+    struct Reference {
+        const ReferenceType* type;
+        void* field;
+        Living* target;
+    };
+    std::vector<Reference> references;
+    std::vector<Component*> all;
+    for (SceneObject* object : objects) {
+        for (auto& component : object->components) {
+            if (component->IsDestroyed()) continue;
+            all.push_back(component.get());
+            Base::ForEachPart(Base::fieldType<Component>, component.get(),
+                              [&](const Base::FieldType& type, void* field) {
+                                  if (type.kind != Base::FieldKind::Reference) return;
+                                  const auto& reference = static_cast<const ReferenceType&>(type);
+                                  if (Living* target = reference.Get(field))
+                                      references.push_back({&reference, field, target});
+                              });
         }
-        return false;
-    });
+    }
+
+    MarkTreeDestroyed();
+    for (Component* component : all) scene->scenes.Remove(*component);
+    for (SceneObject* object : objects) object->BeginNewLife();
+    for (Component* component : all) {
+        component->BeginNewLife();
+        component->wasStarted = false;
+    }
+    for (auto& [type, field, target] : references) type->Set(field, target);
+    UpdateLiveness();
 }
 
 } // namespace Engine

@@ -160,8 +160,9 @@ public:
     void DestroyAfter(float seconds);
     void DestroyNow();
 
-    /// For pools: every reference to the tree tests empty, and subscriptions of its components end, as if it had been
-    /// destroyed; the objects stay for their next user.
+    /// For pools: as if the tree had been destroyed and a new one stood in its place. Every reference from outside
+    /// tests empty, components are told of their end, and of their creation when they are live again. Their fields keep
+    /// what they hold.
     void BeginNewLifeOfTree();
 
 private:

@@ -160,3 +160,41 @@ TEST_F(SceneTest, ReferencesWorkForInterfacesAndEndWithALifeInThePool) {
     EXPECT_THROW(speaks->Speak(), std::logic_error);
     EXPECT_TRUE(Ref<Speaks>(object.Get<Speaks>()));
 }
+
+TEST_F(SceneTest, ANewLifeInThePoolIsToldToComponentsAndKeepsWhatTheTreeKnowsOfItself) {
+    struct Bell : Component {
+        Base::Signal<> Rung;
+    };
+    struct Door : Component {
+        Ref<Bell> bell;
+        int created = 0, started = 0, destroyed = 0, rung = 0;
+        void Describe(Base::Fields& f) override { f("bell", bell); }
+        void Created() override {
+            ++created;
+            connections += bell->Rung.Subscribe([this] { ++rung; });
+        }
+        void Started() override { ++started; }
+        void Destroyed() override { ++destroyed; }
+    };
+    SceneObject& object = app.scenes.Add("door");
+    object.SetActive(false);
+    Door& door = object.Add<Door>();
+    Bell& bell = object.AddChild("bell").Add<Bell>();
+    door.bell = &bell;
+    object.SetActive(true);
+    app.RunFrame(0.1);
+
+    object.SetActive(false);
+    object.BeginNewLifeOfTree();
+    EXPECT_EQ(door.destroyed, 1);
+    EXPECT_EQ(door.created, 1) << "not before somebody uses it again";
+    bell.Rung.Raise();
+    EXPECT_EQ(door.rung, 0);
+
+    object.SetActive(true);
+    app.RunFrame(0.1);
+    EXPECT_EQ(door.created, 2);
+    EXPECT_EQ(door.started, 2);
+    bell.Rung.Raise();
+    EXPECT_EQ(door.rung, 1);
+}
