@@ -2,9 +2,11 @@
 
 #include "base/Function.h"
 #include "base/Signal.h"
+#include "base/TypeKey.h"
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -84,11 +86,21 @@ public:
 
     static bool Exists();
 
+    /// The one T of this application, for what others have to keep somewhere. It is made when somebody first asks, and
+    /// goes when the scenes have gone.
+    template <class T>
+    T& The() {
+        auto& place = kept[static_cast<std::size_t>(Base::InterfaceNumber<T>())];
+        if (!place) place = std::make_shared<T>();
+        return *static_cast<T*>(place.get());
+    }
+
 private:
     void RunSteps();
     void Tell(const Base::Signal<>& signal);
 
     bool quitting = false;
+    std::vector<std::shared_ptr<void>> kept; // by InterfaceNumber
 };
 
 /// The one application that exists.
