@@ -6,6 +6,7 @@
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundListener.h"
 #include "engine/sound/SoundSource.h"
 #include "engine/ui/RegisterUi.h"
 
@@ -21,7 +22,7 @@ Base::Result<std::shared_ptr<void>> LoadSound(const std::string&, const std::str
 }
 
 void RegisterSound(Content& content) {
-    content.components.Add<SoundSource>();
+    content.components.Add<SoundSource, SoundListener>();
     content.AddKind<SoundClip>({"sounds", ".wav", LoadSound});
 }
 

@@ -285,7 +285,7 @@ void Sounds::Run() {
         else
             source.Stop();
     }
-    if (device) device->Refresh(*this, {});
+    if (device) device->Refresh(*this, listener);
 }
 
 } // namespace Engine

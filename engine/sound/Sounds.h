@@ -61,6 +61,10 @@ public:
     void SetVolume(float value) { volume = value; }
     float Volume() const { return volume; }
 
+    /// From where sounds with a place are heard.
+    void SetListener(Base::Vector3 position) { listener = position; }
+    Base::Vector3 Listener() const { return listener; }
+
     /// Once a frame.
     void Run();
 
@@ -84,6 +88,7 @@ private:
     };
     std::map<std::string, Move, std::less<>> moves;
     float volume = 1;
+    Base::Vector3 listener;
     std::vector<SoundSource*> playing;
     std::unique_ptr<Device> device;
 };
