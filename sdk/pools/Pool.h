@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+#include <unordered_map>
+
+namespace Modules::General {
+
+class Pool;
+
+/// A component of pooled objects that sets itself back when its object is returned.
+class IPoolRestorable {
+public:
+    virtual ~IPoolRestorable() = default;
+    virtual void Restore() = 0;
+};
+
+/// Marks an object that belongs to a pool.
+class PooledCopy : public Engine::Component {
+public:
+    Pool* pool = nullptr;
+    std::int32_t templateId = 0;
+    bool isAtWork = false;
+};
+
+/// Where the objects of pools hang: those at work below a live object, idle ones below one that is not live. Both are
+/// made anew after the end of their scene.
+class PoolAnchors {
+public:
+    explicit PoolAnchors(std::string name, bool survivesScenes = false)
+        : name(std::move(name)), survivesScenes(survivesScenes) {}
+    PoolAnchors(const PoolAnchors&) = delete;
+    ~PoolAnchors();
+
+    Engine::SceneObject& WorkAnchor() { return Anchor(work); }
+    Engine::SceneObject& IdleAnchor() { return Anchor(idle); }
+
+private:
+    Engine::SceneObject& Anchor(const Engine::Ref<Engine::SceneObject>& anchor);
+
+    const std::string name;
+    const bool survivesScenes;
+    Engine::Ref<Engine::SceneObject> root, work, idle;
+};
+
+/// Copies of templates that are used again and again. A copy that comes back ends its life: references to it test
+/// empty, and its components are created anew for the next user.
+class Pool {
+public:
+    explicit Pool(PoolAnchors& anchors) : anchors(anchors) {}
+    Pool(const Pool&) = delete;
+
+    /// The copy that has been idle longest, or a new one, live, where the last user or the template left it.
+    Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab);
+    /// The same by a component of the template.
+    template <class T>
+    T& TakeObject(const T& prefab) {
+        return *TakeSceneObject(prefab.Object()).template Get<T>();
+    }
+    /// Answers false when the object is none of this pool's.
+    bool Restore(Engine::SceneObject& object);
+    bool Restore(const Engine::Component& component) { return Restore(component.Object()); }
+
+    /// Whether returned objects are told to restore their components; true from the start.
+    void SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreatedGroups);
+    void SetRestoreComponentsForObject(const Engine::SceneObject& prefab, bool value);
+
+    /// Destroys the idle copies, and those at work if told so.
+    void ClearGroup(const Engine::SceneObject& prefab, bool clearWorkList);
+    void Clear(bool clearWorkList);
+
+    /// How many there are.
+    std::size_t CreatedCount() const;
+    std::size_t CreatedCount(const Engine::SceneObject& prefab) const;
+    std::size_t IdleCount(const Engine::SceneObject& prefab) const;
+
+private:
+    using Copies = std::vector<Engine::Ref<Engine::SceneObject>>;
+    struct Group {
+        Copies idle, work;
+        bool restoreComponents;
+    };
+    Group& GroupOf(const Engine::SceneObject& prefab);
+    const Group* FindGroup(const Engine::SceneObject& prefab) const;
+    static void Clear(Group& group, bool clearWorkList);
+
+    PoolAnchors& anchors;
+    std::unordered_map<std::int32_t, Group> groups; // by the id of the template
+    bool restoreComponentsByDefault = true;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "sdk/pools/Pool.h"
+
+#include <map>
+
+namespace Modules::General {
+
+/// The pools of the application, by name.
+class PoolManager {
+public:
+    static PoolManager& Instance();
+
+    Pool& DefaultPool() { return MakePool("Pool"); }
+    /// The pool of this name, made when there is none.
+    Pool& MakePool(const std::string& poolName) { return pools.try_emplace(poolName, anchors).first->second; }
+    /// None when nobody has made it.
+    Pool* GetPool(const std::string& poolName);
+    void ClearPool(const std::string& poolName, bool clearWorkList);
+    void ClearPoolGroup(const std::string& poolName, const Engine::SceneObject& prefab, bool clearWorkList);
+
+    Engine::SceneObject& WorkAnchor() { return anchors.WorkAnchor(); }
+    Engine::SceneObject& IdleAnchor() { return anchors.IdleAnchor(); }
+
+private:
+    PoolAnchors anchors{"PoolManager"};
+    std::map<std::string, Pool> pools;
+};
+
+} // namespace Modules::General

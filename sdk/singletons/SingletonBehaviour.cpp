@@ -1,0 +1,45 @@
+#include "sdk/singletons/SingletonBehaviour.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+
+namespace Modules::General::Detail {
+namespace {
+
+Engine::SceneObject& AutocreateRoot() {
+    constexpr auto name = "AutoSingletons";
+    auto& scenes = Engine::App().scenes;
+    if (Engine::SceneObject* root = scenes.FindObject(name)) return *root;
+    Engine::SceneObject& root = scenes.Add(name);
+    scenes.MakeSurvive(root);
+    return root;
+}
+
+} // namespace
+
+Engine::Component* EngineSingleton::GetSingleton(const Engine::ComponentClass& type, std::string_view name,
+                                                 bool autoCreate) {
+    if (instance) return instance.Get();
+    instance = nullptr;
+    if (!autoCreate || destroySingletonCalled || Engine::App().scenes.IsEnding()) return nullptr;
+    Engine::Log::Warning("Create singleton : " + std::string(name));
+    // It may ask for itself while it is being created, so it is known from Awake() on.
+    Engine::Component& made = AutocreateRoot().AddChild(std::string(name)).Add(type);
+    instance = &made;
+    return &made;
+}
+
+void EngineSingleton::Awake(Engine::Component& newcomer, std::string_view name) {
+    if (++globalInstanceCount > 1)
+        Engine::Log::Warning("More than one awake of SingletonBehaviour " + std::string(name));
+    else
+        instance = &newcomer;
+}
+
+void EngineSingleton::Destroyed() {
+    if (--globalInstanceCount > 0) return;
+    destroySingletonCalled = true;
+    instance = nullptr;
+}
+
+} // namespace Modules::General::Detail
