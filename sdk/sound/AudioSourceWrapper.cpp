@@ -1,0 +1,69 @@
+#include "sdk/sound/AudioSourceWrapper.h"
+
+namespace Modules::Sound {
+
+void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> ready) {
+    const SoundProperties properties = config.Properties();
+    typeOfSound = properties.soundType;
+    canBeStoppedAutomatically = properties.canBeStoppedAutomatically;
+    source->group = properties.outputGroup;
+    source->loop = properties.loop;
+    source->priority = properties.priority;
+    source->volume = properties.volume;
+    source->pitch = properties.pitch;
+    source->pan = properties.stereoPan;
+    source->spatial = properties.spatialBlend;
+    source->nearest = properties.minDistance;
+    source->farthest = properties.maxDistance;
+    Object().SetPosition(position);
+
+    source->clip = config.clip;
+    if (!config.IsReferenceAsset()) return ready();
+    if (config.onlyManualUnload) config.LoadReferenceAsset();
+    reference = config.assetReference;
+    connections +=
+        reference.Load().WhenDone([this, ready = std::move(ready)](std::shared_ptr<Engine::SoundClip> loaded) {
+            source->clip = std::move(loaded);
+            ready();
+        });
+}
+
+void AudioSourceWrapper::Play() {
+    source->Play();
+    isPlaying = true;
+    if (!pausedReasons.empty()) Pause(); // while it was being loaded
+}
+
+void AudioSourceWrapper::Pause(const std::string& reason) {
+    if (!reason.empty()) pausedReasons.insert(reason);
+    source->Pause();
+    isPlaying = false;
+}
+
+void AudioSourceWrapper::Unpause(const std::string& reason) {
+    pausedReasons.erase(reason);
+    if (!pausedReasons.empty() || !source->clip) return;
+    source->Resume();
+    isPlaying = true;
+}
+
+void AudioSourceWrapper::Mute(const std::string& reason) {
+    if (!reason.empty()) mutedReasons.insert(reason);
+    source->muted = true;
+}
+
+void AudioSourceWrapper::Unmute(const std::string& reason) {
+    mutedReasons.erase(reason);
+    if (mutedReasons.empty()) source->muted = false;
+}
+
+void AudioSourceWrapper::ResetValues() {
+    source->Stop();
+    source->clip.reset();
+    reference.Release();
+    isPlaying = false;
+    mutedReasons.clear();
+    pausedReasons.clear();
+}
+
+} // namespace Modules::Sound

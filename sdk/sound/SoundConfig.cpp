@@ -1,0 +1,45 @@
+#include "sdk/sound/SoundConfig.h"
+
+#include <algorithm>
+
+namespace Modules::Sound {
+
+void SoundProperties::Describe(Base::Fields& f) {
+    f("soundType", soundType)("outputGroup", outputGroup)("loop", loop)("priority", priority)("volume", volume);
+    f("pitch", pitch)("stereoPan", stereoPan)("spatialBlend", spatialBlend)("minDistance", minDistance);
+    f("maxDistance", maxDistance)("canBeStoppedAutomatically", canBeStoppedAutomatically)("soundLimit", soundLimit);
+}
+
+void SoundConfig::Describe(Base::Fields& f) {
+    f("clip", clip)("assetReference", assetReference)("onlyManualUnload", onlyManualUnload);
+    f("shouldBePreloaded", shouldBePreloaded)("template", baseTemplate)("overrides", overrides);
+    own.Describe(f);
+}
+
+SoundProperties SoundConfig::Properties() {
+    if (!baseTemplate) return own;
+    SoundProperties properties = baseTemplate->properties;
+    for (const std::string& name : overrides)
+        if (const auto from = Base::FindField(own, name))
+            from.type->Copy(from.field, Base::FindField(properties, name).field);
+    return properties;
+}
+
+void SoundConfig::MarkAsOverride(const void* field) {
+    Base::FieldVisitor find([&](const char* name, const void* described, auto&&...) {
+        if (described == field && std::find(overrides.begin(), overrides.end(), name) == overrides.end())
+            overrides.emplace_back(name);
+    });
+    own.Describe(find);
+}
+
+void InterchangeableSoundConfigsHolder::Add(const std::string& key, std::shared_ptr<SoundConfig> soundConfig) {
+    if (!presetSoundConfigs.try_emplace(key, std::move(soundConfig)).second)
+        Engine::Log::Warning("Config Holder already has an entry with key: " + key);
+}
+
+void InterchangeableSoundConfigsHolder::Remove(const std::string& key) {
+    if (!presetSoundConfigs.erase(key)) Engine::Log::Warning("There is no entry with this key: " + key);
+}
+
+} // namespace Modules::Sound

@@ -1,0 +1,20 @@
+#include "sdk/sound/SoundDecorator.h"
+
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/sound/SoundManager.h"
+
+namespace Modules::Sound {
+
+void SoundDecorator::Describe(Base::Fields& f) {
+    f("sourceWrapperPrefab", sourceWrapperPrefab)("maxSoundsCount", maxSoundsCount);
+    f("silenceNoSoundExceptions", silenceNoSoundExceptions);
+}
+
+void SoundDecorator::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {
+    auto manager = std::make_unique<SoundManager>(sourceWrapperPrefab, maxSoundsCount, silenceNoSoundExceptions);
+    SoundManager& made = *manager;
+    services.AddSingletonService<SoundManager>(std::move(manager));
+    made.InitializeService(services, std::move(start));
+}
+
+} // namespace Modules::Sound

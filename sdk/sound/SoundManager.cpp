@@ -1,0 +1,269 @@
+#include "sdk/sound/SoundManager.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/Services.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Modules::Sound {
+
+using Engine::Log::Warning;
+
+SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPrefab, int maxSoundsCount,
+                           bool silenceNoSoundExceptions)
+    : prefab(std::move(audioSourceWrapperPrefab)), maxSoundsCount(maxSoundsCount),
+      silenceNoSoundExceptions(silenceNoSoundExceptions) {
+    if (!prefab) throw std::invalid_argument("audioSourceWrapperPrefab cannot be null");
+    for (auto& [key, config] : SoundConfigsHolder::Instance().PresetSoundConfigs()) AddSound(key, config, false);
+
+    std::vector<AudioSourceWrapper*> made;
+    for (int i = 0; i < maxSoundsCount; ++i) made.push_back(&sources.TakeObject(*prefab));
+    for (AudioSourceWrapper* source : made) sources.Restore(*source);
+
+    connections += General::EventDispatcher::Subscribe<General::ChangeSoundStateEvent>(
+        [this](auto& event) { SetBlocked(event.IsMuted, event.Reason); });
+    running = Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
+        for (;;) {
+            co_await Engine::NextFrame();
+            Run();
+        }
+    });
+}
+
+SoundManager::~SoundManager() { running.Stop(); }
+
+void SoundManager::InitializeService(General::ServiceContainer&, General::ServiceStart start) {
+    const auto* const statistics = General::Services::GetService<General::StatisticsManager>();
+    SetSoundEnabled(!statistics || statistics->IsSoundEnabled);
+    SetMusicEnabled(!statistics || statistics->IsMusicEnabled);
+    for (auto& [key, config] : soundConfigs)
+        if (config->shouldBePreloaded) config->LoadReferenceAsset();
+    start(General::InitializationStatus::Success);
+}
+
+// --- what can be played
+
+void SoundManager::AddDictionary(std::shared_ptr<InterchangeableSoundConfigsHolder> configHolder) {
+    if (!configHolder) return Warning("ConfigsHolder is null");
+    if (std::find(additionalDictionaries.begin(), additionalDictionaries.end(), configHolder) !=
+        additionalDictionaries.end())
+        return Warning("SoundManager already contains dictionary " + configHolder->name);
+    for (auto& [key, config] : configHolder->PresetSoundConfigs())
+        if (config) RecordLimit(key, *config);
+    additionalDictionaries.push_back(std::move(configHolder));
+}
+
+void SoundManager::RemoveDictionary(const std::shared_ptr<InterchangeableSoundConfigsHolder>& configHolder) {
+    if (!configHolder) return Warning("ConfigsHolder is null");
+    if (!std::erase(additionalDictionaries, configHolder))
+        Warning("SoundManager doesn't have dictionary " + configHolder->name);
+}
+
+void SoundManager::AddSound(const std::string& key, std::shared_ptr<SoundConfig> soundConfig, bool replaceIfExists) {
+    if (!soundConfig || (!replaceIfExists && ContainsSound(key))) return;
+    RecordLimit(key, *soundConfig);
+    soundConfigs[key] = std::move(soundConfig);
+}
+
+void SoundManager::AddSound(const std::string& key, std::shared_ptr<Engine::SoundClip> soundClip, int limit,
+                            bool replaceIfExists) {
+    auto config = std::make_shared<SoundConfig>(std::move(soundClip));
+    config->Override(&SoundProperties::soundLimit, limit);
+    AddSound(key, std::move(config), replaceIfExists);
+}
+
+void SoundManager::RecordLimit(const std::string& key, SoundConfig& config) {
+    if (const int limit = config.Properties().soundLimit; limit > 0) soundLimits[key] = limit;
+}
+
+std::shared_ptr<SoundConfig> SoundManager::FindConfig(const std::string& key) const {
+    if (const auto own = soundConfigs.find(key); own != soundConfigs.end()) return own->second;
+    for (auto& holder : additionalDictionaries)
+        if (const auto found = holder->PresetSoundConfigs().find(key); found != holder->PresetSoundConfigs().end())
+            return found->second;
+    return nullptr;
+}
+
+// --- playing
+
+SoundHandle SoundManager::Play(const SoundToPlay& sound, Base::Vector3 position, SoundCallback finishPlayCallback) {
+    return Start(sound, position, std::move(finishPlayCallback), [](AudioSourceWrapper& source) { source.Play(); });
+}
+
+SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
+                                       SoundCallback finishPlayCallback) {
+    return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
+        source.SetVolume(0);
+        StartFade(&source, targetVolume, duration, false, {});
+        source.Play();
+    });
+}
+
+SoundHandle SoundManager::AddSoundAndPlay(const std::string& key, const SoundToPlay& sound,
+                                          SoundCallback finishPlayCallback) {
+    if (auto* const config = std::get_if<std::shared_ptr<SoundConfig>>(&sound.sound)) AddSound(key, *config, false);
+    return Play(key, {}, std::move(finishPlayCallback));
+}
+
+SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position, SoundCallback finishPlayCallback,
+                                std::function<void(AudioSourceWrapper&)> play) {
+    const auto* const key = std::get_if<std::string>(&sound.sound);
+    const auto config = key ? FindConfig(*key) : std::get<std::shared_ptr<SoundConfig>>(sound.sound);
+    if (!config || !config->IsValidConfig()) {
+        if (silenceNoSoundExceptions) return {};
+        if (!key) throw std::invalid_argument("SoundConfig is invalid");
+        throw std::out_of_range(config ? "SoundConfig with key " + *key + " has no sound"
+                                       : "Sound with key " + *key + " not found");
+    }
+    MakeRoom(maxSoundsCount, nullptr);
+    if (key)
+        if (const auto limit = soundLimits.find(*key); limit != soundLimits.end()) MakeRoom(limit->second, key);
+
+    AudioSourceWrapper& source = sources.TakeObject(*prefab);
+    source.Object().SetActive(true);
+    activeSounds.push_back({&source, key ? *key : std::string(), std::move(finishPlayCallback), config});
+    source.Initialize(*config, position, [&source, play = std::move(play)] { play(source); });
+    source.SetMuted(!IsHeard(source.TypeOfSound()));
+    return &source;
+}
+
+void SoundManager::MakeRoom(int most, const std::string* key) {
+    ActiveSound* newest = nullptr;
+    int count = 0;
+    for (ActiveSound& sound : activeSounds) {
+        if (sound.isLeaving || !sound.handle || (key && sound.key != *key)) continue;
+        ++count;
+        if (sound.handle->CanBeStoppedAutomatically()) newest = &sound;
+    }
+    if (count >= most && newest) newest->isLeaving = true;
+}
+
+SoundManager::ActiveSound* SoundManager::FindActive(const SoundHandle& sound) {
+    const auto found = std::find_if(activeSounds.begin(), activeSounds.end(),
+                                    [&](const ActiveSound& active) { return sound && active.handle == sound; });
+    return found == activeSounds.end() ? nullptr : &*found;
+}
+
+bool SoundManager::Stop(const SoundHandle& sound) {
+    ActiveSound* const active = FindActive(sound);
+    if (active) active->isLeaving = true;
+    return active != nullptr;
+}
+
+void SoundManager::StopAll() {
+    for (ActiveSound& sound : activeSounds) sound.isLeaving = true;
+}
+
+void SoundManager::StopWithFade(const SoundHandle& sound, float duration,
+                                std::function<void()> callbackSoundFinishFadeOut) {
+    if (!sound) return Engine::Log::Error("StopSoundWithFade error. Wrapper is null");
+    StartFade(sound, 0, duration, true, std::move(callbackSoundFinishFadeOut));
+}
+
+void SoundManager::StartFade(const SoundHandle& sound, float targetVolume, float duration, bool stops,
+                             std::function<void()> finished) {
+    if (duration <= 0) return Engine::Log::Error("Fade Duration cannot be less or equal to 0");
+    std::erase_if(fades, [&](const Fade& fade) { return fade.handle == sound && !fade.stops; });
+    const float change = targetVolume - sound->Volume();
+    Fade fade{sound, change / duration, change == 0 ? 0 : duration, stops, std::move(finished)};
+    if (change == 0) {
+        Warning("Trying to fade to the same volume value");
+        RunFade(fade, 0);
+    } else {
+        fades.push_back(std::move(fade));
+    }
+}
+
+bool SoundManager::RunFade(Fade& fade, float seconds) {
+    if (!fade.handle || fade.handle->IsDone()) return true;
+    if (fade.secondsLeft > 0) {
+        if (!fade.handle->IsPlaying()) return false;
+        seconds = std::min(seconds, fade.secondsLeft);
+        fade.handle->SetVolume(fade.handle->Volume() + fade.changePerSecond * seconds);
+        fade.secondsLeft -= seconds;
+        if (fade.secondsLeft > 0) return false;
+    }
+    if (fade.stops) Stop(fade.handle);
+    if (fade.finished) Engine::Guarded("a callback of a fade", fade.finished);
+    return true;
+}
+
+void SoundManager::Run() {
+    // Callbacks may begin further fades and sounds.
+    auto current = std::exchange(fades, {});
+    std::erase_if(current, [&](Fade& fade) { return RunFade(fade, Engine::App().clock.UnscaledDelta()); });
+    fades.insert(fades.begin(), std::make_move_iterator(current.begin()), std::make_move_iterator(current.end()));
+
+    for (ActiveSound& sound : activeSounds)
+        if (!sound.handle || sound.handle->IsDone()) sound.isLeaving = true;
+    RemoveLeaving();
+}
+
+void SoundManager::RemoveLeaving() {
+    const auto leaving = std::stable_partition(activeSounds.begin(), activeSounds.end(),
+                                               [](const ActiveSound& sound) { return !sound.isLeaving; });
+    std::vector<ActiveSound> ended(std::make_move_iterator(leaving), std::make_move_iterator(activeSounds.end()));
+    activeSounds.erase(leaving, activeSounds.end());
+    for (ActiveSound& sound : ended) {
+        if (sound.finishPlayCallback)
+            Engine::Guarded("a callback of a sound", [&] { sound.finishPlayCallback(sound.handle); });
+        if (!sound.config->onlyManualUnload) sound.config->UnloadReferenceAsset();
+        if (sound.handle) sources.Restore(*sound.handle);
+    }
+}
+
+// --- what is heard
+
+void SoundManager::Pause(const SoundHandle& sound, const std::string& reason) {
+    if (sound) sound->Pause(reason);
+}
+
+void SoundManager::Unpause(const SoundHandle& sound, const std::string& reason) {
+    if (sound) sound->Unpause(reason);
+}
+
+void SoundManager::PauseAll(const std::string& reason) {
+    for (ActiveSound& sound : activeSounds) Pause(sound.handle, reason);
+}
+
+void SoundManager::UnpauseAll(const std::string& reason) {
+    for (ActiveSound& sound : activeSounds) Unpause(sound.handle, reason);
+}
+
+void SoundManager::SetMuted(const SoundHandle& sound, bool isMuted, const std::string& reason) {
+    if (!sound) return;
+    if (isMuted) return sound->Mute(reason);
+    // The reason goes in any case, else the sound would stay silent when its switch is turned on again.
+    const bool wasMuted = sound->IsMuted();
+    sound->Unmute(reason);
+    if (!IsHeard(sound->TypeOfSound())) sound->SetMuted(wasMuted);
+}
+
+void SoundManager::SetMutedAll(bool isMuted, const std::string& reason) {
+    for (ActiveSound& sound : activeSounds) SetMuted(sound.handle, isMuted, reason);
+}
+
+void SoundManager::SetEnabled(SoundType type, bool value) {
+    (type == SoundType::Music ? isMusicOn : isSoundOn) = value;
+    for (ActiveSound& sound : activeSounds)
+        if (sound.handle && sound.handle->TypeOfSound() == type) SetMuted(sound.handle, !IsHeard(type), {});
+}
+
+void SoundManager::SetMutedGlobally(bool value) {
+    if (value) return MuteAll({});
+    SetSoundEnabled(isSoundOn);
+    SetMusicEnabled(isMusicOn);
+}
+
+void SoundManager::SetBlocked(bool blocked, const std::string& reason) {
+    isBlocked = blocked;
+    SetMutedAll(blocked, reason);
+}
+
+} // namespace Modules::Sound
