@@ -16,6 +16,7 @@ void SoundSource::Describe(Base::Fields& f) {
     f("clip", clip)("group", group)("loop", loop)("muted", muted)("playWhenLive", playWhenLive)("volume",
                                                                                                 volume)("pitch", pitch);
     f("pan", pan)("spatial", spatial)("nearest", nearest)("farthest", farthest)("priority", priority);
+    f("rolloff", rolloff)("spread", spread)("doppler", doppler);
 }
 
 void SoundSource::Enabled() {

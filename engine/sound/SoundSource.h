@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/scene/Component.h"
 
 #include <memory>
@@ -8,6 +9,10 @@
 namespace Engine {
 
 class SoundClip;
+
+/// How a sound with a place gets softer with the distance: by half each time that doubles, or evenly.
+enum class SoundRolloff { Logarithmic, Linear };
+ENUM_NAMES(SoundRolloff, Logarithmic, Linear)
 
 /// Plays one sound. Whether it has ended can be seen by its time: above 0 from the frame after the start on, also for
 /// the shortest clip, and 0 again after the end.
@@ -20,6 +25,9 @@ public:
     float pan = 0;     // -1 left, 1 right
     float spatial = 0; // 0 is heard the same everywhere, 1 where the object is
     float nearest = 1, farthest = 500;
+    SoundRolloff rolloff = SoundRolloff::Logarithmic;
+    float spread = 0;   // in degrees: how wide it is heard
+    float doppler = 1;  // how much its movement changes its pitch
     int priority = 128; // 0 is the most important
 
     ~SoundSource() override;

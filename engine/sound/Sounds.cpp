@@ -8,10 +8,12 @@
 
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <AL/efx.h>
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace Engine {
 
@@ -58,6 +60,7 @@ struct Sounds::Device {
         std::vector<ALuint> buffers;
         std::size_t nextFrame = 0; // of a streamed clip
         bool paused = false;
+        std::optional<Base::Vector3> lastPlace; // from the ear
     };
 
     ALCdevice* card = nullptr;
@@ -72,6 +75,7 @@ struct Sounds::Device {
         card = alcOpenDevice(nullptr);
         context = card ? alcCreateContext(card, nullptr) : nullptr;
         if (!context || !alcMakeContextCurrent(context)) return false;
+        alEnable(AL_SOURCE_DISTANCE_MODEL);
         if (alcIsExtensionPresent(card, "ALC_EXT_EFX")) {
             genFilters = reinterpret_cast<LPALGENFILTERS>(alGetProcAddress("alGenFilters"));
             deleteFilters = reinterpret_cast<LPALDELETEFILTERS>(alGetProcAddress("alDeleteFilters"));
@@ -142,7 +146,7 @@ struct Sounds::Device {
             if (voices[i].source == &source) Close(i);
     }
 
-    void Refresh(const Sounds& sounds, Base::Vector3 ear) {
+    void Refresh(const Sounds& sounds, Base::Vector3 ear, float seconds) {
         for (Voice& voice : voices) {
             const SoundSource& source = *voice.source;
             if (voice.clip->IsStreamed()) {
@@ -172,6 +176,13 @@ struct Sounds::Device {
                                          ? Base::Mix(beside, source.Object().Position() - ear, source.spatial)
                                          : beside * source.nearest;
             alSource3f(voice.id, AL_POSITION, at.x, at.y, at.z);
+            const Base::Vector3 way = (at - voice.lastPlace.value_or(at)) * (source.doppler * source.spatial / seconds);
+            voice.lastPlace = at;
+            alSource3f(voice.id, AL_VELOCITY, way.x, way.y, way.z);
+            alSourcef(voice.id, AL_SOURCE_RADIUS, at.Length() * std::sin(source.spread / 4 * Base::DegreesToRadians));
+            alSourcei(voice.id, AL_DISTANCE_MODEL,
+                      source.rolloff == SoundRolloff::Linear ? AL_LINEAR_DISTANCE_CLAMPED
+                                                             : AL_INVERSE_DISTANCE_CLAMPED);
             if (!voice.filter) continue;
             const float open = std::clamp(sounds.LowpassOf(source) / HighestFrequency, 0.0f, 1.0f);
             filterF(voice.filter, AL_LOWPASS_GAINHF, open);
@@ -285,7 +296,7 @@ void Sounds::Run() {
         else
             source.Stop();
     }
-    if (device) device->Refresh(*this, listener);
+    if (device) device->Refresh(*this, listener, delta);
 }
 
 } // namespace Engine
