@@ -13,6 +13,9 @@ void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position,
     source->pitch = properties.pitch;
     source->pan = properties.stereoPan;
     source->spatial = properties.spatialBlend;
+    source->doppler = properties.dopplerLevel;
+    source->spread = properties.spread;
+    source->rolloff = properties.rolloffMode;
     source->nearest = properties.minDistance;
     source->farthest = properties.maxDistance;
     Object().SetPosition(position);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "engine/sound/SoundSource.h"
 #include "sdk/sound/SoundConfig.h"
 
 #include <set>

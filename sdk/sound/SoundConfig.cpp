@@ -6,7 +6,8 @@ namespace Modules::Sound {
 
 void SoundProperties::Describe(Base::Fields& f) {
     f("soundType", soundType)("outputGroup", outputGroup)("loop", loop)("priority", priority)("volume", volume);
-    f("pitch", pitch)("stereoPan", stereoPan)("spatialBlend", spatialBlend)("minDistance", minDistance);
+    f("pitch", pitch)("stereoPan", stereoPan)("spatialBlend", spatialBlend)("dopplerLevel", dopplerLevel);
+    f("spread", spread)("rolloffMode", rolloffMode)("minDistance", minDistance);
     f("maxDistance", maxDistance)("canBeStoppedAutomatically", canBeStoppedAutomatically)("soundLimit", soundLimit);
 }
 

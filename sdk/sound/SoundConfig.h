@@ -4,6 +4,7 @@
 #include "base/OrderedMap.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
 #include "sdk/singletons/AssetSingleton.h"
 
 namespace Modules::Sound {
@@ -21,6 +22,9 @@ struct SoundProperties {
     float volume = 1, pitch = 1;
     float stereoPan = 0;    // -1 left, 1 right
     float spatialBlend = 0; // 0 is heard the same everywhere, 1 where it is
+    float dopplerLevel = 1;
+    float spread = 0; // in degrees
+    Engine::SoundRolloff rolloffMode = Engine::SoundRolloff::Logarithmic;
     float minDistance = 1, maxDistance = 500;
     bool canBeStoppedAutomatically = true; // to make room for others
     int soundLimit = -1;                   // how many with the same key may play at once; 0 and less: any number

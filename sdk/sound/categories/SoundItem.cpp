@@ -5,7 +5,8 @@ namespace Modules::Sound {
 float TransformPitch(float pitchSemiTones) { return std::exp2(pitchSemiTones / 12); }
 
 void SoundSettings::Describe(Base::Fields& f) {
-    f("mute", mute)("priority", priority)("spatialBlend", spatialBlend);
+    f("mute", mute)("priority", priority)("spatialBlend", spatialBlend)("spread", spread);
+    f("zAxisPosition", zAxisPosition);
     f("minDistance", minDistance)("maxDistance", maxDistance);
 }
 

@@ -20,7 +20,8 @@ ENUM_NAMES(SoundClipType, Unknown, Clip, StreamingClip, Native)
 struct SoundSettings {
     bool mute = false;
     int priority = 128;
-    float spatialBlend = 0;
+    float spatialBlend = 0, spread = 0;
+    std::optional<float> zAxisPosition; // where the phone's own player hears it, whatever its object says
     float minDistance = 1, maxDistance = 500;
 
     void Describe(Base::Fields& f);

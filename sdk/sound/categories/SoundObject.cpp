@@ -38,7 +38,7 @@ void SoundObject::Created() {
 void SoundObject::Play(float delay, float fadeIn) {
     if (!Object().IsLive()) return;
     state = {};
-    state.delay = delay;
+    state.delay = std::max(0.0f, delay);
     state.fadeIn = fadeIn;
 }
 
@@ -150,6 +150,7 @@ void SingleSoundObject::Refresh() {
     source->pitch = pitch;
     source->pan = pan;
     source->spatial = settings.spatialBlend;
+    source->spread = settings.spread;
     source->nearest = settings.minDistance;
     source->farthest = settings.maxDistance;
 }
@@ -193,10 +194,12 @@ void NativeSoundObject::OnStop() {
 
 void NativeSoundObject::Refresh() {
     if (uniqueID.empty()) return;
+    Base::Vector3 position = Object().Position();
+    position.z = settings.zAxisPosition.value_or(position.z);
     FeskSoundManager::Instance()->UpdateSound(uniqueID, {.volume = settings.mute ? 0 : TotalVolume(),
                                                          .pitch = pitch,
                                                          .looped = loop,
-                                                         .position = Object().Position(),
+                                                         .position = position,
                                                          .minDistance = settings.minDistance,
                                                          .maxDistance = settings.maxDistance,
                                                          .isPlaced = settings.spatialBlend > 0});

@@ -4,6 +4,7 @@
 #include "sdk/pools/RegisteredComponent.h"
 #include "sdk/sound/categories/SoundItem.h"
 
+#include <limits>
 #include <set>
 
 namespace Modules::Sound {
@@ -68,7 +69,8 @@ private:
     struct State {
         bool isPlaying = true; // or about to
         bool hasBegun = false, isPaused = false, isStopped = false, scheduledNextItem = false;
-        float delay = 0, fadeIn = 0, playingTime = 0;
+        float delay = std::numeric_limits<float>::infinity(); // until Play()
+        float fadeIn = 0, playingTime = 0;
         std::set<std::string> pauseSources;
         SoundFader fader;
     };

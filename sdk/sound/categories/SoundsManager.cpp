@@ -13,6 +13,18 @@ namespace Modules::Sound {
 using Engine::SceneObject;
 using Engine::Log::Warning;
 
+namespace {
+
+/// The first one of this name.
+template <class Categories>
+auto* GetCategory(Categories& categories, const std::string& name) {
+    const auto category = std::find_if(categories.begin(), categories.end(), [&](auto& c) { return c.Name == name; });
+    if (category == categories.end()) Warning("No audio category with name " + name);
+    return category == categories.end() ? nullptr : &*category;
+}
+
+} // namespace
+
 void SoundsManager::Describe(Base::Fields& f) {
     f("AudioListenerReference", AudioListenerReference)("AudioCategories", AudioCategories)("SoundSettings", Settings);
     f("SimpleSoundPrefab", SimpleSoundPrefab)("StreamingSoundPrefab", StreamingSoundPrefab);
@@ -38,30 +50,22 @@ void SoundsManager::Destroyed() {
 
 // --- categories and items
 
-const SoundsCategory* SoundsManager::GetCategory(const std::string& categoryName) const {
-    for (const SoundsCategory& category : AudioCategories)
-        if (category.Name == categoryName) return &category;
-    Warning("No audio category with name " + categoryName);
-    return nullptr;
-}
-
 std::vector<const SoundsCategory*> SoundsManager::CategoriesAbove(const SoundsCategory& category) const {
     std::vector<const SoundsCategory*> above;
     // By mistake, categories may stand in each other.
     for (const SoundsCategory* next = &category; next && above.size() < AudioCategories.size();) {
         above.push_back(next);
-        next = next->parentCategoryName.empty() ? nullptr : GetCategory(next->parentCategoryName);
+        next = next->parentCategoryName.empty() ? nullptr : GetCategory(AudioCategories, next->parentCategoryName);
     }
     return above;
 }
 
 void SoundsManager::SetCategoryVolume(const std::string& categoryName, float volume) {
-    if (const auto* const category = GetCategory(categoryName))
-        AudioCategories[static_cast<std::size_t>(category - AudioCategories.data())].Volume = volume;
+    if (auto* const category = GetCategory(AudioCategories, categoryName)) category->Volume = volume;
 }
 
 float SoundsManager::GetCategoryVolume(const std::string& categoryName) const {
-    const auto* const category = GetCategory(categoryName);
+    const auto* const category = GetCategory(AudioCategories, categoryName);
     return category ? category->Volume : 0;
 }
 

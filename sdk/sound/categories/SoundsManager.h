@@ -71,7 +71,6 @@ private:
         SoundItem* item = nullptr;
     };
     Found GetAudioItem(const std::string& audioID);
-    const SoundsCategory* GetCategory(const std::string& categoryName) const;
     /// The category itself and those that it stands in, from the inside out.
     std::vector<const SoundsCategory*> CategoriesAbove(const SoundsCategory& category) const;
     const Engine::SceneObject* GetPrefabForSoundType(SoundClipType type) const;

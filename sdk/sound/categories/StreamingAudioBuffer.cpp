@@ -4,7 +4,6 @@
 #include "engine/time/Routine.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <limits>
 
 namespace Modules::Sound {
@@ -30,7 +29,8 @@ Engine::Routine StreamingAudioBuffer::Load(std::string clipPath) {
     co_await Engine::NextFrame();
     auto clip = Engine::SoundClip::Load(clipPath);
     if (clip) {
-        const float size = static_cast<float>(std::filesystem::file_size(clipPath)) * MB_MULTIPLIER;
+        const float size =
+            MB_MULTIPLIER * 2 * static_cast<float>(clip->Frames() * static_cast<std::size_t>(clip->Channels()));
         cachedClips[clipPath] = {clip, size, std::numeric_limits<double>::max()};
     }
     loadingClips.extract(clipPath).mapped().Raise(clip);

@@ -1,0 +1,50 @@
+#include "engine/app/Application.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/SoundManager.h"
+#include "tests/sdk/SoundFile.h"
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <filesystem>
+
+using namespace Modules::Sound;
+
+namespace {
+
+/// 1000 sounds within a second of 60 frames, with room for 10. Reports what the longest frame took for all of it.
+void PlayAThousandSounds(benchmark::State& state) {
+    const std::string folder = std::filesystem::temp_directory_path() / "sound-bench";
+    Engine::Application app({.contentFolder = folder, .dataFolder = folder, .audible = state.range(0) != 0});
+    Modules::General::ServiceRoot root;
+    const auto prefab = Engine::Scenes::MakeTemplate("sound");
+    SoundManager sounds(&prefab->Add<AudioSourceWrapper>(), 10, true);
+    sounds.SetSoundEnabled(true);
+    sounds.AddSound("click", MakeSound("Click", 0.3f), 4, false);
+    const auto other = MakeSound("Other", 0.3f);
+
+    double longest = 0;
+    int ended = 0;
+    for (auto _ : state) {
+        for (int frame = 0, asked = 0; frame < 60; ++frame) {
+            const auto start = std::chrono::steady_clock::now();
+            for (; asked < (frame + 1) * 1000 / 60; ++asked)
+                sounds.Play(asked % 2 ? SoundToPlay("click") : SoundToPlay(other), {}, [&](auto&) { ++ended; });
+            app.RunFrame(1 / 60.0);
+            const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
+            longest = std::max(longest, took.count());
+            if (sounds.ActiveCount() > 10 + 1000 / 60 + 1) state.SkipWithError("The limit does not hold");
+        }
+        sounds.StopAll();
+        app.RunFrame(1 / 60.0);
+        if (sounds.ActiveCount() != 0 || ended != 1000) state.SkipWithError("Not all sources came back");
+        ended = 0;
+    }
+    state.counters["longest frame, ms"] = longest;
+    Engine::Files::Delete(folder);
+}
+BENCHMARK(PlayAThousandSounds)->Arg(0)->Arg(1)->ArgName("audible")->Unit(benchmark::kMillisecond);
+
+} // namespace
