@@ -35,7 +35,7 @@ void PlayAThousandSounds(benchmark::State& state) {
             app.RunFrame(1 / 60.0);
             const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
             longest = std::max(longest, took.count());
-            if (sounds.ActiveCount() > 10 + 1000 / 60 + 1) state.SkipWithError("The limit does not hold");
+            if (sounds.ActiveCount() > 10) state.SkipWithError("The limit does not hold");
         }
         sounds.StopAll();
         app.RunFrame(1 / 60.0);

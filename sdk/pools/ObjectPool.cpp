@@ -15,9 +15,7 @@ void ObjectPool::Describe(Base::Fields& f) {
 
 void ObjectPool::Started() {
     if (!prefab) throw std::logic_error("Missing prefab in pool : " + Object().Name());
-    std::vector<SceneObject*> made;
-    for (int i = 0; i < preInstantiateCount; ++i) made.push_back(&copies.TakeSceneObject(*prefab));
-    for (SceneObject* copy : made) copies.Restore(*copy);
+    copies.Preload(*prefab, preInstantiateCount);
 }
 
 SceneObject* ObjectPool::Pop(const std::function<void(SceneObject&)>& preAction) {

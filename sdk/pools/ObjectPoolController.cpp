@@ -87,11 +87,7 @@ void ObjectPoolController::Preload(const SceneObject& prefab) {
     const auto* const poolable = prefab.Get<PoolableObject>();
     if (!poolable)
         return Engine::Log::Warning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
-    Pool& pool = PoolFor(*poolable);
-    std::vector<SceneObject*> made;
-    while (pool.CreatedCount(prefab) < static_cast<std::size_t>(std::max(0, poolable->preloadCount)))
-        made.push_back(&pool.TakeSceneObject(prefab));
-    for (SceneObject* copy : made) pool.Restore(*copy);
+    PoolFor(*poolable).Preload(prefab, poolable->preloadCount);
 }
 
 } // namespace Modules::General

@@ -44,27 +44,30 @@ const Pool::Group* Pool::FindGroup(const SceneObject& prefab) const {
     return group == groups.end() ? nullptr : &group->second;
 }
 
-SceneObject& Pool::TakeSceneObject(const SceneObject& prefab) {
-    Group& group = GroupOf(prefab);
-    // Some may have gone with their scene.
-    const auto next = std::find_if(group.idle.begin(), group.idle.end(), [](auto& copy) { return bool(copy); });
-    SceneObject* copy = nullptr;
-    if (next != group.idle.end()) {
-        copy = next->Get();
-        group.idle.erase(group.idle.begin(), next + 1);
-    } else {
-        group.idle.clear();
-        copy = &Engine::Copy(prefab, &anchors.IdleAnchor());
-        copy->Add<PooledCopy>();
-    }
-    auto& mark = *copy->Get<PooledCopy>();
+void Pool::AddIdle(const SceneObject& prefab) {
+    SceneObject& copy = Engine::Copy(prefab, &anchors.IdleAnchor());
+    auto& mark = copy.Add<PooledCopy>();
     mark.pool = this;
     mark.templateId = prefab.Id();
-    mark.isAtWork = true;
-    std::erase_if(group.work, [](auto& other) { return !other; });
-    group.work.push_back(copy);
-    copy->SetParent(&anchors.WorkAnchor(), Engine::Keep::World);
-    return *copy;
+    GroupOf(prefab).idle.push_back(&copy);
+}
+
+void Pool::Preload(const SceneObject& prefab, int count) {
+    for (int missing = count - static_cast<int>(CreatedCount(prefab)); missing > 0; --missing) AddIdle(prefab);
+}
+
+SceneObject& Pool::TakeSceneObject(const SceneObject& prefab) {
+    Group& group = GroupOf(prefab);
+    const auto hasGone = [](auto& copy) { return !copy; }; // with its scene
+    std::erase_if(group.idle, hasGone);
+    std::erase_if(group.work, hasGone);
+    if (group.idle.empty()) AddIdle(prefab);
+    SceneObject& copy = *group.idle.front();
+    group.idle.erase(group.idle.begin());
+    group.work.push_back(&copy);
+    copy.Get<PooledCopy>()->isAtWork = true;
+    copy.SetParent(&anchors.WorkAnchor(), Engine::Keep::World);
+    return copy;
 }
 
 bool Pool::Restore(SceneObject& object) {

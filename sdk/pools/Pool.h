@@ -50,6 +50,9 @@ public:
     explicit Pool(PoolAnchors& anchors) : anchors(anchors) {}
     Pool(const Pool&) = delete;
 
+    /// Makes idle copies until there are so many, with those at work.
+    void Preload(const Engine::SceneObject& prefab, int count);
+
     /// The copy that has been idle longest, or a new one, live, where the last user or the template left it.
     Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab);
     /// The same by a component of the template.
@@ -81,6 +84,7 @@ private:
         bool restoreComponents;
     };
     Group& GroupOf(const Engine::SceneObject& prefab);
+    void AddIdle(const Engine::SceneObject& prefab);
     const Group* FindGroup(const Engine::SceneObject& prefab) const;
     static void Clear(Group& group, bool clearWorkList);
 

@@ -3,7 +3,6 @@
 #include "engine/app/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/SoundClip.h"
-#include "engine/sound/Sounds.h"
 
 #include <filesystem>
 
@@ -35,7 +34,8 @@ void FeskSoundManager::UpdateSound(const std::string& uid, const Parameters& par
 }
 
 void FeskSoundManager::StopSound(const std::string& uid) {
-    if (const auto voice = voices.extract(uid)) voice.mapped().source->Object().Destroy();
+    const auto voice = voices.extract(uid);
+    if (voice && voice.mapped().source) voice.mapped().source->Object().Destroy();
 }
 
 void FeskSoundManager::PauseSound(const std::string& uid, bool pause) {
@@ -44,8 +44,6 @@ void FeskSoundManager::PauseSound(const std::string& uid, bool pause) {
     voice->second.isPaused = pause;
     pause ? voice->second.source->Pause() : voice->second.source->Resume();
 }
-
-void FeskSoundManager::SetListenerPosition(Base::Vector3 position) { Engine::App().sounds.SetListener(position); }
 
 void FeskSoundManager::Update() {
     std::vector<std::string> ended;

@@ -32,7 +32,6 @@ public:
     void UpdateSound(const std::string& uid, const Parameters& parameters);
     void StopSound(const std::string& uid);
     void PauseSound(const std::string& uid, bool pause);
-    void SetListenerPosition(Base::Vector3 position);
 
 protected:
     void Update() override;

@@ -5,7 +5,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/services/EventDispatcher.h"
-#include "sdk/services/Services.h"
+#include "sdk/services/ServiceContainer.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
 
 #include <algorithm>
@@ -21,10 +21,7 @@ SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPre
       silenceNoSoundExceptions(silenceNoSoundExceptions) {
     if (!prefab) throw std::invalid_argument("audioSourceWrapperPrefab cannot be null");
     for (auto& [key, config] : SoundConfigsHolder::Instance().PresetSoundConfigs()) AddSound(key, config, false);
-
-    std::vector<AudioSourceWrapper*> made;
-    for (int i = 0; i < maxSoundsCount; ++i) made.push_back(&sources.TakeObject(*prefab));
-    for (AudioSourceWrapper* source : made) sources.Restore(*source);
+    sources.Preload(prefab->Object(), maxSoundsCount);
 
     connections += General::EventDispatcher::Subscribe<General::ChangeSoundStateEvent>(
         [this](auto& event) { SetBlocked(event.IsMuted, event.Reason); });
@@ -38,8 +35,8 @@ SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPre
 
 SoundManager::~SoundManager() { running.Stop(); }
 
-void SoundManager::InitializeService(General::ServiceContainer&, General::ServiceStart start) {
-    const auto* const statistics = General::Services::GetService<General::StatisticsManager>();
+void SoundManager::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {
+    const auto* const statistics = services.GetService<General::StatisticsManager>();
     SetSoundEnabled(!statistics || statistics->IsSoundEnabled);
     SetMusicEnabled(!statistics || statistics->IsMusicEnabled);
     for (auto& [key, config] : soundConfigs)
@@ -100,7 +97,7 @@ SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVol
                                        SoundCallback finishPlayCallback) {
     return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
         source.SetVolume(0);
-        StartFade(&source, targetVolume, duration, false, {});
+        Fade(&source, targetVolume, duration, {});
         source.Play();
     });
 }
@@ -163,43 +160,34 @@ void SoundManager::StopAll() {
 void SoundManager::StopWithFade(const SoundHandle& sound, float duration,
                                 std::function<void()> callbackSoundFinishFadeOut) {
     if (!sound) return Engine::Log::Error("StopSoundWithFade error. Wrapper is null");
-    StartFade(sound, 0, duration, true, std::move(callbackSoundFinishFadeOut));
+    Fade(sound, 0, duration, [this, sound, callback = std::move(callbackSoundFinishFadeOut)] {
+        Stop(sound);
+        if (callback) Engine::Guarded("a callback of a fade", callback);
+    });
 }
 
-void SoundManager::StartFade(const SoundHandle& sound, float targetVolume, float duration, bool stops,
-                             std::function<void()> finished) {
+void SoundManager::Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> then) {
+    ActiveSound* const active = FindActive(sound);
+    if (!active) return;
     if (duration <= 0) return Engine::Log::Error("Fade Duration cannot be less or equal to 0");
-    std::erase_if(fades, [&](const Fade& fade) { return fade.handle == sound && !fade.stops; });
-    const float change = targetVolume - sound->Volume();
-    Fade fade{sound, change / duration, change == 0 ? 0 : duration, stops, std::move(finished)};
-    if (change == 0) {
+    if (sound->Volume() == targetVolume) {
         Warning("Trying to fade to the same volume value");
-        RunFade(fade, 0);
-    } else {
-        fades.push_back(std::move(fade));
+        duration = 0;
     }
+    active->fader.Fade(sound->Volume(), targetVolume, duration, std::move(then));
 }
 
-bool SoundManager::RunFade(Fade& fade, float seconds) {
-    if (!fade.handle || fade.handle->IsDone()) return true;
-    if (fade.secondsLeft > 0) {
-        if (!fade.handle->IsPlaying()) return false;
-        seconds = std::min(seconds, fade.secondsLeft);
-        fade.handle->SetVolume(fade.handle->Volume() + fade.changePerSecond * seconds);
-        fade.secondsLeft -= seconds;
-        if (fade.secondsLeft > 0) return false;
+void SoundManager::RunFades(float seconds) {
+    for (std::size_t i = 0; i < activeSounds.size(); ++i) { // callbacks may start further sounds
+        const SoundHandle sound = activeSounds[i].handle;
+        if (!sound || !sound->IsPlaying() || !activeSounds[i].fader.IsFading()) continue;
+        activeSounds[i].fader.Run(seconds);
+        sound->SetVolume(activeSounds[i].fader.Value());
     }
-    if (fade.stops) Stop(fade.handle);
-    if (fade.finished) Engine::Guarded("a callback of a fade", fade.finished);
-    return true;
 }
 
 void SoundManager::Run() {
-    // Callbacks may begin further fades and sounds.
-    auto current = std::exchange(fades, {});
-    std::erase_if(current, [&](Fade& fade) { return RunFade(fade, Engine::App().clock.UnscaledDelta()); });
-    fades.insert(fades.begin(), std::make_move_iterator(current.begin()), std::make_move_iterator(current.end()));
-
+    RunFades(Engine::App().clock.UnscaledDelta());
     for (ActiveSound& sound : activeSounds)
         if (!sound.handle || sound.handle->IsDone()) sound.isLeaving = true;
     RemoveLeaving();

@@ -4,6 +4,7 @@
 #include "engine/time/Routine.h"
 #include "sdk/pools/Pool.h"
 #include "sdk/sound/AudioSourceWrapper.h"
+#include "sdk/sound/SoundFader.h"
 #include "sdk/startup/IInitializableService.h"
 
 #include <variant>
@@ -102,12 +103,7 @@ private:
         SoundCallback finishPlayCallback;
         std::shared_ptr<SoundConfig> config;
         bool isLeaving = false; // at the next frame
-    };
-    struct Fade {
-        SoundHandle handle;
-        float changePerSecond, secondsLeft;
-        bool stops;
-        std::function<void()> finished;
+        SoundFader fader = {};
     };
 
     std::shared_ptr<SoundConfig> FindConfig(const std::string& key) const;
@@ -117,9 +113,8 @@ private:
     /// When `most` sounds, of all or of one key, play already, lets the newest go that may be stopped.
     void MakeRoom(int most, const std::string* key);
     ActiveSound* FindActive(const SoundHandle& sound);
-    void StartFade(const SoundHandle& sound, float targetVolume, float duration, bool stops,
-                   std::function<void()> finished);
-    bool RunFade(Fade& fade, float seconds);
+    void Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> then);
+    void RunFades(float seconds);
     void Run();
     void RemoveLeaving();
 
@@ -138,7 +133,6 @@ private:
     General::PoolAnchors anchors{"Sounds", true};
     General::Pool sources{anchors};
     std::vector<ActiveSound> activeSounds; // in the order in which they were started
-    std::vector<Fade> fades;
     Engine::RoutineHandle running;
     Base::Connections connections;
 };

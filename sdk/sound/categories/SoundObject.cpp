@@ -9,22 +9,6 @@
 
 namespace Modules::Sound {
 
-void SoundFader::FadeTo(float target, float seconds, std::function<void()> act) {
-    from = Value();
-    to = target;
-    duration = seconds;
-    elapsed = 0;
-    then = std::move(act);
-    if (duration <= 0) Run(0);
-}
-
-void SoundFader::Run(float seconds) {
-    elapsed += seconds;
-    if (elapsed >= duration && then) std::exchange(then, nullptr)();
-}
-
-float SoundFader::Value() const { return elapsed >= duration ? to : Base::Mix(from, to, elapsed / duration); }
-
 // --- the life of one sound
 
 void SoundObject::Created() {
@@ -46,10 +30,10 @@ void SoundObject::Pause(bool pause, const std::string& pauseSource, float fadeTi
     if (state.isStopped) return;
     if (pause) {
         state.pauseSources.insert(pauseSource);
-        state.fader.FadeTo(0, fadeTime, [this] { SetPaused(true); });
+        state.fader.Fade(state.fader.Value(), 0, fadeTime, [this] { SetPaused(true); });
     } else if (state.pauseSources.erase(pauseSource) && state.pauseSources.empty()) {
         SetPaused(false);
-        state.fader.FadeTo(1, fadeTime);
+        state.fader.Fade(state.fader.Value(), 1, fadeTime);
     }
 }
 
@@ -62,7 +46,7 @@ void SoundObject::SetPaused(bool value) {
 void SoundObject::Stop(float fadeOut) {
     if (std::exchange(state.isStopped, true)) return;
     if (fadeOut > 0 && state.hasBegun && !state.isPaused && Object().IsLive())
-        state.fader.FadeTo(0, fadeOut, [this] { StopSound(); });
+        state.fader.Fade(state.fader.Value(), 0, fadeOut, [this] { StopSound(); });
     else
         StopSound();
 }
@@ -79,10 +63,7 @@ void SoundObject::Update() {
         state.delay -= clock.UnscaledDelta();
         if (state.delay > 0) return;
         state.hasBegun = true;
-        if (state.fadeIn > 0) {
-            state.fader.FadeTo(0, 0);
-            state.fader.FadeTo(1, state.fadeIn);
-        }
+        state.fader.Fade(0, 1, state.fadeIn);
         Refresh();
         return OnPlay();
     }

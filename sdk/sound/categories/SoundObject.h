@@ -2,24 +2,13 @@
 
 #include "engine/sound/SoundSource.h"
 #include "sdk/pools/RegisteredComponent.h"
+#include "sdk/sound/SoundFader.h"
 #include "sdk/sound/categories/SoundItem.h"
 
 #include <limits>
 #include <set>
 
 namespace Modules::Sound {
-
-/// Goes from one loudness to another and then tells somebody.
-class SoundFader {
-public:
-    void FadeTo(float target, float seconds, std::function<void()> then = {});
-    void Run(float seconds);
-    float Value() const;
-
-private:
-    float from = 1, to = 1, duration = 0, elapsed = 0;
-    std::function<void()> then;
-};
 
 /// Plays one variant of a sound item, from its delay to its fade-out, and then goes. Several may pause it; it goes on
 /// when the last one has let it. The kinds differ in what makes the sound.

@@ -38,11 +38,6 @@ void SoundsManager::Created() {
     connections += Engine::App().Resumed.Subscribe([this] { PauseAllSounds(false, "ApplicationPause"); });
 }
 
-void SoundsManager::Update() {
-    if (const auto* const listener = GetCurrentAudioListener())
-        Engine::App().sounds.SetListener(listener->Object().Position());
-}
-
 void SoundsManager::Destroyed() {
     StopAllSounds();
     SingletonBehaviour::Destroyed();

@@ -62,7 +62,6 @@ public:
 
 protected:
     void Created() override;
-    void Update() override;
     void Destroyed() override;
 
 private:
