@@ -21,7 +21,8 @@ public:
 /// one plan.
 struct AnimatorPlan {
     enum class Kind { Truth, Whole, Real, Trigger };
-    friend ENUM_NAMES(Kind, Truth, Whole, Real, Trigger) struct Parameter {
+    friend ENUM_NAMES(Kind, Truth, Whole, Real, Trigger);
+    struct Parameter {
         std::string name;
         Kind kind = Kind::Truth;
         float start = 0;
@@ -29,7 +30,8 @@ struct AnimatorPlan {
     };
 
     enum class Test { IsTrue, IsFalse, Greater, Less, Equal, NotEqual };
-    friend ENUM_NAMES(Test, IsTrue, IsFalse, Greater, Less, Equal, NotEqual) struct Condition {
+    friend ENUM_NAMES(Test, IsTrue, IsFalse, Greater, Less, Equal, NotEqual);
+    struct Condition {
         std::string parameter;
         Test test = Test::IsTrue;
         float value = 0;
