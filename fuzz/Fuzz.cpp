@@ -1,7 +1,9 @@
 #include "fuzz/Fuzz.h"
 
 #include <algorithm>
+#include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <exception>
 #include <filesystem>
@@ -21,9 +23,13 @@ namespace {
 
 std::span<const std::uint8_t> current;
 
+void Save(std::span<const std::uint8_t> file, const std::filesystem::path& path) {
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
+}
+
 void KeepCurrent() {
     const auto path = std::filesystem::temp_directory_path() / ("damaged-file-" + std::to_string(getpid()));
-    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(current.data()), current.size());
+    Save(current, path);
     std::cerr << "The file that did it: " << path << std::endl;
 }
 
@@ -57,7 +63,7 @@ void ReadOne(std::span<const std::uint8_t> file) {
         Read(file);
     } catch (const std::exception&) {
     }
-    Require(Peak::Size() <= 65536 + 200 * file.size(), "memory in proportion to the file");
+    Require(Peak::Size() <= MemoryFor(file.size()), "memory in proportion to the file");
 }
 
 /// What makes trouble as a count, a length or a number of something.
@@ -121,13 +127,17 @@ void Require(bool condition, const char* promise) {
     std::abort();
 }
 
-void ReadDamaged(std::span<const File> sound, std::chrono::seconds duration) {
+void ReadDamaged(std::span<const File> sound) {
 #if __has_feature(address_sanitizer)
     __sanitizer_set_death_callback(KeepCurrent);
 #endif
+    if (const char* const corpus = std::getenv("FUZZ_CORPUS"))
+        for (const File& file : sound) Save(file, std::filesystem::path(corpus) / std::to_string(file.size()));
+
     std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
     Damage damage(sound);
-    const auto end = std::chrono::steady_clock::now() + duration;
+    const char* const seconds = std::getenv("FUZZ_SECONDS");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
     while (std::chrono::steady_clock::now() < end) {
         alarm(10);
         ReadOne(damage.Next());

@@ -1,1 +1,89 @@
-int main() { return 0; }
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/InputFile.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Window.h"
+#include "game/CommandLine.h"
+#include "game/FirstPicture.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <stdexcept>
+
+using namespace Engine;
+
+namespace {
+
+/// The built content lies beside the program, or in the build folder above it.
+std::string FindContent() {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    for (const auto& folder : {program / "content", program.parent_path() / "content"})
+        if (exists(folder)) return folder.string();
+    throw std::runtime_error("The game's content is missing beside " + program.string() + "; ./run builds it");
+}
+
+InputFile ReadInputFile(const std::string& path) {
+    if (path.empty()) return {};
+    const auto text = Files::Read(path);
+    if (!text) throw std::runtime_error(path + " cannot be read");
+    auto file = InputFile::Read(*text, path);
+    if (!file) throw std::runtime_error(file.GetError().ToText());
+    return *file;
+}
+
+void SavePicture(const GraphicsDevice& device, const std::string& path) {
+    if (Files::Write(path, ToPng(*device.Read())) != FileResult::Done)
+        throw std::runtime_error(path + " cannot be written");
+    std::printf("Saved %s\n", path.c_str());
+}
+
+void Run(const CommandLine& line) {
+    InputFile finger = ReadInputFile(line.inputFile);
+    Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
+    Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
+
+    std::int64_t last = line.frames;
+    for (auto& saved : line.savedFrames)
+        if (window.IsHidden() || line.frames) last = std::max(last, saved.frame);
+    if (window.IsHidden() && !last)
+        throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
+
+    ShowFirstPicture();
+    for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
+        const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
+        window.ReadEvents();
+        finger.Play(frame, app.input, app.screen.Size());
+        if (window.IsHidden()) {
+            app.drawing.isOn = std::ranges::any_of(line.savedFrames, isThis);
+            app.RunFrame(1 / 60.0);
+        } else {
+            app.RunFrame();
+        }
+        for (auto& saved : line.savedFrames)
+            if (isThis(saved)) SavePicture(window.Device(), saved.path);
+        window.Show();
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    try {
+        const CommandLine line = CommandLine::Parse(count, arguments);
+        if (line.help)
+            std::fputs(CommandLine::Help, stdout);
+        else
+            Run(line);
+    } catch (const std::invalid_argument& error) {
+        std::fprintf(stderr, "%s\n%s", error.what(), CommandLine::Help);
+        return 2;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

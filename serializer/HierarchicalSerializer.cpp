@@ -125,13 +125,13 @@ std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
     const auto index = reader.template Read<std::int16_t>();
     if (index < 0) return {};
     if (index == 0) return nullptr;
-    const ClassInfo*& info = classes[index];
-    if (info) return info;
+    if (const auto met = classes.find(index); met != classes.end()) return met->second;
 
     reader.template Read<std::uint8_t>(); // says that a Guid follows, as always
     std::string guid;
     reader.ReadText(guid);
-    info = Find(guid);
+    const ClassInfo* info = Find(guid);
+    classes.emplace(index, info);
     if (!info->make)
         Report("Failed to construct '" + (info == &unknownClass ? "" : ClassName(info->type)) +
                "'. It must have private or public default constructor");
@@ -170,10 +170,13 @@ const ClassInfo* HierarchicalDeserializer<Reader>::Find(std::string_view guid) c
     return info ? info : &unknownClass;
 }
 
-/// What is skipped may be the place where a class got its number, and later objects of that class count on it.
+/// What is skipped may be the place where a class got its number, and later objects of that class count on it. A text
+/// that only looks like the name of a class would have to come with the very next number.
 template <class Reader>
 void HierarchicalDeserializer<Reader>::LearnSkippedClasses() {
-    reader.FindClasses([this](std::int16_t index, std::string_view guid) { classes.try_emplace(index, Find(guid)); });
+    reader.FindClasses([this](std::int16_t index, std::string_view guid) {
+        if (index == std::int64_t(classes.size()) + 1) classes.emplace(index, Find(guid));
+    });
 }
 
 template <class Reader>

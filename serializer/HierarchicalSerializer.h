@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Function.h"
 #include "serializer/DataClasses.h"
 
 #include <exception>
-#include <functional>
 #include <memory>
 #include <unordered_map>
 

@@ -3,6 +3,7 @@
 #include "serializer/BinaryBackend.h"
 #include "serializer/HierarchicalSerializer.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace OrderedSerializer {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <atomic>
 #include <concepts>
 #include <cstdint>
@@ -146,6 +145,13 @@ public:
         AddReference(value.get(), {&value, &type});
     }
 
+    /// For a field that others count on: where the data has no object for it, a new one takes its place.
+    template <std::derived_from<IDataStruct> T>
+    void AddRequired(std::shared_ptr<T>& value) {
+        AddClass(value);
+        if (!isWriter && !value) value = std::make_shared<T>();
+    }
+
     /// Anything: the above, and collections of them.
     template <class... T>
     void AddAny(T&... values) {
@@ -231,7 +237,7 @@ template <IsCollection T>
 void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
     if constexpr (requires { Collection<T>::Reserve; })
-        Collection<T>::Reserve(collection, std::min(count, 1024)); // what is not there yet may never come
+        Collection<T>::Reserve(collection, count < 1024 ? count : 1024); // what is not there yet may never come
     for (int i = 0; i < count; ++i) {
         typename Collection<T>::Element element{};
         s.AddAny(element);

@@ -2,6 +2,8 @@
 
 #include "serializer/BinaryBackend.h"
 
+#include <optional>
+#include <string_view>
 #include <variant>
 
 namespace OrderedSerializer {

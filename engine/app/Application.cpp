@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
 #include "engine/net/Web.h"
@@ -12,7 +13,9 @@
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
 #include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 
 #include <mutex>
@@ -28,8 +31,8 @@ Application* theApplication = nullptr;
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
-          languages(preferences, settings.contentFolder + "/texts", device.language), sounds(clock, settings.audible),
-          content(settings.contentFolder) {}
+          languages(preferences, settings.contentFolder + "/texts", device.language),
+          fonts(settings.contentFolder + "/fonts"), sounds(clock, settings.audible), content(settings.contentFolder) {}
 
     std::mutex postedMutex;
     std::vector<std::function<void()>> posted;
@@ -39,22 +42,25 @@ struct Application::Parts {
     Screen screen;
     Preferences preferences;
     Languages languages;
+    Fonts fonts;
     Web web;
     Tweens tweens{clock};
     Animations animations;
     Sounds sounds;
     Haptics haptics;
-    Content content;
+    Input input;
+    Ui ui{scenes, screen};
     Drawing drawing{scenes};
+    Content content;
     Scenes scenes{clock};
 };
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
-      languages(parts->languages), web(parts->web), tweens(parts->tweens), animations(parts->animations),
-      sounds(parts->sounds), haptics(parts->haptics), content(parts->content), drawing(parts->drawing),
-      scenes(parts->scenes) {}
+      languages(parts->languages), fonts(parts->fonts), web(parts->web), tweens(parts->tweens),
+      animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui),
+      drawing(parts->drawing), content(parts->content), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();
@@ -88,6 +94,7 @@ void Application::RunSteps() {
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
     content.Run();
+    input.Run();
 
     while (clock.TakeFixedStep()) scenes.hooks.RunFixedUpdates();
     scenes.hooks.RunStarted();
@@ -97,6 +104,7 @@ void Application::RunSteps() {
     animations.Run(clock.Delta());
     scenes.hooks.RunStarted();
     scenes.hooks.RunLateUpdates();
+    ui.Run();
     sounds.Run();
     drawing.Run();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);

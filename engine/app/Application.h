@@ -13,13 +13,16 @@ class Clock;
 class Content;
 class Device;
 class Drawing;
+class Fonts;
 class Haptics;
+class Input;
 class Languages;
 class Preferences;
 class Scenes;
 class Screen;
 class Sounds;
 class Tweens;
+class Ui;
 class Web;
 
 struct ApplicationSettings {
@@ -48,13 +51,16 @@ public:
     Screen& screen;
     Preferences& preferences;
     Languages& languages;
+    Fonts& fonts;
     Web& web;
     Tweens& tweens;
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
-    Content& content;
+    Input& input;
+    Ui& ui;
     Drawing& drawing;
+    Content& content;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

@@ -34,4 +34,14 @@ void Guarded(std::string_view where, Act&& act) {
     }
 }
 
+/// `what` is what it does and `whose` the name of the object: the text costs nothing while all goes well.
+template <class Act>
+void Guarded(std::string_view what, const std::string& whose, Act&& act) {
+    try {
+        act();
+    } catch (...) {
+        Log::Exception(std::string(what) + " '" + whose + "'");
+    }
+}
+
 } // namespace Engine

@@ -2,10 +2,12 @@
 
 #include "base/Text.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/RegisterDrawing.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "engine/ui/RegisterUi.h"
 
 namespace Engine {
 
@@ -46,6 +48,8 @@ void RegisterMotion(Content& content) {
 void RegisterEngine(Content& content) {
     RegisterSound(content);
     RegisterMotion(content);
+    RegisterDrawing(content);
+    RegisterUi(content);
 }
 
 } // namespace Engine

@@ -42,20 +42,20 @@ Sprite ReadSprite(const Json& from, std::shared_ptr<Texture> texture) {
 
 Base::Result<Atlas> Atlas::Load(const std::string& path) {
     const auto text = Files::Read(path);
-    if (!text) return Base::Error{"the file cannot be read", path};
+    if (!text) return Base::Error{"the file cannot be read", {}};
     Atlas atlas;
-    std::string place = path;
+    std::string place;
     try {
         const Json description = Json::parse(*text);
         const std::filesystem::path folder = std::filesystem::path(path).parent_path();
         const auto picturePath = Files::Inside(folder.string(), description.at("picture").get<std::string>());
-        if (!picturePath) return Base::Error{"the picture lies outside the folder", path};
+        if (!picturePath) return Base::Error{"the picture lies outside the folder", {}};
         auto picture = LoadPicture(*picturePath);
         if (!picture) return picture.GetError();
         atlas.name = std::filesystem::path(path).stem().string();
         atlas.texture = *picture;
         for (auto& [name, sprite] : description.at("sprites").items()) {
-            place = path + ", sprite '" + name + "'";
+            place = "sprite '" + name + "'";
             auto& made = atlas.sprites[name] = std::make_shared<Sprite>(ReadSprite(sprite, atlas.texture));
             made->name = name;
         }

@@ -17,7 +17,7 @@ struct Atlas {
     std::shared_ptr<Texture> texture;
     std::map<std::string, std::shared_ptr<Sprite>, std::less<>> sprites;
 
-    /// Reads "art/ui.json" and its picture. Errors name the file and the place in it.
+    /// Reads "art/ui.json" and its picture. Errors name the place in the file.
     static Base::Result<Atlas> Load(const std::string& descriptionPath);
 
     /// None, when there is no such sprite.

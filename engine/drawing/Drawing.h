@@ -3,12 +3,17 @@
 #include "base/Signal.h"
 #include "engine/drawing/ShaderValues.h"
 
+#include <deque>
+#include <functional>
+#include <map>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
 namespace Engine {
 
+struct Atlas;
 class Camera;
 class GraphicsDevice;
 class Material;
@@ -17,6 +22,7 @@ class Renderer;
 class SceneObject;
 class Scenes;
 class SortingGroup;
+class Sprite;
 class SpriteMask;
 
 /// Draws what the cameras see. Without a device, as in most tests, nothing is drawn and everything else goes on.
@@ -28,11 +34,17 @@ public:
     /// Each frame between layout and drawing: canvases are about to be drawn.
     Base::Signal<> AboutToDraw;
 
+    /// An atlas is needed that has not been loaded. Whoever has it, then or later, calls the function with it.
+    Base::Signal<const std::string&, const std::function<void(const Atlas&)>&> AtlasWanted;
+    /// Whether the sprite can be drawn. If not, its atlas is asked for, once.
+    bool IsThere(const std::shared_ptr<Sprite>& sprite);
+
     /// Read by all shaders that do not get a value of the same name from their material.
     ShaderValues forAllShaders;
 
     /// The material of this shader that renderers have before they are given one.
-    const std::shared_ptr<Material>& StandardMaterial(std::string_view shader = "Sprite");
+    const std::shared_ptr<Material>& StandardMaterial() const { return standardMaterials.front(); }
+    const std::shared_ptr<Material>& StandardMaterial(std::string_view shader);
 
     /// Draws from now on, or no longer. The device must stay until then.
     void SetDevice(GraphicsDevice* value) { device = value; }
@@ -51,13 +63,15 @@ public:
 private:
     struct Item;
 
+    void Deliver(const std::string& name, const Atlas& atlas);
     void Collect();
     void Collect(SceneObject& object, std::size_t group);
     void PaintGroup(std::size_t group, Painter& painter, const Camera* camera);
 
     Scenes& scenes;
     GraphicsDevice* device = nullptr;
-    std::vector<std::shared_ptr<Material>> standardMaterials;
+    std::deque<std::shared_ptr<Material>> standardMaterials;               // the first one is that of sprites
+    std::map<std::string, std::vector<std::weak_ptr<Sprite>>> lateSprites; // by the atlas that they wait for
 
     // What there is to draw, in the order of the scene; collected anew when that has changed.
     std::uint64_t collectedAt = ~0ull;

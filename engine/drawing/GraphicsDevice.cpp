@@ -33,8 +33,10 @@ struct ChipTexture {
         glDeleteFramebuffers(1, &frame);
     }
 
-    void MakeDrawable() {
+    void MakeDrawable(bool smooth) {
         if (frame) return;
+        glBindTexture(GL_TEXTURE_2D, name);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST); // has no smaller copies
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
@@ -164,7 +166,7 @@ struct GraphicsDevice::Chip {
         made->chipLives = lives;
         glBindTexture(GL_TEXTURE_2D, made->name);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-        made->MakeDrawable();
+        made->MakeDrawable(true);
         return made;
     }
 
@@ -340,7 +342,7 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
     ChipTexture& surface = target ? chip->Take(*target) : *chip->frame;
-    surface.MakeDrawable();
+    surface.MakeDrawable(!target || target->smooth);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     const Base::Rect& part = painter.view.pixels;
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);

@@ -2,8 +2,18 @@
 
 #include "engine/app/Log.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/Texture.h"
+
+#include <map>
 
 namespace Engine {
+
+struct Material::Written {
+    std::string shader;
+    std::map<std::string, Base::Color> colors;
+    std::map<std::string, float> numbers;
+    std::map<std::string, std::shared_ptr<Texture>> textures;
+};
 
 Material::Material(std::string_view name) { SetShader(name); }
 
@@ -30,6 +40,21 @@ Base::Color Material::Color(ShaderName name) const {
 std::shared_ptr<Texture> Material::GetTexture(ShaderName name) const {
     const Value* value = Find(name);
     return value ? value->texture : nullptr;
+}
+
+void Material::Describe(Base::Fields& f) {
+    if (!written) written = std::make_shared<Written>(Written{.shader = shader->name});
+    f("shader", written->shader)("queue", queue);
+    f("colors", written->colors)("numbers", written->numbers)("textures", written->textures);
+}
+
+void Material::Loaded() {
+    if (!written) return;
+    SetShader(written->shader);
+    for (auto& [name, color] : written->colors) SetColor(name, color);
+    for (auto& [name, number] : written->numbers) SetFloat(name, number);
+    for (auto& [name, texture] : written->textures) SetTexture(name, texture);
+    written.reset();
 }
 
 } // namespace Engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Fields.h"
+#include "engine/content/AssetField.h"
 #include "engine/drawing/ShaderValues.h"
 
 #include <string>
@@ -35,12 +35,19 @@ public:
     int queue = StandardQueue;
     static constexpr int StandardQueue = 3000;
 
+    /// As designers write it, for instance {"shader": "Text", "colors": {"_OutlineColor": "#402000"}, "numbers":
+    /// {"_OutlineWidth": 0.2}}.
+    void Describe(Base::Fields& f);
+    void Loaded();
+
 private:
+    struct Written;
+
     const Shader* shader;
+    std::shared_ptr<Written> written; // while it is being read
 };
 
 } // namespace Engine
 
 template <>
-struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Material>>
-    : ValueField<std::shared_ptr<Engine::Material>, FieldKind::Asset> {};
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Material>> : Engine::AssetField<Engine::Material> {};

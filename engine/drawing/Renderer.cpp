@@ -1,42 +1,15 @@
 #include "engine/drawing/Renderer.h"
 
-#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace Engine {
 
-namespace {
-
-constexpr std::string_view SortingLayers[] = {"Default", "m3Mid", "m3Upper", "UI"};
-
-struct ObjectLayer {
-    std::string_view name;
-    int number;
-};
-constexpr ObjectLayer ObjectLayers[] = {{"Default", 0}, {"UI", 5}, {"Mask", 8}};
-
-} // namespace
-
 SortingLayer SortingLayerOf(std::string_view name) {
-    const auto found = std::find(std::begin(SortingLayers), std::end(SortingLayers), name);
-    return found == std::end(SortingLayers) ? SortingLayer{} : SortingLayer(found - std::begin(SortingLayers));
-}
-
-std::string_view NameOf(SortingLayer layer) {
-    const auto index = static_cast<std::size_t>(layer);
-    return SortingLayers[index < std::size(SortingLayers) ? index : 0];
-}
-
-int ObjectLayerOf(std::string_view name) {
-    for (auto& layer : ObjectLayers)
-        if (layer.name == name) return layer.number;
-    return -1;
+    return Base::ValueOf<SortingLayer>(name).value_or(SortingLayer::Default);
 }
 
 void Sorted::SetOrder(int value) { order = static_cast<std::int16_t>(std::clamp(value, INT16_MIN, INT16_MAX)); }
@@ -50,21 +23,6 @@ bool Renderer::IsSeenBy(const Camera* camera) const { return camera && camera->S
 
 Base::Vector3 Renderer::SortingPoint() const { return Object().Position(); }
 
-const std::shared_ptr<Material>& Renderer::SharedMaterial() const {
-    return material ? material : App().drawing.StandardMaterial();
-}
-
-void Renderer::SetMaterial(std::shared_ptr<Material> value) {
-    material = std::move(value);
-    hasOwnMaterial = false;
-}
-
-Material& Renderer::OwnMaterial() {
-    if (!hasOwnMaterial) material = std::make_shared<Material>(*SharedMaterial());
-    hasOwnMaterial = true;
-    return *material;
-}
-
 ShaderValues& Renderer::OwnValues() {
     if (!ownValues) ownValues = std::make_unique<ShaderValues>();
     return *ownValues;
@@ -77,10 +35,7 @@ void Renderer::Describe(Base::Fields& f) {
 
 void Renderer::CopiedFrom(const Component& original) {
     auto& other = static_cast<const Renderer&>(original);
-    if (other.hasOwnMaterial) {
-        material = std::make_shared<Material>(*other.material);
-        hasOwnMaterial = true;
-    }
+    CopyMaterialOf(other);
     if (other.ownValues) ownValues = std::make_unique<ShaderValues>(*other.ownValues);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/EnumNames.h"
+#include "engine/drawing/HasMaterial.h"
 #include "engine/scene/Component.h"
 
 #include <cstdint>
@@ -9,19 +11,15 @@
 namespace Engine {
 
 class Camera;
-class Material;
 class Painter;
 class ShaderValues;
 
 /// From back to front: "Default", "m3Mid", "m3Upper", "UI".
-enum class SortingLayer : std::uint8_t {};
+enum class SortingLayer : std::uint8_t { Default, m3Mid, m3Upper, UI };
+ENUM_NAMES(SortingLayer, Default, m3Mid, m3Upper, UI);
 
 /// An unknown name is "Default".
 SortingLayer SortingLayerOf(std::string_view name);
-std::string_view NameOf(SortingLayer layer);
-
-/// Names of the layers of scene objects: "Default", "UI", "Mask"; -1 for any other.
-int ObjectLayerOf(std::string_view name);
 
 /// Something with a place in the one order of what lies in front: by sorting layer, then order, then distance from the
 /// camera, far ones first, then the order in the scene.
@@ -46,7 +44,7 @@ private:
 class SortingGroup final : public Sorted {};
 
 /// Something that is drawn in the world.
-class Renderer : public Sorted {
+class Renderer : public Sorted, public HasMaterial {
 public:
     Renderer();
     ~Renderer() override;
@@ -58,11 +56,6 @@ public:
     /// How far away it counts as being, for the order.
     virtual Base::Vector3 SortingPoint() const;
 
-    /// The material that this renderer shares with others; changes show on all of them.
-    const std::shared_ptr<Material>& SharedMaterial() const;
-    void SetMaterial(std::shared_ptr<Material> value);
-    /// A copy that only this renderer uses, made at the first call.
-    Material& OwnMaterial();
     /// Values that this renderer adds to its material without a copy of it.
     ShaderValues& OwnValues();
 
@@ -73,8 +66,6 @@ protected:
     const ShaderValues* OwnValuesOrNone() const { return ownValues.get(); }
 
 private:
-    std::shared_ptr<Material> material; // none: the standard one
-    bool hasOwnMaterial = false;
     std::unique_ptr<ShaderValues> ownValues;
 };
 

@@ -2,7 +2,6 @@
 
 #include "engine/drawing/ShaderValues.h"
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -30,6 +29,7 @@ public:
 
     /// None when there is no shader of this name.
     static const Shader* Named(std::string_view name);
+    static const std::vector<Shader>& All();
 
 private:
     void ReadProperties(const std::string& text);

@@ -3,8 +3,6 @@
 
 #include "engine/drawing/Shader.h"
 
-#include <array>
-
 namespace Engine {
 
 namespace {
@@ -23,7 +21,7 @@ void main() {
 }
 )";
 
-// The blend values are read by the device, not by the program.
+// The blend and stencil values are read by the device, not by the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
@@ -31,15 +29,23 @@ in vec4 tint;
 out vec4 pixel;
 uniform sampler2D _MainTex;
 uniform vec4 _Color; // 1 1 1 1
-uniform float _BlendSrc; // 1
-uniform float _BlendDst; // 10
 uniform float _BlendOp; // 0
 uniform float _Stencil; // 0
 uniform float _StencilComp; // 3
 uniform float alphaCutoff;
 
 vec4 Multiplied(vec4 color) { return vec4(color.rgb * color.a, color.a); }
+vec4 Tint() { return Multiplied(tint) * Multiplied(_Color); }
+vec4 Picture() { return texture(_MainTex, point); }
+// A stamp that covers a part of the target: nothing beyond its edges.
+vec4 Stamp(vec2 at) {
+    bool isInside = all(greaterThanEqual(at, vec2(0))) && all(lessThanEqual(at, vec2(1)));
+    return isInside ? texture(_MainTex, at) : vec4(0);
+}
 )";
+
+constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
+constexpr const char* Erasing = "uniform float _BlendSrc; // 0\nuniform float _BlendDst; // 10\n";
 
 constexpr const char* FragmentEnd = R"(
 void main() {
@@ -52,23 +58,140 @@ void main() {
 
 struct Row {
     const char *name, *shade;
+    const char* blending = OverEachOther;
 };
 
 constexpr Row Rows[] = {
-    {"Sprite", R"(
-vec4 Shade() { return texture(_MainTex, point) * Multiplied(tint) * Multiplied(_Color); }
+    {"Sprite", "vec4 Shade() { return Picture() * Tint(); }"},
+
+    // Letters from a font's picture of distances: the outline lies at a half.
+    {"Text", R"(
+uniform vec4 _OutlineColor; // 0 0 0 1
+uniform float _OutlineWidth; // 0
+uniform vec4 _UnderlayColor; // 0 0 0 0
+uniform vec4 _UnderlayOffset; // 0 -0.003 0 0
+uniform float _UnderlaySoftness; // 0.1
+uniform vec4 _SpecularColor; // 1 1 1 1
+
+vec4 Shade() {
+    float distance = texture(_MainTex, point).a;
+    float blur = 0.7 * fwidth(distance);
+    float face = smoothstep(0.5 - blur, 0.5 + blur, distance);
+    float edge = 0.5 - _OutlineWidth;
+    float whole = smoothstep(edge - blur, edge + blur, distance);
+    vec4 light = vec4(_SpecularColor.rgb, 1);
+    vec4 letter = mix(Multiplied(_OutlineColor) * whole, Multiplied(tint * _Color * light) / max(tint.a, 0.001), face);
+    float below = texture(_MainTex, point - _UnderlayOffset.xy).a;
+    vec4 shadow = Multiplied(_UnderlayColor) * smoothstep(edge - _UnderlaySoftness, edge + _UnderlaySoftness, below);
+    return (letter + shadow * (1.0 - letter.a)) * tint.a;
+}
 )"},
+
+    {"Skeleton", R"(
+uniform float _Cutoff; // 0
+uniform float _StraightAlphaInput; // 0
+vec4 Shade() {
+    vec4 color = Picture();
+    if (_StraightAlphaInput > 0.5) color = Multiplied(color);
+    if (color.a < _Cutoff) discard;
+    return color * Tint();
+})"},
+
+    // Things in a room that blink when they can be chosen.
+    {"Highlight", R"(
+uniform float _Cutoff; // 0
+uniform float _StraightAlphaInput; // 0
+uniform float _InteriorHighlightPower; // 0
+vec4 Shade() {
+    vec4 color = Picture();
+    if (_StraightAlphaInput > 0.5) color = Multiplied(color);
+    if (color.a < _Cutoff) discard;
+    color *= Tint();
+    return vec4(color.rgb + _InteriorHighlightPower * color.a, color.a);
+})"},
+
+    // A streak of light that runs over a button from 0 to 1.
+    {"Shine", R"(
+uniform float _ShineLocation; // 0
+vec4 Shade() {
+    vec4 color = Picture() * Tint();
+    float way = (point.x + point.y * 0.3) / 1.3;
+    float light = smoothstep(0.12, 0.0, abs(way - mix(-0.15, 1.15, _ShineLocation)));
+    return vec4(color.rgb + light * 0.6 * color.a, color.a);
+})"},
+
+    // Art that shows only inside the masks of its room, when there are any.
+    {"Masked", R"(
+uniform sampler2D _MaskMap;
+uniform float _MaskMapFlag; // 0
+vec4 Shade() {
+    float inside = texture(_MaskMap, gl_FragCoord.xy / vec2(textureSize(_MaskMap, 0))).a;
+    return Picture() * Tint() * (_MaskMapFlag > 0.5 ? inside : 1.0);
+})"},
+    {"Custom/Mask", "vec4 Shade() { return Picture() * Tint(); }"},
+
+    {"Matcap", R"(
+uniform sampler2D _MatCap;
+vec4 Shade() { return Picture() * texture(_MatCap, point) * Tint(); })"},
+
+    // A piece of a jigsaw: a window of the picture in the shape of a cell of the second texture.
+    {"Piece", R"(
+uniform sampler2D _PuzzleTex;
+uniform vec4 _MainTiling; // 1 1 0 0
+uniform vec4 _PuzzleTiling; // 1 1 0 0
+vec4 Shade() {
+    float shape = texture(_PuzzleTex, point * _PuzzleTiling.xy + _PuzzleTiling.zw).a;
+    return texture(_MainTex, point * _MainTiling.xy + _MainTiling.zw) * Tint() * shape;
+})"},
+
+    // The colour carries data: no red means tinted, blue is how much of the dial is left.
+    {"Item", R"(
+uniform vec4 _TintColor; // 0.45 0.45 0.6 1
+vec4 Shade() {
+    vec4 color = Picture() * tint.a * Multiplied(_Color);
+    return vec4(color.rgb * mix(_TintColor.rgb, vec3(1), tint.r), color.a);
+})"},
+    {"Dial", R"(
+uniform vec4 _FillColor; // 0.35 0.8 0.3 1
+vec4 Shade() {
+    vec2 way = point - 0.5;
+    float turn = fract(atan(way.x, way.y) / 6.2831853 + 1.0);
+    vec4 color = Picture() * tint.a * Multiplied(_Color);
+    return turn < 1.0 - tint.b ? vec4(color.rgb * _FillColor.rgb, color.a) : color;
+})"},
+
+    {"Dirt", R"(
+uniform float _Alpha; // 1
+uniform float _CleanMode; // 0
+uniform sampler2D _ClearTex;
+vec4 Shade() {
+    float clean = _CleanMode > 0.5 ? texture(_ClearTex, point).a : 0.0;
+    return Picture() * Tint() * _Alpha * (1.0 - clean);
+})"},
+    {"DirtBrush", R"(
+uniform vec4 _NeedUV; // 0 0 0 0
+uniform vec4 _Scale; // 1 1 0 0
+vec4 Shade() { return Stamp((point - 0.5 - _NeedUV.xy) * _Scale.xy + 0.5); })"},
+    {"ScratchBrush", R"(
+uniform vec4 _OffsetScale; // 0 0 1 1
+vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
+     Erasing},
 };
 
 } // namespace
 
-const Shader* Shader::Named(std::string_view name) {
+const std::vector<Shader>& Shader::All() {
     static const auto shaders = [] {
         std::vector<Shader> all;
-        for (auto& row : Rows) all.emplace_back(row.name, Vertex, std::string(FragmentHead) + row.shade + FragmentEnd);
+        for (auto& row : Rows)
+            all.emplace_back(row.name, Vertex, std::string(FragmentHead) + row.blending + row.shade + FragmentEnd);
         return all;
     }();
-    for (auto& shader : shaders)
+    return shaders;
+}
+
+const Shader* Shader::Named(std::string_view name) {
+    for (auto& shader : All())
         if (shader.name == name) return &shader;
     return nullptr;
 }

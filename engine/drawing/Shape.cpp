@@ -40,6 +40,7 @@ void Shape::AddSprite(const Sprite& sprite, Rect rect, Color color) {
 }
 
 void Shape::AddSliced(const Sprite& sprite, Rect rect, float unitsPerPixel, Color color, bool withMiddle) {
+    if (!sprite.IsSliced()) return AddSprite(sprite, rect, color);
     if (!sprite.texture) return;
     const auto& border = sprite.border;
     // The lines between the slices along one axis: where they stand, and which pixel of the picture is there.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Fields.h"
+#include "engine/content/AssetField.h"
 
 #include <memory>
 #include <string>
@@ -23,6 +23,8 @@ public:
     };
 
     std::string name;
+    /// The atlas that it is still waiting for.
+    std::string atlas;
     /// None: not loaded yet; then nothing is drawn.
     std::shared_ptr<Texture> texture;
     /// Where it stands in the texture, in pixels from the lower left corner.
@@ -44,5 +46,4 @@ public:
 } // namespace Engine
 
 template <>
-struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Sprite>>
-    : ValueField<std::shared_ptr<Engine::Sprite>, FieldKind::Asset> {};
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Sprite>> : Engine::AssetField<Engine::Sprite> {};

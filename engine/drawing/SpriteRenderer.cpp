@@ -20,8 +20,8 @@ Rect Around(const Sprite& sprite, Vector2 size) {
 } // namespace
 
 void SpriteRenderer::Draw(Painter& painter) {
-    if (!sprite || !sprite->texture || color.a <= 0) return;
-    Shape shape;
+    if (color.a <= 0 || !App().drawing.IsThere(sprite)) return;
+    Shape& shape = painter.NewShape();
     if (sliced)
         shape.AddSliced(*sprite, Around(*sprite, size), 1 / sprite->pixelsPerUnit, color);
     else
@@ -42,8 +42,8 @@ void SpriteRenderer::Describe(Base::Fields& f) {
 }
 
 void SpriteMask::Draw(Painter& painter) const {
-    if (!sprite || !sprite->texture) return;
-    Shape shape;
+    if (!App().drawing.IsThere(sprite)) return;
+    Shape& shape = painter.NewShape();
     shape.AddSprite(*sprite, Around(*sprite, sprite->Size()), Base::Color::White);
     shape.Place(Object().WorldMatrix());
     painter.AddSpriteMask(

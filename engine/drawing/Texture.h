@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Math.h"
+#include "engine/content/AssetField.h"
 
 #include <cstdint>
 #include <memory>
@@ -51,3 +51,6 @@ private:
 };
 
 } // namespace Engine
+
+template <>
+struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Texture>> : Engine::AssetField<Engine::Texture> {};

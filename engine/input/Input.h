@@ -61,7 +61,11 @@ public:
 
     // --- typing
 
-    /// A text field has begun, or ended, to take text: for the window, which shows a keyboard.
+    /// Somebody takes text from now on; whoever did so before is told by its own `onEnd`.
+    void BeginTyping(std::function<void()> onEnd);
+    void EndTyping();
+    bool IsTyping() const { return bool(endTyping); }
+    /// Typing begins or ends: for the window, which shows a keyboard.
     Base::Signal<bool> TypingWanted;
     Base::Signal<const std::string&> TextTyped;
     /// Comes again and again while a key is held, at the system's own pace.
@@ -89,6 +93,8 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
+    /// A finger that came in this frame stays for it, so that everybody can see it.
+    bool IsTooEarly(const Report& report) const;
     void Take(const Report& report);
     void TakeTouch(const Report& report);
     void SetKey(int code, bool isDown);
@@ -99,6 +105,7 @@ private:
     Base::Vector2 pointerPosition, mousePosition;
     std::vector<Touch> touches;
     int primaryTouch = -1;
+    std::function<void()> endTyping;
     std::vector<EventDispatcher*> dispatchers; // the live ones; the last one gets the events
 };
 

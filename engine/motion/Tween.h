@@ -3,6 +3,7 @@
 #include "base/Function.h"
 #include "engine/motion/Ease.h"
 #include "engine/scene/Ref.h"
+#include "engine/time/Routine.h"
 
 #include <cstdint>
 #include <memory>
@@ -128,6 +129,11 @@ private:
     Sequence& Add(double at, const Tween& tween);
 };
 
+/// A routine goes on when the tween has ended, however it did.
+inline auto operator co_await(Tween tween) {
+    return Until([tween = std::move(tween)] { return !tween.Exists() || tween.IsComplete(); });
+}
+
 /// All tweens that are under way.
 class Tweens {
 public:
@@ -170,6 +176,36 @@ Tween Animate(Read read, Write write, T to, float seconds) {
         T from{}, to;
     };
     return StartTween(std::make_unique<ValueMotion>(std::move(read), std::move(write), to), seconds);
+}
+
+/// The same for a value of an object or a component, with which it ends:
+///
+///     Animate(bar, &Image::FillAmount, &Image::SetFillAmount, 1.0f, 0.5f);
+template <class T, class Target, class Read, class Write>
+Tween Animate(Target& target, Read read, Write write, T to, float seconds) {
+    struct TargetMotion final : Motion {
+        TargetMotion(Target& target, Read read, Write write, T to)
+            : target(&target), read(std::move(read)), write(std::move(write)), to(to) {}
+        void Begin() override {
+            if constexpr (std::is_member_function_pointer_v<Read>)
+                from = ((*target).*read)();
+            else
+                from = read(*target);
+        }
+        void Apply(float share) override {
+            const T value = from + (to - from) * share;
+            if constexpr (std::is_member_function_pointer_v<Write>)
+                ((*target).*write)(value);
+            else
+                write(*target, value);
+        }
+        bool IsTargetGone() const override { return !target; }
+        Ref<Target> target;
+        Read read;
+        Write write;
+        T from{}, to;
+    };
+    return StartTween(std::make_unique<TargetMotion>(target, std::move(read), std::move(write), to), seconds);
 }
 
 } // namespace Engine

@@ -49,15 +49,14 @@ Hooks::Hooks()
       fixedUpdates(Component::InFixedUpdate, &Component::FixedUpdate, "FixedUpdate") {}
 
 void Hooks::BecameLive(Component& component) {
-    if (component.wasStarted)
-        AddUpdates(component);
-    else
-        toStart.push_back(&component);
+    if (component.wasStarted) return AddUpdates(component);
+    component.startPlace = static_cast<std::uint32_t>(toStart.size());
+    toStart.push_back(&component);
 }
 
 void Hooks::CeasedToBeLive(Component& component) {
-    if (!component.wasStarted)
-        std::replace(toStart.begin(), toStart.end(), &component, static_cast<Component*>(nullptr));
+    if (const auto place = component.startPlace; place < toStart.size() && toStart[place] == &component)
+        toStart[place] = nullptr;
     if (!component.isUpdated) return;
     component.isUpdated = false;
     updates.Remove(component);

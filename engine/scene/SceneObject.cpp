@@ -2,6 +2,7 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -17,6 +18,7 @@ SceneObject::~SceneObject() = default;
 
 void SceneObject::StructureChanged() {
     if (scene) ++scene->scenes.version;
+    if (parent && parent->rectangle) parent->rectangle->MarkForLayout();
 }
 
 // --- flags
@@ -32,6 +34,7 @@ void SceneObject::SetActive(bool value) {
     if (active == value) return;
     active = value;
     StructureChanged();
+    if (rectangle) rectangle->MarkForLayout();
     UpdateLiveness();
 }
 
@@ -81,6 +84,7 @@ void SceneObject::Put(std::unique_ptr<SceneObject> object, SceneObject* newParen
     moved.Siblings()->push_back(std::move(object));
     moved.StructureChanged();
     moved.MarkMoved();
+    if (moved.rectangle) moved.rectangle->ParentChanged();
 }
 
 void SceneObject::SetSceneOfTree(Scene* newScene) {
@@ -197,6 +201,7 @@ void SceneObject::SetLocalPosition(Vector3 value) {
     if (value == localPosition) return;
     localPosition = value;
     MarkMoved();
+    if (rectangle) rectangle->PositionWasSet();
 }
 
 void SceneObject::SetLocalRotation(Quaternion value) {

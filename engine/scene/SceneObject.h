@@ -146,6 +146,9 @@ public:
     /// Whether the placement in the world has changed since the last time this was asked.
     bool TakeMoved();
 
+    /// For components whose settings decide what belongs together: lists of what there is are made anew.
+    void StructureChanged();
+
     /// The object's rectangle, when it belongs to the UI.
     RectTransform* Rectangle() const { return rectangle; }
 
@@ -194,7 +197,6 @@ private:
     static void Put(std::unique_ptr<SceneObject> object, SceneObject* newParent, Scene* newScene);
     void SetSceneOfTree(Scene* newScene);
     void MarkMoved();
-    void StructureChanged();
     void MarkTreeDestroyed();
 
     /// Calls the hooks of all components whose liveness is no longer what the flags say.

@@ -1,7 +1,9 @@
 #include "engine/scene/Scenes.h"
 
+#include "engine/app/Log.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 
@@ -59,6 +61,20 @@ SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* par
     return placed;
 }
 
+void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> whole) {
+    const bool isFirst = !std::exchange(wasFilled, true);
+    const auto onError = [] { Log::Exception("a handler of the first scene"); };
+    if (isFirst) BeforeFirstScene.RaiseGuarded(onError);
+    std::vector<SceneObject*> placed;
+    for (auto& child : std::exchange(whole->children, {})) {
+        placed.push_back(child.get());
+        SceneObject::Put(std::move(child), nullptr, &scene);
+    }
+    // All are there before the first hook runs.
+    for (SceneObject* object : placed) object->UpdateLiveness();
+    if (isFirst) AfterFirstScene.RaiseGuarded(onError);
+}
+
 void Scenes::MakeSurvive(SceneObject& object) {
     if (object.parent || !object.scene || object.scene == scenes.front().get()) return;
     SceneObject::Put(object.TakeOut(), nullptr, scenes.front().get());
@@ -110,6 +126,7 @@ void Scenes::RemoveDestroyed() {
         const auto place =
             std::find_if(siblings.begin(), siblings.end(), [&](auto& c) { return c.get() == component; });
         if (place == siblings.end()) continue;
+        if (component->object->rectangle == component) component->object->rectangle = nullptr;
         removedComponents.push_back(std::move(*place));
         siblings.erase(place);
         ++version;

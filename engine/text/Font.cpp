@@ -52,7 +52,7 @@ std::shared_ptr<Font> Font::Load(const std::string& path) {
     face.content = std::move(*content);
     FT_Init_FreeType(&face.library);
     FT_Int spread = Spread;
-    FT_Property_Set(face.library, "sdf", "spread", &spread);
+    FT_Property_Set(face.library, "bsdf", "spread", &spread);
     const auto error = FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.content.data()),
                                           static_cast<FT_Long>(face.content.size()), 0, &face.face);
     if (error || !FT_IS_SCALABLE(face.face)) {
@@ -106,15 +106,8 @@ Base::Rect Font::MakeRoom(int width, int height) {
     }
     rowHeight = std::max(rowHeight, height);
     if (penY + rowHeight > picture.height) {
-        // The shares of the letters that are there already shrink with the picture's growth.
-        const int before = picture.height;
         picture.height = std::max(256, picture.height * 2);
         picture.distances.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
-        const float shrunk = static_cast<float>(before) / static_cast<float>(picture.height);
-        for (auto& [key, glyph] : glyphs) {
-            glyph.place.y *= shrunk;
-            glyph.place.height *= shrunk;
-        }
     }
     const Base::Rect room{static_cast<float>(penX), static_cast<float>(penY), static_cast<float>(width),
                           static_cast<float>(height)};
@@ -134,7 +127,10 @@ const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
             FT_Outline_Embolden(&slot->outline, outset);
             FT_Outline_Translate(&slot->outline, -outset / 2, -outset / 2);
         }
-        if (slot->outline.n_points > 0 && FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
+        // The parts of a letter may overlap. Distances are right only when they are taken from the finished picture.
+        slot->outline.flags |= FT_OUTLINE_OVERLAP;
+        if (slot->outline.n_points > 0 && FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) == 0 &&
+            FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
             const FT_Bitmap& drawn = slot->bitmap;
             const int width = static_cast<int>(drawn.width), height = static_cast<int>(drawn.rows);
             const Base::Rect room = MakeRoom(width, height);
@@ -142,8 +138,7 @@ const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
                 std::copy_n(drawn.buffer + row * drawn.pitch, width,
                             picture.distances.begin() + (static_cast<int>(room.y) + row) * picture.width +
                                 static_cast<int>(room.x));
-            const auto w = static_cast<float>(picture.width), h = static_cast<float>(picture.height);
-            glyph.place = {room.x / w, room.y / h, room.width / w, room.height / h};
+            glyph.place = room;
             constexpr float pixel = 1.0f / PixelSize;
             glyph.box = {static_cast<float>(slot->bitmap_left) * pixel,
                          static_cast<float>(slot->bitmap_top - height) * pixel, static_cast<float>(width) * pixel,

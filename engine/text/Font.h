@@ -22,7 +22,7 @@ struct GlyphPicture {
 /// A letter of the font that is in the picture. Sizes are in shares of the font size, from the pen on the baseline.
 struct Glyph {
     Base::Rect box;
-    Base::Rect place; // in the picture, in 0..1; y points down, as the rows do
+    Base::Rect place; // in pixels of the picture; y points down, as the rows do
 };
 
 /// A font file, ready to be drawn from. Letters come into its picture as they are first used.

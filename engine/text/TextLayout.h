@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Math.h"
 
 #include <memory>
@@ -12,7 +13,9 @@ namespace Engine {
 class Font;
 
 enum class TextAlign : unsigned char { Left, Center, Right };
+ENUM_NAMES(TextAlign, Left, Center, Right);
 enum class TextPlace : unsigned char { Top, Middle, Bottom };
+ENUM_NAMES(TextPlace, Top, Middle, Bottom);
 
 struct TextStyle {
     std::shared_ptr<Font> font;
@@ -35,9 +38,9 @@ struct TextLetter {
     int line = 0;
     bool isVisible = false;
     float baseline = 0;
-    Base::Rect bounds;        // of the letter with its distance field's margin
-    Base::Vector2 corners[4]; // bottom left, top left, top right, bottom right
-    Base::Vector2 picturePlaces[4];
+    Base::Rect bounds;              // of the letter with its distance field's margin
+    Base::Vector2 corners[4];       // bottom left, top left, top right, bottom right
+    Base::Vector2 picturePlaces[4]; // in pixels of the font's picture, y pointing down
     Base::Color colors[4];
     const Font* font = nullptr; // in whose picture it stands
     int material = -1;          // from a <material=name> tag: an index into TextLayout::materials

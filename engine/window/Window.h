@@ -7,6 +7,7 @@ namespace Engine {
 
 class Application;
 class GraphicsDevice;
+class Surface;
 
 struct WindowSettings {
     int width = 1125, height = 2436;
@@ -21,6 +22,8 @@ public:
     Window(Application& app, const WindowSettings& settings);
     ~Window();
 
+    /// Whether there is one to open windows on.
+    static bool HasDisplay();
     bool IsHidden() const;
     GraphicsDevice& Device() const { return *device; }
 
@@ -30,8 +33,6 @@ public:
     void Show();
 
 private:
-    struct Surface;
-
     Application& app;
     std::unique_ptr<Surface> surface;
     std::unique_ptr<GraphicsDevice> device;

@@ -39,3 +39,5 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     const auto records = FromJson(json);
     Require(AreEqual(*object, *Load(StructuredReader(records))), "has the same JSON form");
 }
+
+std::size_t Fuzz::MemoryFor(std::size_t size) { return 65536 + 200 * size; }

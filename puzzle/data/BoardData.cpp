@@ -14,13 +14,6 @@ void Fill(std::vector<std::shared_ptr<T>>& records, int count) {
     for (int i = 0; i < count; ++i) records.push_back(std::make_shared<T>());
 }
 
-/// Files may leave a record out; the board needs one everywhere.
-template <class T>
-void AddRecord(OrderedSerializer::IOrderedSerializer& s, std::shared_ptr<T>& record) {
-    s.AddClass(record);
-    if (!record) record = std::make_shared<T>();
-}
-
 } // namespace
 
 void CellData::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(IsActive, Components, Objects); }
@@ -43,13 +36,14 @@ void BoardData::Init(int newWidth, int newHeight) {
 }
 
 void BoardData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    s.AddAny(width, height, BoardComponents);
-    if (!s.IsWriter()) Init(width, height);
+    auto storedWidth = width, storedHeight = height; // the sizes must fit the lists, also when reading ends here
+    s.AddAny(storedWidth, storedHeight, BoardComponents);
+    if (!s.IsWriter()) Init(storedWidth, storedHeight);
 
-    for (auto& cell : cells) AddRecord(s, cell);
+    for (auto& cell : cells) s.AddRequired(cell);
     const int storedRows = s.Version() == 0 ? height + 1 : BorderRows();
     for (int x = 0; x <= width; ++x)
-        for (int y = 0; y < storedRows; ++y) AddRecord(s, borders[BorderIndex(x, y)]);
+        for (int y = 0; y < storedRows; ++y) s.AddRequired(borders[BorderIndex(x, y)]);
 }
 
 void BoardData::Resize(CellOffset growth, int number) {

@@ -42,8 +42,7 @@ public:
 
     std::vector<std::shared_ptr<IBoardComponentData>> BoardComponents;
 
-    BoardData() = default;
-    BoardData(int width, int height) { Init(width, height); }
+    explicit BoardData(int width = 0, int height = 0) { Init(width, height); }
 
     /// Starts over with empty cells and borders.
     void Init(int width, int height);

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "serializer/Serializer.h"
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -42,7 +42,8 @@ class MetaData final : public OrderedSerializer::DataClass<MetaData> {
 public:
     static constexpr std::string_view Guid = "D927A44B-FF34-4249-B405-9948871EC07F";
 
-    std::map<std::string, std::shared_ptr<IMetaDataItem>, std::less<>> Data;
+    /// Its order is stored.
+    Base::OrderedMap<std::string, std::shared_ptr<IMetaDataItem>> Data;
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;

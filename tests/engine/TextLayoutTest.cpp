@@ -12,7 +12,7 @@ using namespace Engine;
 namespace {
 
 struct TextLayoutTest : testing::Test {
-    TextStyle style{.font = Font::Load("content/fonts/Comfortaa-Bold.ttf"), .size = 20};
+    TextStyle style{.font = Font::Load("content/fonts/Nunito-ExtraBold.ttf"), .size = 20};
     static constexpr Base::Rect area{0, 0, 200, 100};
 
     std::string LineOf(const TextLayout& layout, int line) const {

@@ -18,5 +18,5 @@ TEST(DamagedFiles, AreReadAsFarAsTheyAreSound) {
     OrderedSerializer::HierarchicalSerializer(writer).AddObject(*TestData::MakeLevel());
     const std::string json = ToJson(writer.ExtractData(), false);
     files.emplace_back(json.begin(), json.end());
-    Fuzz::ReadDamaged(files, std::chrono::seconds(20));
+    Fuzz::ReadDamaged(files);
 }

@@ -50,14 +50,10 @@ void ReadNumbers(const std::string& svg, const std::string& attribute, std::arra
 /// Leaves only what can be seen. What is sliced stays whole: its border counts from the edges.
 void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
     int left = drawing.width, right = -1, top = drawing.height, bottom = -1;
-    if (drawing.border != std::array<float, 4>{}) {
-        left = top = 0;
-        right = drawing.width - 1;
-        bottom = drawing.height - 1;
-    }
+    const bool isSliced = drawing.border != std::array<float, 4>{};
     for (int y = 0; y < drawing.height; ++y)
         for (int x = 0; x < drawing.width; ++x)
-            if (pixels[y * stride + x] >> 24) {
+            if (isSliced || pixels[y * stride + x] >> 24) {
                 left = std::min(left, x);
                 right = std::max(right, x);
                 top = std::min(top, y);

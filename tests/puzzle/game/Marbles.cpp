@@ -18,8 +18,10 @@ void Fall::Tick(DeltaTime dt) {
 void Fall::AddState(StateDigest& digest) const { digest.Add(sinceLastStep.Milliseconds()); }
 
 void Rain::Tick(DeltaTime) {
-    if (Data().marblesLeft == 0) return Rest();
-    Cell& cell = *Owner()->GetCell(CellPosition{game.GetRandom(0, Owner()->Width()), Owner()->Height() - 1});
+    if (Data().marblesLeft <= 0) return Rest();
+    Cell* const cloud = Owner()->GetCell(CellPosition{game.GetRandom(0, Owner()->Width()), Owner()->Height() - 1});
+    if (!cloud) return Rest();
+    Cell& cell = *cloud;
     ICellObject* marble = game.Factory().Build(MarbleData(game.GetRandom(0, 5)));
     if (cell.CanAttach(*marble)) {
         --Data().marblesLeft;

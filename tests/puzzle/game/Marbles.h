@@ -78,7 +78,7 @@ public:
 
     MarbleData() = default;
     explicit MarbleData(int color) : tint(std::make_shared<TintData>(color)) {}
-    void Serialize(IOrderedSerializer& s) override { s.AddAny(tint); }
+    void Serialize(IOrderedSerializer& s) override { s.AddRequired(tint); }
 };
 
 class Marble : public CellObject<MarbleData> {

@@ -1,4 +1,4 @@
-// Builds the content of the game: content_build <content folder> <target folder>
+#include "tools/content/Build.h"
 
 #include "engine/files/Files.h"
 #include "tools/content/Step.h"
@@ -42,6 +42,8 @@ Known ReadKnown(const Path& file) {
     return known;
 }
 
+} // namespace
+
 void Build(const Path& content, const Path& target) {
     const Path knownFile = target / ".built";
     const Known before = ReadKnown(knownFile);
@@ -66,8 +68,6 @@ void Build(const Path& content, const Path& target) {
     if (Engine::Files::Write(knownFile.string(), text) != Engine::FileResult::Done)
         throw std::runtime_error(knownFile.string() + " cannot be written");
 }
-
-} // namespace
 
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {
     std::vector<Path> files;
@@ -103,16 +103,3 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& work)
 }
 
 } // namespace ContentBuild
-
-int main(int count, char** arguments) {
-    if (count != 3) {
-        std::fprintf(stderr, "Usage: %s CONTENT_FOLDER TARGET_FOLDER\n", arguments[0]);
-        return 2;
-    }
-    try {
-        ContentBuild::Build(arguments[1], arguments[2]);
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "The content could not be built: %s\n", error.what());
-        return 1;
-    }
-}

@@ -1,0 +1,88 @@
+#include "engine/drawing/Line.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Shape.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector3;
+
+void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool closed) const {
+    std::vector<Vector3> way;
+    for (const Vector3 point : given)
+        if (way.empty() || point != way.back()) way.push_back(point);
+    if (way.size() < 2) return;
+    if (closed) way.push_back(way.front());
+
+    std::vector<float> lengths{0};
+    for (std::size_t i = 1; i < way.size(); ++i) lengths.push_back(lengths.back() + (way[i] - way[i - 1]).Length());
+    const Vector3 ahead = painter.view.rotation * Vector3::Forward;
+    // The direction across the stretch that begins at a point, flat to the viewer.
+    const auto across = [&](std::size_t i) { return Base::Cross(ahead, way[i + 1] - way[i]).Normalized(); };
+
+    Shape shape;
+    const std::size_t last = way.size() - 1;
+    for (std::size_t i = 0; i <= last; ++i) {
+        const Vector3 before = across(i > 0 ? i - 1 : closed ? last - 1 : 0);
+        const Vector3 after = across(i < last ? i : closed ? 0 : last - 1);
+        // At a bend the side runs further out, but not without end where the line turns back.
+        const Vector3 middle = (before + after).Normalized();
+        const float stretch = 1 / std::max(Base::Dot(middle, after), 0.5f);
+        const float along = lengths[last] > 0 ? lengths[i] / lengths[last] : 0;
+        const Vector3 side = middle * (width.At(along) * widthScale * stretch / 2);
+        const Base::Color color = colors.At(along);
+        const auto first = static_cast<std::uint16_t>(shape.vertices.size());
+        if (first > UINT16_MAX - 4) break;
+        shape.vertices.push_back({way[i] + side, {along, 1}, color});
+        shape.vertices.push_back({way[i] - side, {along, 0}, color});
+        if (i < last)
+            for (const int corner : {0, 2, 1, 1, 2, 3})
+                shape.triangles.push_back(static_cast<std::uint16_t>(first + corner));
+    }
+    painter.Draw(shape.vertices, shape.triangles, texture.get(), *SharedMaterial(), OwnValuesOrNone());
+}
+
+void Band::Describe(Base::Fields& f) {
+    Renderer::Describe(f);
+    f("width", width)("widthScale", widthScale)("colors", colors)("texture", texture);
+}
+
+void Line::Draw(Painter& painter) {
+    if (inWorld) return DrawThrough(painter, points, closed);
+    std::vector<Vector3> world;
+    for (const Vector3 point : points) world.push_back(Object().LocalToWorld(point));
+    DrawThrough(painter, world, closed);
+}
+
+void Line::Describe(Base::Fields& f) {
+    Band::Describe(f);
+    f("points", points)("inWorld", inWorld)("closed", closed);
+}
+
+void Trail::LateUpdate() {
+    const double now = App().clock.Now();
+    std::erase_if(points, [&](const Point& point) { return point.madeAt + seconds < now; });
+    const Vector3 position = Object().Position();
+    if (emitting && (points.empty() || (position - points.back().position).Length() >= smallestStep))
+        points.push_back({position, now});
+}
+
+void Trail::Draw(Painter& painter) {
+    std::vector<Vector3> way;
+    if (emitting) way.push_back(Object().Position());
+    for (auto point = points.rbegin(); point != points.rend(); ++point) way.push_back(point->position);
+    DrawThrough(painter, way, false);
+}
+
+void Trail::Describe(Base::Fields& f) {
+    Band::Describe(f);
+    f("seconds", seconds)("smallestStep", smallestStep)("emitting", emitting);
+}
+
+} // namespace Engine

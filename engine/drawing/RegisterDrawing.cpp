@@ -1,0 +1,68 @@
+#include "engine/drawing/RegisterDrawing.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Atlas.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/FlatMesh.h"
+#include "engine/drawing/Line.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteMask.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/TileMap.h"
+#include "engine/files/Files.h"
+
+namespace Engine {
+
+namespace {
+
+using Loaded = Base::Result<std::shared_ptr<void>>;
+
+Loaded LoadAtlas(const std::string&, const std::string& path) {
+    if (!Files::Exists(path)) return std::shared_ptr<void>();
+    auto atlas = Atlas::Load(path);
+    if (!atlas) return atlas.GetError();
+    return std::shared_ptr<void>(std::make_shared<Atlas>(std::move(*atlas)));
+}
+
+Loaded LoadTexture(const std::string&, const std::string& path) {
+    if (!Files::Exists(path)) return std::shared_ptr<void>();
+    auto picture = LoadPicture(path);
+    if (!picture) return Base::Error{picture.GetError().text, {}};
+    return std::shared_ptr<void>(*picture);
+}
+
+} // namespace
+
+void RegisterDrawing(Content& content) {
+    content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh>();
+    content.AddRecords<Material>("materials");
+    content.AddKind<Atlas>({"art", ".json", LoadAtlas});
+    content.AddKind<Texture>({"art", ".png", LoadTexture});
+
+    // "ui/Star" is the sprite "Star" of the atlas "ui". When that was not shipped, somebody may bring it later.
+    AssetKind sprites{.folder = "art", .extension = ""};
+    sprites.load = [&content](const std::string& address, const std::string&) -> Loaded {
+        const auto slash = address.rfind('/');
+        if (slash == address.npos) return std::shared_ptr<void>();
+        const std::string atlasName = address.substr(0, slash), name = address.substr(slash + 1);
+        if (const auto atlas = content.Load<Atlas>(atlasName)) return std::shared_ptr<void>(atlas->Find(name));
+        if (!App().drawing.AtlasWanted.HasHandlers()) return std::shared_ptr<void>();
+        auto late = std::make_shared<Sprite>();
+        late->name = name;
+        late->atlas = atlasName;
+        return std::shared_ptr<void>(std::move(late));
+    };
+    sprites.list = [&content](const std::string& folder) {
+        std::vector<std::string> addresses;
+        if (const auto atlas = content.Load<Atlas>(folder))
+            for (auto& [name, sprite] : atlas->sprites) addresses.push_back(folder + "/" + name);
+        return addresses;
+    };
+    content.AddKind<Sprite>(std::move(sprites));
+}
+
+} // namespace Engine

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Engine {
+
+class Content;
+
+void RegisterDrawing(Content& content);
+
+} // namespace Engine

@@ -1,0 +1,92 @@
+#include "engine/drawing/TileMap.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void TileMap::Resize(int newWidth, int newHeight) {
+    newWidth = std::max(newWidth, 0);
+    newHeight = std::max(newHeight, 0);
+    std::vector<Tile> kept(std::size_t(newWidth) * std::size_t(newHeight));
+    for (int y = 0; y < std::min(height, newHeight); ++y)
+        for (int x = 0; x < std::min(width, newWidth); ++x)
+            kept[std::size_t(y) * std::size_t(newWidth) + std::size_t(x)] = std::move(tiles[IndexOf(x, y)]);
+    tiles = std::move(kept);
+    width = newWidth;
+    height = newHeight;
+    isOld = true;
+}
+
+void TileMap::SetTileSize(Base::Vector2 value) {
+    tileSize = value;
+    isOld = true;
+}
+
+void TileMap::Set(int x, int y, Tile tile) {
+    if (!Has(x, y)) return;
+    tiles[IndexOf(x, y)] = std::move(tile);
+    isOld = true;
+}
+
+const TileMap::Tile* TileMap::Get(int x, int y) const {
+    const Tile* tile = Has(x, y) ? &tiles[IndexOf(x, y)] : nullptr;
+    return tile && tile->sprite ? tile : nullptr;
+}
+
+void TileMap::Clear() {
+    std::ranges::fill(tiles, Tile());
+    isOld = true;
+}
+
+void TileMap::Build() {
+    constexpr std::size_t mostVertices = 60000; // that short indices reach
+    isOld = false;
+    parts.clear();
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const Tile& tile = tiles[IndexOf(x, y)];
+            if (!tile.sprite) continue;
+            if (!App().drawing.IsThere(tile.sprite)) {
+                isOld = true; // until it comes
+                continue;
+            }
+            if (parts.empty() || parts.back().texture != tile.sprite->texture ||
+                parts.back().shape.vertices.size() > mostVertices)
+                parts.push_back({tile.sprite->texture, {}});
+            const Base::Vector2 size = tile.sprite->Size() * tile.scale;
+            const Base::Vector2 corner =
+                tileSize * Base::Vector2(float(x) + 0.5f, float(y) + 0.5f) - tile.sprite->pivot * size;
+            parts.back().shape.AddSprite(*tile.sprite, {corner.x, corner.y, size.x, size.y}, tile.color);
+        }
+    }
+}
+
+void TileMap::Draw(Painter& painter) {
+    if (isOld) Build();
+    for (const Part& part : parts) {
+        Shape placed = part.shape;
+        placed.Place(Object().WorldMatrix());
+        painter.Draw(placed.vertices, placed.triangles, part.texture.get(), *SharedMaterial(), OwnValuesOrNone());
+    }
+}
+
+void TileMap::Describe(Base::Fields& f) {
+    Renderer::Describe(f);
+    f("tileSize", tileSize);
+}
+
+void TileMap::CopiedFrom(const Component& original) {
+    Renderer::CopiedFrom(original);
+    auto& other = static_cast<const TileMap&>(original);
+    width = other.width;
+    height = other.height;
+    tiles = other.tiles;
+    isOld = true;
+}
+
+} // namespace Engine

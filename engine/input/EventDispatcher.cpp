@@ -1,0 +1,177 @@
+#include "engine/input/EventDispatcher.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Collider2D.h"
+#include "engine/input/Input.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector2;
+
+namespace {
+
+constexpr float DragBeginsAfterInches = 0.05f;
+
+template <class Handler>
+SceneObject* FindHandler(const Ref<SceneObject>& from) {
+    for (SceneObject* object = from.Get(); object; object = object->Parent())
+        for (Handler* handler : object->GetAll<Handler>())
+            if (dynamic_cast<Component*>(handler)->IsLive()) return object;
+    return nullptr;
+}
+
+/// Calls every handler of this kind on the object.
+template <class Handler>
+void Tell(const Ref<SceneObject>& object, void (Handler::*what)(PointerEvent&), PointerEvent& event) {
+    if (!object) return;
+    for (Handler* handler : object->GetAll<Handler>()) {
+        auto* component = dynamic_cast<Component*>(handler);
+        if (!component->IsDestroyed() && component->IsLive())
+            Guarded("a pointer event of", component->Object().Name(), [&] { (handler->*what)(event); });
+    }
+}
+
+} // namespace
+
+void EventDispatcher::Enabled() { App().input.dispatchers.push_back(this); }
+
+void EventDispatcher::Disabled() {
+    std::erase(App().input.dispatchers, this);
+    // Whoever is pressed or dragged learns that it is over.
+    for (std::size_t i = 0; i < pointers.size(); ++i) Release(*pointers[i], true);
+}
+
+std::vector<Hit> EventDispatcher::HitsAt(Vector2 screenPoint) const {
+    std::vector<Hit> hits;
+    HitTester::FindHits(screenPoint, hits);
+    Collider2D::FindHits(screenPoint, hits);
+    return hits;
+}
+
+Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
+    const auto hits = HitsAt(screenPoint);
+    return hits.empty() ? Hit{.position = screenPoint} : hits.front();
+}
+
+bool EventDispatcher::IsOverSomething(int pointer) const {
+    for (auto& known : pointers)
+        if (known->event.pointer == pointer) return bool(known->event.hit.object);
+    return false;
+}
+
+EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
+    for (auto& known : pointers)
+        if (known->event.pointer == pointer) return *known;
+    auto& added = *pointers.emplace_back(std::make_unique<Pointer>());
+    added.event.pointer = pointer;
+    return added;
+}
+
+void EventDispatcher::MoveTo(Pointer& pointer, Vector2 position) {
+    PointerEvent& event = pointer.event;
+    event.way = position - event.position;
+    event.position = position;
+    event.hit = HitAt(position);
+    // A mouse is one thing, whatever is pressed on it.
+    if (event.pointer >= PointerEvent::Mouse) Hover(pointer, event.hit.object.Get());
+}
+
+void EventDispatcher::Hover(Pointer& pointer, SceneObject* over) {
+    std::vector<Ref<SceneObject>> now;
+    for (SceneObject* object = over; object; object = object->Parent()) now.emplace_back(object);
+    const auto before = std::exchange(pointer.entered, now);
+    const auto isIn = [](const auto& list, const Ref<SceneObject>& object) {
+        return std::find(list.begin(), list.end(), object) != list.end();
+    };
+    for (auto& object : before)
+        if (!isIn(now, object)) Tell(object, &PointerExitHandler::OnPointerExit, pointer.event);
+    for (auto object = now.rbegin(); object != now.rend(); ++object)
+        if (!isIn(before, *object)) Tell(*object, &PointerEnterHandler::OnPointerEnter, pointer.event);
+}
+
+void EventDispatcher::PointerMoved(int pointer, Vector2 position) {
+    Pointer& moved = Get(pointer);
+    MoveTo(moved, position);
+    Drag(moved);
+    if (pointer != PointerEvent::Mouse) return;
+    for (std::size_t i = 0; i < pointers.size(); ++i) {
+        Pointer& button = *pointers[i];
+        if (button.event.pointer >= PointerEvent::Mouse || !button.isHeld) continue;
+        MoveTo(button, position);
+        Drag(button);
+    }
+}
+
+void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) {
+    Pointer& pressed = Get(pointer);
+    Release(pressed, true); // nobody saw it go
+    PointerEvent& event = pressed.event;
+    event.position = position;
+    MoveTo(pressed, position);
+    pressed.isHeld = true;
+    event.button = button;
+    event.pressPosition = position;
+    event.pressHit = event.hit;
+    event.pressTime = App().clock.RealSinceStart();
+    event.isDragging = false;
+    pressed.clicked = FindHandler<ClickHandler>(event.hit.object);
+    event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
+    if (!event.pressed) event.pressed = pressed.clicked;
+    event.dragged = FindHandler<DragHandler>(event.hit.object);
+    Tell(event.pressed, &PointerDownHandler::OnPointerDown, event);
+}
+
+void EventDispatcher::Drag(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    if (!pointer.isHeld || !event.dragged) return;
+    if (!event.isDragging) {
+        const float way = (event.position - event.pressPosition).Length();
+        if (way < DragBeginsAfterInches * App().screen.DotsPerInch()) return;
+        event.isDragging = true;
+        if (event.pressed != event.dragged) {
+            // Somebody else has taken the pointer, as a list takes it from a button inside.
+            const auto released = std::exchange(event.pressed, nullptr);
+            pointer.clicked = nullptr;
+            Tell(released, &PointerUpHandler::OnPointerUp, event);
+        }
+        Tell(event.dragged, &DragHandler::OnBeginDrag, event);
+    }
+    Tell(event.dragged, &DragHandler::OnDrag, event);
+}
+
+void EventDispatcher::PointerReleased(int pointer, Vector2 position) {
+    Pointer& released = Get(pointer);
+    if (released.isHeld && position != released.event.position) PointerMoved(pointer, position);
+    Release(released, false);
+}
+
+void EventDispatcher::PointerCancelled(int pointer) { Release(Get(pointer), true); }
+
+void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
+    if (!std::exchange(pointer.isHeld, false)) return;
+    PointerEvent& event = pointer.event;
+    event.hit = HitAt(event.position);
+    const auto clicked = std::exchange(pointer.clicked, nullptr);
+    Tell(event.pressed, &PointerUpHandler::OnPointerUp, event);
+    if (!cancelled && clicked && clicked == FindHandler<ClickHandler>(event.hit.object))
+        Tell(clicked, &ClickHandler::OnClick, event);
+    if (event.isDragging) {
+        if (!cancelled) Tell(Ref<SceneObject>(FindHandler<DropHandler>(event.hit.object)), &DropHandler::OnDrop, event);
+        Tell(event.dragged, &DragHandler::OnEndDrag, event);
+    }
+    event.isDragging = false;
+    event.pressed = event.dragged = nullptr;
+    if (event.pointer >= 0) {
+        event.hit = {};
+        Hover(pointer, nullptr); // a finger that has gone is nowhere
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,163 @@
+#include "engine/input/Input.h"
+
+#include "engine/app/Log.h"
+#include "engine/input/EventDispatcher.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector2;
+
+// --- reports
+
+void Input::Add(Report report) {
+    // A fast mouse reports many places a frame; the last one is enough.
+    if (report.kind == Kind::Move && !reports.empty()) {
+        Report& last = reports.back();
+        if (last.kind == Kind::Move && last.isTouch == report.isTouch && last.finger == report.finger) {
+            last.position = report.position;
+            return;
+        }
+    }
+    reports.push_back(std::move(report));
+}
+
+void Input::MoveMouse(Vector2 position) { Add({.kind = Kind::Move, .position = position}); }
+void Input::PressMouse(int button) { Add({.kind = Kind::Down, .button = button}); }
+void Input::ReleaseMouse(int button) { Add({.kind = Kind::Up, .button = button}); }
+
+void Input::BeginTouch(std::int64_t finger, Vector2 position) {
+    Add({.kind = Kind::Down, .isTouch = true, .finger = finger, .position = position});
+}
+void Input::MoveTouch(std::int64_t finger, Vector2 position) {
+    Add({.kind = Kind::Move, .isTouch = true, .finger = finger, .position = position});
+}
+void Input::EndTouch(std::int64_t finger, Vector2 position) {
+    Add({.kind = Kind::Up, .isTouch = true, .finger = finger, .position = position});
+}
+void Input::CancelTouch(std::int64_t finger) { Add({.kind = Kind::Cancel, .isTouch = true, .finger = finger}); }
+
+void Input::PressKey(Key key) { Add({.kind = Kind::KeyDown, .button = static_cast<int>(key)}); }
+void Input::ReleaseKey(Key key) { Add({.kind = Kind::KeyUp, .button = static_cast<int>(key)}); }
+void Input::TypeText(std::string text) { Add({.kind = Kind::Text, .text = std::move(text)}); }
+
+// --- typing
+
+void Input::BeginTyping(std::function<void()> onEnd) {
+    EndTyping();
+    endTyping = std::move(onEnd);
+    TypingWanted.RaiseGuarded([] { Log::Exception("a keyboard that was to open"); }, true);
+}
+
+void Input::EndTyping() {
+    if (!endTyping) return;
+    std::exchange(endTyping, nullptr)();
+    TypingWanted.RaiseGuarded([] { Log::Exception("a keyboard that was to close"); }, false);
+}
+
+// --- the frame
+
+void Input::Run() {
+    BeginFrame();
+    auto arrived = std::exchange(reports, {});
+    std::size_t taken = 0;
+    while (taken < arrived.size() && !IsTooEarly(arrived[taken])) Take(arrived[taken++]);
+    reports.insert(reports.begin(), std::make_move_iterator(arrived.begin() + static_cast<std::ptrdiff_t>(taken)),
+                   std::make_move_iterator(arrived.end()));
+}
+
+bool Input::IsTooEarly(const Report& report) const {
+    if (!report.isTouch || report.kind == Kind::Move || report.kind == Kind::Down) return false;
+    return std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
+        return touch.finger == report.finger && touch.phase == TouchPhase::Began;
+    });
+}
+
+void Input::BeginFrame() {
+    down.reset();
+    up.reset();
+    std::erase_if(touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
+    for (Touch& touch : touches) {
+        touch.phase = TouchPhase::Resting;
+        touch.way = {};
+    }
+}
+
+void Input::SetKey(int code, bool isDown) {
+    if (code < 0 || code >= KeyCount) return;
+    const auto index = static_cast<std::size_t>(code);
+    if (held[index] == isDown) return;
+    held[index] = isDown;
+    (isDown ? down : up)[index] = true;
+}
+
+void Input::Take(const Report& report) {
+    if (report.isTouch) return TakeTouch(report);
+    const int mouse = PointerEvent::Mouse - report.button;
+    const int mouseKey = static_cast<int>(Key::Mouse0) + report.button;
+    switch (report.kind) {
+    case Kind::Move:
+        pointerPosition = mousePosition = report.position;
+        TellDispatcher(Kind::Move, mouse, 0, mousePosition);
+        break;
+    case Kind::Down:
+    case Kind::Up:
+        pointerPosition = mousePosition;
+        SetKey(mouseKey, report.kind == Kind::Down);
+        TellDispatcher(report.kind, mouse, report.button, mousePosition);
+        break;
+    case Kind::KeyDown:
+        SetKey(report.button, true);
+        KeyPressed.RaiseGuarded([] { Log::Exception("a handler of keys"); }, static_cast<Key>(report.button));
+        break;
+    case Kind::KeyUp: SetKey(report.button, false); break;
+    case Kind::Text: TextTyped.RaiseGuarded([] { Log::Exception("a handler of typed text"); }, report.text); break;
+    case Kind::Cancel: break;
+    }
+}
+
+void Input::TakeTouch(const Report& report) {
+    const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
+    auto touch = std::find_if(touches.begin(), touches.end(),
+                              [&](const Touch& t) { return isDown(t) && t.finger == report.finger; });
+    if (report.kind == Kind::Down) {
+        if (touch != touches.end()) return;
+        if (!multiTouch && std::any_of(touches.begin(), touches.end(), isDown)) return;
+        int id = 0;
+        const auto isTaken = [&](const Touch& t) { return t.id == id; };
+        while (std::any_of(touches.begin(), touches.end(), isTaken)) ++id;
+        touches.push_back({id, TouchPhase::Began, report.position, {}, report.finger});
+        touch = touches.end() - 1;
+        if (primaryTouch < 0) primaryTouch = id;
+    }
+    if (touch == touches.end()) return;
+
+    const int id = touch->id;
+    const Vector2 position = report.kind == Kind::Cancel ? touch->position : report.position;
+    touch->way += position - touch->position;
+    touch->position = position;
+    if (report.kind == Kind::Up) touch->phase = TouchPhase::Ended;
+    if (report.kind == Kind::Cancel) touch->phase = TouchPhase::Cancelled;
+    if (report.kind == Kind::Move && touch->phase == TouchPhase::Resting) touch->phase = TouchPhase::Moved;
+
+    if (id == primaryTouch) {
+        pointerPosition = position;
+        if (report.kind != Kind::Move) SetKey(static_cast<int>(Key::Mouse0), report.kind == Kind::Down);
+        if (!isDown(*touch)) primaryTouch = -1;
+    }
+    TellDispatcher(report.kind, id, 0, position);
+}
+
+void Input::TellDispatcher(Kind kind, int pointer, int button, Vector2 position) {
+    if (dispatchers.empty()) return;
+    EventDispatcher& dispatcher = *dispatchers.back();
+    switch (kind) {
+    case Kind::Move: dispatcher.PointerMoved(pointer, position); break;
+    case Kind::Down: dispatcher.PointerPressed(pointer, button, position); break;
+    case Kind::Up: dispatcher.PointerReleased(pointer, position); break;
+    default: dispatcher.PointerCancelled(pointer);
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,29 @@
+#include "engine/input/ScreenPoint.h"
+
+#include "engine/drawing/Camera.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+using Base::Dot;
+using Base::Vector3;
+
+std::optional<PlanePoint> FindOnPlane(const SceneObject& object, const Ray& ray) {
+    const Base::Matrix& world = object.WorldMatrix();
+    const Vector3 origin = world.Position(), x = world.Direction(Vector3::Right), y = world.Direction(Vector3::Up);
+    const Vector3 normal = Base::Cross(x, y);
+    const float approach = Dot(normal, ray.direction);
+    const float xx = Dot(x, x), xy = Dot(x, y), yy = Dot(y, y), area = xx * yy - xy * xy;
+    if (std::abs(approach) <= 1e-6f * normal.Length() || !(area > 0)) return std::nullopt;
+    const float distance = Dot(normal, origin - ray.origin) / approach;
+    if (distance < 0) return std::nullopt;
+    const Vector3 point = ray.At(distance), way = point - origin;
+    const float alongX = Dot(way, x), alongY = Dot(way, y);
+    return PlanePoint{{(alongX * yy - alongY * xy) / area, (alongY * xx - alongX * xy) / area}, point};
+}
+
+std::optional<PlanePoint> FindOnPlane(const SceneObject& object, Base::Vector2 screenPoint, const Camera* camera) {
+    return FindOnPlane(object, ViewOf(camera).ScreenRay(screenPoint));
+}
+
+} // namespace Engine

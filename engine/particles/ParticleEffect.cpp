@@ -1,0 +1,188 @@
+#include "engine/particles/ParticleEffect.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Shape.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+// Long frames and running ahead are cut into steps that still look smooth.
+constexpr float LongestStep = 1.0f / 30;
+} // namespace
+
+void ParticleEffect::Describe(Base::Fields& f) {
+    Renderer::Describe(f);
+    f("sprite", sprite)("duration", duration)("delay", delay)("loop", loop)("playWhenLive", playWhenLive);
+    f("unscaled", unscaled)("warmedUp", warmedUp)("rate", rate)("bursts", bursts)("most", most)("life", life);
+    f("speed", speed)("size", size)("rotation", rotation)("turning", turning)("gravity", gravity)("form", form);
+    f("extent", extent)("colorFrom", colorFrom)("colorTo", colorTo)("colorOverLife", colorOverLife);
+    f("sizeOverLife", sizeOverLife)("inWorld", inWorld)("playSpeed", playSpeed)("seed", seed);
+}
+
+template <class Act>
+void ParticleEffect::ForEachBelow(bool withChildren, Act&& act) const {
+    if (!withChildren) return act(const_cast<ParticleEffect&>(*this));
+    for (ParticleEffect* effect : Object().GetAllBelow<ParticleEffect>()) act(*effect);
+}
+
+void ParticleEffect::Enabled() {
+    if (playWhenLive) Begin();
+}
+
+void ParticleEffect::Disabled() {
+    particles.clear();
+    isPlaying = isEmitting = false;
+}
+
+void ParticleEffect::Begin() {
+    if (isPlaying && isEmitting) return;
+    isPlaying = isEmitting = true;
+    time = -delay;
+    owed = 0;
+    random =
+        Base::Random(seed ? seed : static_cast<std::uint64_t>(Id()) << 16 | static_cast<std::uint16_t>(++timesPlayed));
+    if (warmedUp && loop) RunTo(duration);
+}
+
+void ParticleEffect::End() {
+    isPlaying = isEmitting = false;
+    Stopped.RaiseGuarded([] { Log::Exception("a handler of the end of an effect"); });
+}
+
+void ParticleEffect::Play(bool withChildren) {
+    ForEachBelow(withChildren, [](ParticleEffect& effect) { effect.Begin(); });
+}
+
+void ParticleEffect::Stop(bool withChildren) {
+    ForEachBelow(withChildren, [](ParticleEffect& effect) { effect.isEmitting = false; });
+}
+
+void ParticleEffect::StopAndClear(bool withChildren) {
+    ForEachBelow(withChildren, [](ParticleEffect& effect) {
+        effect.particles.clear();
+        if (effect.isPlaying) effect.End();
+    });
+}
+
+bool ParticleEffect::IsAlive(bool withChildren) const {
+    bool alive = false;
+    ForEachBelow(withChildren, [&](ParticleEffect& effect) { alive |= effect.isPlaying; });
+    return alive;
+}
+
+void ParticleEffect::RunTo(float seconds) {
+    while (time < seconds) Advance(std::min(LongestStep, seconds - time));
+}
+
+void ParticleEffect::LateUpdate() {
+    if (!isPlaying) return;
+    float left = (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
+    for (; left > LongestStep; left -= LongestStep) Advance(LongestStep);
+    Advance(left);
+    if (particles.empty() && !IsEmitting()) End();
+}
+
+void ParticleEffect::Advance(float seconds) {
+    Move(seconds);
+    const float from = time;
+    time += seconds;
+    if (!isEmitting || time <= 0) return;
+    EmitDue(std::max(from, from < 0 ? -1.0f : 0.0f), loop ? time : std::min(time, duration));
+}
+
+void ParticleEffect::EmitDue(float from, float to) {
+    if (to <= from) return;
+    owed += rate * (to - std::max(from, 0.0f));
+    const float whole = std::floor(owed);
+    owed -= whole;
+    Emit(static_cast<int>(whole));
+    // A burst at time 0 belongs to the first step.
+    const float begin = from <= 0 ? -1 : from;
+    for (const Burst& burst : bursts) {
+        const float round =
+            loop && duration > 0 ? std::max(0.0f, std::floor((to - burst.time) / duration)) * duration : 0;
+        const float at = burst.time + round;
+        if (at > begin && at <= to) Emit(burst.count);
+    }
+}
+
+void ParticleEffect::Emit(int count) {
+    isPlaying = true;
+    for (; count > 0 && static_cast<int>(particles.size()) < most; --count) {
+        Particle particle;
+        Vector3 direction = random.PointInCircle().Normalized();
+        switch (form) {
+        case Form::Point: break;
+        case Form::Circle: particle.position = random.PointInCircle() * extent.x; break;
+        case Form::Box:
+            particle.position = {random.Real(-extent.x, extent.x), random.Real(-extent.y, extent.y)};
+            direction = Vector3::Up;
+            break;
+        case Form::Cone: {
+            const float angle = random.Real(-extent.y, extent.y) * Base::DegreesToRadians;
+            direction = {std::sin(angle), std::cos(angle)};
+            particle.position = Vector3{random.Real(-extent.x, extent.x), 0};
+            break;
+        }
+        }
+        particle.velocity = direction * Any(speed);
+        particle.size = Any(size);
+        particle.rotation = Any(rotation);
+        particle.turning = Any(turning);
+        particle.life = std::max(Any(life), 1e-3f);
+        particle.color = Base::Mix(colorFrom, colorTo, random.Share());
+        if (inWorld) {
+            particle.position = Object().LocalToWorld(particle.position);
+            particle.velocity = Object().WorldMatrix().Direction(particle.velocity);
+        }
+        particles.push_back(particle);
+    }
+}
+
+void ParticleEffect::Move(float seconds) {
+    for (Particle& particle : particles) {
+        particle.age += seconds;
+        particle.velocity += gravity * seconds;
+        particle.position += particle.velocity * seconds;
+        particle.rotation += particle.turning * seconds;
+    }
+    std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
+}
+
+void ParticleEffect::Draw(Painter& painter) {
+    if (particles.empty() || !sprite || !sprite->texture) return;
+    constexpr std::size_t MostAtOnce = 10000; // the corners of a shape are counted in 16 bits
+    const Vector2 whole = sprite->Size();
+    const float longest = std::max(whole.x, whole.y);
+    const float scale = inWorld ? Object().Scale().x : 1;
+    Shape shape;
+    for (std::size_t i = 0; i < std::min(particles.size(), MostAtOnce); ++i) {
+        const Particle& particle = particles[i];
+        const float share = particle.age / particle.life;
+        const float width = particle.size * scale * (sizeOverLife ? sizeOverLife.At(share) : 1) / longest;
+        const Vector2 extent = whole * width;
+        const std::size_t first = shape.vertices.size();
+        shape.AddSprite(*sprite, {-extent.x / 2, -extent.y / 2, extent.x, extent.y},
+                        particle.color * colorOverLife.At(share));
+        const float angle = particle.rotation * Base::DegreesToRadians, sine = std::sin(angle),
+                    cosine = std::cos(angle);
+        for (std::size_t corner = first; corner < shape.vertices.size(); ++corner) {
+            Vector3& point = shape.vertices[corner].position;
+            point = particle.position + Vector3{point.x * cosine - point.y * sine, point.x * sine + point.y * cosine};
+        }
+    }
+    if (!inWorld) shape.Place(Object().WorldMatrix());
+    painter.Draw(shape.vertices, shape.triangles, sprite->texture.get(), *SharedMaterial(), OwnValuesOrNone());
+}
+
+} // namespace Engine

@@ -1,0 +1,186 @@
+#include "engine/text/Text.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Font.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector2;
+
+namespace {
+
+void Apply(const LetterPose& pose, Vector2 middle, Vertex (&corners)[4]) {
+    const Base::Matrix matrix = Base::Matrix::Place(
+        middle + pose.offset, Base::Quaternion::Euler({0, 0, pose.rotation}), {pose.scale.x, pose.scale.y, 1});
+    for (Vertex& corner : corners) {
+        corner.position = matrix.Point(corner.position - Base::Vector3(middle));
+        corner.color.a *= pose.alpha;
+    }
+}
+
+} // namespace
+
+// --- Text
+
+const TextStyle& Text::GetStyleWithFont() const {
+    if (!style.font) style.font = App().fonts.Find(font);
+    return style;
+}
+
+void Text::Describe(Base::Fields& f) {
+    Graphic::Describe(f);
+    f("text", text)("font", font)("size", style.size)("bold", style.bold)("align", style.align)("place", style.place);
+    f("wrap", style.wrap)("tags", style.tags)("letterSpacing", style.letterSpacing)("lineSpacing", style.lineSpacing);
+    f("smallestSize", style.smallestSize)("top", top)("bottom", bottom);
+}
+
+void Text::FieldsChanged() {
+    isOld = changed = true;
+    Graphic::FieldsChanged();
+    Changed.RaiseGuarded([] {});
+}
+
+void Text::CopiedFrom(const Component& original) {
+    Graphic::CopiedFrom(original);
+    const auto& other = static_cast<const Text&>(original);
+    style.font = other.style.font;
+    tagMaterials = other.tagMaterials;
+}
+
+void Text::SetText(std::string value) {
+    if (value == text) return;
+    text = std::move(value);
+    FieldsChanged();
+}
+
+void Text::SetStyle(TextStyle value) {
+    style = std::move(value);
+    FieldsChanged();
+}
+
+void Text::SetFontSize(float value) {
+    if (value == style.size) return;
+    style.size = value;
+    FieldsChanged();
+}
+
+void Text::SetGradient(Base::Color newTop, Base::Color newBottom) {
+    top = newTop;
+    bottom = newBottom;
+    FieldsChanged();
+}
+
+void Text::SetTagMaterial(const std::string& name, std::shared_ptr<Material> value) {
+    tagMaterials[name] = std::move(value);
+    Redraw();
+}
+
+void Text::SetPose(std::size_t letter, const LetterPose& pose) {
+    if (letter >= poses.size()) poses.resize(letter + 1);
+    poses[letter] = pose;
+    Redraw();
+}
+
+void Text::ResetPoses() {
+    poses.clear();
+    Redraw();
+}
+
+const TextLayout& Text::Layout() const {
+    if (isOld || laidOutIn != Rectangle().OwnRect()) LayOut();
+    return layout;
+}
+
+std::vector<TextLetter>& Text::Letters() {
+    Layout();
+    return layout.letters;
+}
+
+void Text::LayOut() const {
+    laidOutIn = Rectangle().OwnRect();
+    isOld = false;
+    layout = TextLayout::Make(text, GetStyleWithFont(), laidOutIn);
+    for (TextLetter& letter : layout.letters)
+        for (int corner = 0; corner < 4; ++corner)
+            letter.colors[corner] = letter.colors[corner] * (corner == 1 || corner == 2 ? top : bottom);
+}
+
+SizeWish Text::Wish(Axis axis) const {
+    const float widest = axis == Axis::Vertical && style.wrap ? Rectangle().OwnRect().width : 0;
+    const Vector2 size = PreferredSize(widest);
+    return {0, axis == Axis::Horizontal ? size.x : size.y, -1};
+}
+
+const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().drawing.StandardMaterial("Text"); }
+
+void Text::Build(std::vector<Part>& parts) const {
+    // A part for each font picture and material, in the order in which they first occur.
+    struct Key {
+        const Font* font;
+        int material;
+        bool operator==(const Key&) const = default;
+    };
+    std::vector<Key> keys;
+    const std::vector<TextLetter>& letters = Layout().letters;
+    for (std::size_t number = 0; number < letters.size(); ++number) {
+        const TextLetter& letter = letters[number];
+        if (!letter.isVisible) continue;
+        const Key key{letter.font, letter.material};
+        auto place = std::find(keys.begin(), keys.end(), key);
+        const auto index = static_cast<std::size_t>(place - keys.begin());
+        if (place == keys.end()) {
+            keys.push_back(key);
+            Part& part = parts.emplace_back();
+            part.texture = App().fonts.TextureOf(*letter.font);
+            if (letter.material >= 0)
+                if (const auto found = tagMaterials.find(layout.materials[static_cast<std::size_t>(letter.material)]);
+                    found != tagMaterials.end())
+                    part.material = found->second;
+        }
+        const Vector2 picture = parts[index].texture->Size();
+        Vertex corners[4];
+        for (int i = 0; i < 4; ++i) {
+            const Vector2 place = letter.picturePlaces[i];
+            corners[i] = {letter.corners[i], {place.x / picture.x, 1 - place.y / picture.y}, letter.colors[i] * color};
+        }
+        if (number < poses.size()) Apply(poses[number], letter.bounds.Center(), corners);
+        parts[index].shape.AddQuad(corners);
+    }
+}
+
+// --- Fonts
+
+std::shared_ptr<Font> Fonts::Find(const std::string& name) {
+    const auto known = fonts.find(name);
+    if (known != fonts.end()) return known->second;
+    const auto files = Files::List(folder, ".ttf");
+    const bool exists = std::find(files.begin(), files.end(), name + ".ttf") != files.end();
+    if (!exists && files.empty()) return nullptr;
+    const std::string file = exists ? name + ".ttf" : files.front();
+    const std::string fileName = file.substr(0, file.size() - 4);
+    return fonts[name] = fileName == name ? Font::Load(folder + "/" + file) : Find(fileName);
+}
+
+const std::shared_ptr<Texture>& Fonts::TextureOf(const Font& font) {
+    const GlyphPicture& picture = font.Picture();
+    Letters& letters = textures[&font];
+    if (letters.version == picture.version) return letters.texture;
+    letters.version = picture.version;
+    if (!letters.texture || letters.texture->height != picture.height)
+        letters.texture = std::make_shared<Texture>(picture.width, picture.height, Texture::Format::Alpha);
+    // The picture's first row is its highest, the texture's its lowest.
+    const auto pixels = letters.texture->ChangePixels();
+    const auto width = static_cast<std::size_t>(picture.width), height = static_cast<std::size_t>(picture.height);
+    for (std::size_t row = 0; row < height; ++row)
+        std::copy_n(picture.distances.begin() + static_cast<std::ptrdiff_t>(row * width), width,
+                    pixels.begin() + static_cast<std::ptrdiff_t>((height - 1 - row) * width));
+    return letters.texture;
+}
+
+} // namespace Engine

@@ -1,0 +1,82 @@
+#include "engine/ui/Button.h"
+
+#include "engine/app/Log.h"
+#include "engine/scene/Actions.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+void WiredAction::Call() const {
+    if (object && !CallAction(*object, action, {text, number}))
+        Log::Warning("'" + object->Name() + "' has no action '" + action + "'");
+}
+
+// --- Button
+
+void Button::Press() {
+    if (!CanBeUsed()) return;
+    // A handler may destroy the button or wire it anew.
+    const auto wired = actions;
+    for (const WiredAction& action : wired) action.Call();
+    Clicked.RaiseGuarded([this] { Log::Exception("a click on '" + Object().Name() + "'"); });
+}
+
+void Button::OnClick(PointerEvent& event) {
+    if (event.button == 0) Press();
+}
+
+void Button::Describe(Base::Fields& f) {
+    Control::Describe(f);
+    f("actions", actions, {.count = 0});
+    f.Action<&Button::Press>("Press", this);
+}
+
+// --- Toggle
+
+void Toggle::Set(bool value, bool tells) {
+    if (value == isOn) return;
+    isOn = value;
+    if (mark) mark->SetActive(isOn);
+    if (auto* group = Object().GetAbove<ToggleGroup>(); group && isOn) group->SwitchOffOthers(*this, tells);
+    if (tells) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, isOn);
+}
+
+void Toggle::SetMark(SceneObject* value) {
+    mark = value;
+    FieldsChanged();
+}
+
+void Toggle::OnClick(PointerEvent& event) {
+    if (event.button != 0 || !CanBeUsed()) return;
+    const auto* group = Object().GetAbove<ToggleGroup>();
+    if (isOn && group && !group->allowsNone) return;
+    SetOn(!isOn);
+}
+
+void Toggle::Enabled() {
+    Control::Enabled();
+    if (mark) mark->SetActive(isOn);
+}
+
+void Toggle::FieldsChanged() {
+    Control::FieldsChanged();
+    if (mark) mark->SetActive(isOn);
+}
+
+void Toggle::Describe(Base::Fields& f) {
+    Control::Describe(f);
+    f("isOn", isOn)("mark", mark);
+}
+
+Toggle* ToggleGroup::Chosen() const {
+    for (Toggle* toggle : Object().GetAllBelow<Toggle>())
+        if (toggle->IsOn()) return toggle;
+    return nullptr;
+}
+
+void ToggleGroup::SwitchOffOthers(const Toggle& chosen, bool tells) {
+    for (Toggle* toggle : Object().GetAllBelow<Toggle>(Inactive::Too))
+        if (toggle != &chosen) toggle->Set(false, tells);
+}
+
+} // namespace Engine

@@ -1,0 +1,71 @@
+#include "engine/ui/Control.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+
+namespace Engine {
+
+void Control::Look::Describe(Base::Fields& f) { f("color", color)("sprite", sprite); }
+
+void Control::SetInteractable(bool value) {
+    isInteractable = value;
+    RefreshLook();
+}
+
+bool Control::CanBeUsed() const { return isInteractable && IsLive() && CanvasGroup::IsInteractable(Object()); }
+
+Control::State Control::GetState() const {
+    if (!isInteractable || !CanvasGroup::IsInteractable(Object())) return State::Disabled;
+    return isPressed ? State::Pressed : isHovered ? State::Hovered : State::Normal;
+}
+
+Graphic* Control::Target() const { return target ? target.Get() : Object().Get<Graphic>(); }
+
+void Control::SetTarget(Graphic* value) {
+    target = value;
+    RefreshLook();
+}
+
+void Control::SetLook(State state, Look look) {
+    looks[static_cast<int>(state)] = std::move(look);
+    RefreshLook();
+}
+
+void Control::RefreshLook() {
+    Graphic* graphic = Target();
+    if (!graphic) return;
+    const Look& look = LookIn(GetState());
+    graphic->stateColor = look.color;
+    if (auto* image = dynamic_cast<Image*>(graphic)) image->SetStateSprite(look.sprite);
+}
+
+void Control::OnPointerEnter(PointerEvent&) {
+    isHovered = true;
+    RefreshLook();
+}
+
+void Control::OnPointerExit(PointerEvent&) {
+    isHovered = false;
+    RefreshLook();
+}
+
+void Control::OnPointerDown(PointerEvent&) {
+    isPressed = true;
+    RefreshLook();
+}
+
+void Control::OnPointerUp(PointerEvent&) {
+    isPressed = false;
+    RefreshLook();
+}
+
+void Control::Disabled() { isPressed = isHovered = false; }
+
+void Control::Describe(Base::Fields& f) {
+    f("isInteractable", isInteractable)("target", target, {.child = "."});
+    f("normal", looks[0])("hovered", looks[1])("pressed", looks[2])("disabled", looks[3]);
+}
+
+} // namespace Engine

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/drawing/HasMaterial.h"
+#include "engine/drawing/Shape.h"
+#include "engine/ui/LayoutPart.h"
+
+#include <memory>
+
+namespace Engine {
+
+class Texture;
+
+/// Something that a canvas draws inside the rectangle of its object. Later ones in the tree lie on top.
+class Graphic : public LayoutPart, public HasMaterial {
+public:
+    Base::Color GetColor() const { return color; }
+    void SetColor(Base::Color value);
+    float Alpha() const { return color.a; }
+    void SetAlpha(float value) { SetColor(color.WithAlpha(value)); }
+
+    /// Multiplies the colour; a control shows its state by it.
+    Base::Color stateColor;
+
+    /// Off, touches go through to what lies below.
+    bool takesTouches = true;
+
+    /// To be called when what it draws has changed.
+    void Redraw() { isOld = true; }
+
+    /// Whether it is there at a point of its own space, which lies inside its rectangle.
+    virtual bool IsAt(Base::Vector2 /*point*/) const { return true; }
+
+    /// For its canvas. Everything is multiplied by the tint.
+    void Draw(Painter& painter, Base::Color tint);
+
+    void Describe(Base::Fields& f) override;
+    void FieldsChanged() override;
+
+protected:
+    /// Triangles that are drawn with one texture and one material.
+    struct Part {
+        Shape shape; // in the object's own space
+        std::shared_ptr<Texture> texture;
+        std::shared_ptr<Material> material; // none: that of the graphic
+    };
+
+    /// Makes what is drawn, in the order in which it is drawn. Asked again only after Redraw() or a change of size.
+    virtual void Build(std::vector<Part>& parts) const = 0;
+
+    void Loaded() override { FieldsChanged(); }
+    void CopiedFrom(const Component& original) override;
+
+    /// The colour that shapes are built with.
+    Base::Color color;
+
+private:
+    bool isOld = true;
+
+    // What was built, and where and how it was last seen.
+    std::vector<Part> parts;
+    std::vector<std::vector<Vertex>> placed;
+    Base::Vector2 builtSize;
+    Base::Matrix placedAt;
+    Base::Color placedTint;
+};
+
+/// Draws nothing and takes touches.
+class TouchArea final : public Graphic {
+protected:
+    void Build(std::vector<Part>&) const override {}
+};
+
+} // namespace Engine

@@ -1,0 +1,181 @@
+#include "engine/ui/Image.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Rect;
+using Base::Vector2;
+
+namespace {
+
+/// Cuts a rectangular shape of four corners down to a part of a larger one that it lies in.
+void Clip(Shape& shape, const Rect& kept) {
+    if (shape.vertices.size() != 4) return;
+    const Vertex low = shape.vertices[0], high = shape.vertices[2];
+    const Vector2 size = (high.position - low.position).XY(), uvSize = high.uv - low.uv;
+    if (size.x <= 0 || size.y <= 0) return;
+    for (Vertex& corner : shape.vertices) {
+        const float x = std::clamp(corner.position.x, kept.x, kept.x + kept.width);
+        const float y = std::clamp(corner.position.y, kept.y, kept.y + kept.height);
+        corner.position = {x, y};
+        corner.uv = {low.uv.x + uvSize.x * (x - low.position.x) / size.x,
+                     low.uv.y + uvSize.y * (y - low.position.y) / size.y};
+    }
+}
+
+} // namespace
+
+void Image::SetSprite(std::shared_ptr<Sprite> value) {
+    if (value == sprite) return;
+    sprite = std::move(value);
+    FieldsChanged();
+}
+
+void Image::SetStateSprite(std::shared_ptr<Sprite> value) {
+    if (value == stateSprite) return;
+    stateSprite = std::move(value);
+    Redraw();
+}
+
+void Image::SetKind(Kind value) {
+    kind = value;
+    FieldsChanged();
+}
+
+void Image::SetFillAmount(float value) {
+    value = Base::Clamp01(value);
+    if (value == fillAmount) return;
+    fillAmount = value;
+    Redraw();
+}
+
+void Image::SetFill(Kind filledOrRound, FillFrom from, bool isClockwise) {
+    kind = filledOrRound;
+    fillFrom = from;
+    clockwise = isClockwise;
+    Redraw();
+}
+
+void Image::SetKeepsAspect(bool value) {
+    keepsAspect = value;
+    Redraw();
+}
+
+void Image::SetNativeSize() {
+    if (sprite) Rectangle().SetSize(sprite->pixelSize);
+}
+
+SizeWish Image::Wish(Axis axis) const {
+    if (!sprite) return {0, 0, -1};
+    const auto& border = sprite->border;
+    const float edges = axis == Axis::Horizontal ? border.left + border.right : border.bottom + border.top;
+    return {0, kind == Kind::Sliced ? edges : Along(axis, sprite->pixelSize), -1};
+}
+
+void Image::Describe(Base::Fields& f) {
+    Graphic::Describe(f);
+    f("sprite", sprite)("kind", kind)("fillFrom", fillFrom)("clockwise", clockwise)("fillAmount", fillAmount);
+    f("keepsAspect", keepsAspect);
+}
+
+void Image::Build(std::vector<Part>& parts) const {
+    const Sprite* shown = Shown();
+    if (shown && !App().drawing.IsThere(stateSprite ? stateSprite : sprite)) return;
+    Rect rect = Rectangle().OwnRect();
+    if (shown && keepsAspect && shown->pixelSize.x > 0 && shown->pixelSize.y > 0) {
+        const Vector2 picture = shown->pixelSize;
+        const float scale = std::min(rect.width / picture.x, rect.height / picture.y);
+        const Vector2 size = picture * scale, left = (rect.Size() - size) * Rectangle().Pivot();
+        rect = {rect.x + left.x, rect.y + left.y, size.x, size.y};
+    }
+
+    Part& part = parts.emplace_back();
+    if (shown) part.texture = shown->texture;
+    if (kind == Kind::Round && fillAmount < 1) return BuildRound(part.shape, shown, rect);
+    if (!shown)
+        part.shape.AddRect(rect, {0, 0, 1, 1}, color);
+    else if (kind == Kind::Sliced)
+        part.shape.AddSliced(*shown, rect, 1, color);
+    else
+        part.shape.AddSprite(*shown, rect, color);
+    if (kind != Kind::Filled || fillAmount >= 1) return;
+
+    Rect kept = rect;
+    const bool alongX = fillFrom == FillFrom::Left || fillFrom == FillFrom::Right;
+    (alongX ? kept.width : kept.height) *= fillAmount;
+    if (fillFrom == FillFrom::Right) kept.x += rect.width - kept.width;
+    if (fillFrom == FillFrom::Top) kept.y += rect.height - kept.height;
+    Clip(part.shape, kept);
+}
+
+void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
+    if (fillAmount <= 0) return;
+    // Eighths of a full turn, counted clockwise from the top; the corners stand at the odd ones.
+    constexpr float Eighths = 8;
+    const float start = fillFrom == FillFrom::Top      ? 0
+                        : fillFrom == FillFrom::Right  ? 2
+                        : fillFrom == FillFrom::Bottom ? 4
+                                                       : 6;
+    const auto add = [&](Vector2 share) { // from the middle: -0.5 to 0.5
+        const Vector2 at = share + Vector2(0.5f, 0.5f);
+        Vertex vertex{{rect.x + at.x * rect.width, rect.y + at.y * rect.height}, at, color};
+        if (shown) {
+            const Vector2 low = shown->trimmed, high = low + shown->rectangle.Size();
+            const Vector2 pixel = at * shown->pixelSize;
+            const Vector2 inside{std::clamp(pixel.x, low.x, high.x), std::clamp(pixel.y, low.y, high.y)};
+            vertex.uv = shown->TexturePoint(inside);
+            vertex.position += Vector2((inside.x - pixel.x) * rect.width / shown->pixelSize.x,
+                                       (inside.y - pixel.y) * rect.height / shown->pixelSize.y);
+        }
+        shape.vertices.push_back(vertex);
+    };
+    const auto addEdge = [&](float eighths) {
+        const float angle = (clockwise ? start + eighths : start - eighths) * 2 * Base::Pi / Eighths;
+        const Vector2 way{std::sin(angle), std::cos(angle)};
+        add(way / (2 * std::max(std::abs(way.x), std::abs(way.y))));
+    };
+    add({});
+    addEdge(0);
+    const float end = fillAmount * Eighths;
+    for (float corner = 1; corner < end; corner += 2) addEdge(corner);
+    addEdge(end);
+    for (std::uint16_t i = 2; i < shape.vertices.size(); ++i)
+        shape.triangles.insert(shape.triangles.end(), {0, static_cast<std::uint16_t>(i - 1), i});
+}
+
+// --- TextureImage
+
+void TextureImage::SetTexture(std::shared_ptr<Texture> value) {
+    texture = std::move(value);
+    Redraw();
+}
+
+void TextureImage::SetArea(Rect value) {
+    area = value;
+    Redraw();
+}
+
+void TextureImage::Describe(Base::Fields& f) {
+    Graphic::Describe(f);
+    f("area", area);
+}
+
+void TextureImage::CopiedFrom(const Component& original) {
+    Graphic::CopiedFrom(original);
+    texture = static_cast<const TextureImage&>(original).texture;
+}
+
+void TextureImage::Build(std::vector<Part>& parts) const {
+    Part& part = parts.emplace_back();
+    part.texture = texture;
+    part.shape.AddRect(Rectangle().OwnRect(), area, color);
+}
+
+} // namespace Engine

@@ -1,0 +1,205 @@
+#include "engine/ui/LayoutGroup.h"
+
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector2;
+
+// --- LayoutGroup
+
+std::vector<RectTransform*> LayoutGroup::Children() const {
+    std::vector<RectTransform*> children;
+    for (auto& child : Object().Children()) {
+        if (child->IsDestroyed() || !child->IsActive() || !child->Rectangle()) continue;
+        const auto* element = child->Get<LayoutElement>();
+        if (!element || !element->isIgnored || !element->IsEnabled()) children.push_back(child->Rectangle());
+    }
+    return children;
+}
+
+float LayoutGroup::PaddingAlong(Axis axis) const {
+    return axis == Axis::Horizontal ? padding.left + padding.right : padding.top + padding.bottom;
+}
+
+float LayoutGroup::AlignAlong(Axis axis) const {
+    const int place = static_cast<int>(align);
+    return static_cast<float>(axis == Axis::Horizontal ? place % 3 : place / 3) / 2;
+}
+
+float LayoutGroup::StartOf(Axis axis, float length) const {
+    const float left = Along(axis, Rectangle().Size()) - length - PaddingAlong(axis);
+    return PaddingBefore(axis) + left * AlignAlong(axis);
+}
+
+void LayoutGroup::Place(RectTransform& child, Axis axis, float offset) {
+    Place(child, axis, offset, Along(axis, child.Size()));
+}
+
+void LayoutGroup::Place(RectTransform& child, Axis axis, float offset, float size) {
+    Vector2 low = child.AnchorMin(), high = child.AnchorMax(), position = child.AnchoredPosition();
+    const float pivot = Along(axis, child.Pivot());
+    const bool fromLeft = axis == Axis::Horizontal;
+    Along(axis, low) = Along(axis, high) = fromLeft ? 0 : 1;
+    Along(axis, position) = fromLeft ? offset + size * pivot : -offset - size * (1 - pivot);
+    child.SetDriver(this);
+    child.SetAnchors(low, high);
+    child.SetSize(axis, size);
+    child.SetAnchoredPosition(position);
+}
+
+void LayoutGroup::ReleaseChildren() {
+    for (auto& child : Object().Children())
+        if (child->Rectangle() && child->Rectangle()->Driver() == this) child->Rectangle()->SetDriver(nullptr);
+}
+
+void LayoutGroup::Disabled() {
+    ReleaseChildren();
+    LayoutPart::Disabled();
+}
+
+void LayoutGroup::Describe(Base::Fields& f) { f("padding", padding)("align", align); }
+
+// --- LineLayout
+
+void LineLayout::SetControl(bool width, bool height) {
+    control[0] = width;
+    control[1] = height;
+    MarkForLayout();
+}
+
+void LineLayout::SetExpand(bool width, bool height) {
+    expand[0] = width;
+    expand[1] = height;
+    MarkForLayout();
+}
+
+void LineLayout::Describe(Base::Fields& f) {
+    LayoutGroup::Describe(f);
+    f("spacing", spacing)("controlWidth", control[0])("controlHeight", control[1]);
+    f("expandWidth", expand[0])("expandHeight", expand[1]);
+}
+
+SizeWish LineLayout::WishOfChild(const RectTransform& child, Axis axis) const {
+    const int index = static_cast<int>(axis);
+    const float own = Along(axis, child.Size());
+    SizeWish wish = control[index] ? WishOf(child.Object(), axis) : SizeWish{own, own, 0};
+    if (expand[index]) wish.flexible = std::max(wish.flexible, 1.0f);
+    return wish;
+}
+
+void LineLayout::Measure(Axis axis) {
+    SizeWish all{0, 0, 0};
+    const auto children = Children();
+    for (const RectTransform* child : children) {
+        const SizeWish wish = WishOfChild(*child, axis);
+        if (axis == line) {
+            all = {all.minimum + wish.minimum, all.preferred + wish.preferred, all.flexible + wish.flexible};
+        } else {
+            all = {std::max(all.minimum, wish.minimum), std::max(all.preferred, wish.preferred),
+                   std::max(all.flexible, wish.flexible)};
+        }
+    }
+    float extra = PaddingAlong(axis);
+    if (axis == line && !children.empty()) extra += spacing * static_cast<float>(children.size() - 1);
+    all.minimum = std::max(0.0f, all.minimum + extra);
+    all.preferred = std::max(all.minimum, all.preferred + extra);
+    Wishes(axis, all);
+}
+
+void LineLayout::PlaceAlong(Axis axis) {
+    const float size = Along(axis, Rectangle().Size());
+    axis == line ? PlaceInLine(axis, size) : PlaceAcross(axis, size);
+}
+
+void LineLayout::PlaceInLine(Axis axis, float size) {
+    Measure(axis); // this step may be called by itself
+    const SizeWish all = Wish(axis);
+    const float left = size - all.preferred;
+    const float perShare = left > 0 && all.flexible > 0 ? left / all.flexible : 0;
+    float offset = PaddingBefore(axis);
+    if (left > 0 && all.flexible == 0) offset = StartOf(axis, all.preferred - PaddingAlong(axis));
+    // Too little room is taken from what is preferred, down to the minimum.
+    const float range = all.preferred - all.minimum;
+    const float granted = range > 0 ? std::clamp((size - all.minimum) / range, 0.0f, 1.0f) : 0;
+    for (RectTransform* child : Children()) {
+        const SizeWish wish = WishOfChild(*child, axis);
+        const float cell = Base::Mix(wish.minimum, wish.preferred, granted) + wish.flexible * perShare;
+        if (control[static_cast<int>(axis)])
+            Place(*child, axis, offset, cell);
+        else
+            Place(*child, axis, offset + (cell - Along(axis, child->Size())) * AlignAlong(axis));
+        offset += cell + spacing;
+    }
+}
+
+void LineLayout::PlaceAcross(Axis axis, float size) {
+    const float room = size - PaddingAlong(axis);
+    for (RectTransform* child : Children()) {
+        const SizeWish wish = WishOfChild(*child, axis);
+        if (control[static_cast<int>(axis)]) {
+            const float wanted = wish.flexible > 0 ? room : std::min(room, wish.preferred);
+            const float length = std::max(wish.minimum, wanted);
+            Place(*child, axis, StartOf(axis, length), length);
+        } else {
+            Place(*child, axis, StartOf(axis, Along(axis, child->Size())));
+        }
+    }
+}
+
+// --- GridLayout
+
+void GridLayout::SetCells(Vector2 size, Vector2 newSpacing) {
+    cellSize = size;
+    spacing = newSpacing;
+    MarkForLayout();
+}
+
+void GridLayout::Describe(Base::Fields& f) {
+    LayoutGroup::Describe(f);
+    f("cellSize", cellSize)("spacing", spacing)("columns", columns);
+}
+
+int GridLayout::ColumnsIn(float width) const {
+    if (columns > 0) return columns;
+    const float step = cellSize.x + spacing.x;
+    if (step <= 0) return 1;
+    const float fit = (width - PaddingAlong(Axis::Horizontal) + spacing.x + 0.001f) / step;
+    return static_cast<int>(std::clamp(fit, 1.0f, 10000.0f));
+}
+
+float GridLayout::LengthOf(Axis axis, int cells) const {
+    const auto count = static_cast<float>(cells);
+    return cells > 0 ? Along(axis, cellSize) * count + Along(axis, spacing) * (count - 1) : 0;
+}
+
+void GridLayout::MeasureWidth() {
+    const int count = static_cast<int>(Children().size());
+    const float padding = PaddingAlong(Axis::Horizontal);
+    const float least = LengthOf(Axis::Horizontal, columns > 0 ? columns : 1);
+    // With free columns something like a square is the best guess.
+    const int preferred = columns > 0 ? columns : static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))));
+    Wishes(Axis::Horizontal, {least + padding, LengthOf(Axis::Horizontal, preferred) + padding, -1});
+}
+
+void GridLayout::MeasureHeight() {
+    const int count = static_cast<int>(Children().size()), across = ColumnsIn(Rectangle().Width());
+    const float length = LengthOf(Axis::Vertical, (count + across - 1) / across) + PaddingAlong(Axis::Vertical);
+    Wishes(Axis::Vertical, {length, length, -1});
+}
+
+void GridLayout::PlaceCells(Axis axis) {
+    const auto children = Children();
+    const int count = static_cast<int>(children.size()), across = ColumnsIn(Rectangle().Width());
+    const int used = axis == Axis::Horizontal ? std::min(count, across) : (count + across - 1) / across;
+    const float start = StartOf(axis, LengthOf(axis, used));
+    for (int i = 0; i < count; ++i) {
+        const int cell = axis == Axis::Horizontal ? i % across : i / across;
+        const float offset = start + static_cast<float>(cell) * (Along(axis, cellSize) + Along(axis, spacing));
+        Place(*children[static_cast<std::size_t>(i)], axis, offset, Along(axis, cellSize));
+    }
+}
+
+} // namespace Engine

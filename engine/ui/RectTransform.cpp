@@ -1,0 +1,160 @@
+#include "engine/ui/RectTransform.h"
+
+#include "engine/app/Log.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Ui.h"
+
+namespace Engine {
+
+using Base::Vector2;
+using Base::Vector3;
+
+void RectTransform::Attached() {
+    SceneObject& object = Object();
+    if (object.rectangle) return;
+    object.rectangle = this;
+    PositionWasSet();
+    for (auto& child : object.Children())
+        if (child->Rectangle()) child->Rectangle()->Follow();
+    MarkForLayout();
+}
+
+void RectTransform::Describe(Base::Fields& f) {
+    f("anchorMin", anchorMin)("anchorMax", anchorMax)("pivot", pivot)("position", position)("size", extraSize);
+}
+
+RectTransform* RectTransform::ParentRectangle() const {
+    const SceneObject* parent = Object().Parent();
+    return parent ? parent->Rectangle() : nullptr;
+}
+
+// --- from the anchors to the place, and back
+
+Vector2 RectTransform::Reference() const {
+    const RectTransform* parent = ParentRectangle();
+    return parent ? (anchorMin + (anchorMax - anchorMin) * pivot - parent->pivot) * parent->size : Vector2();
+}
+
+Vector2 RectTransform::AnchorArea() const {
+    const RectTransform* parent = ParentRectangle();
+    return parent ? (anchorMax - anchorMin) * parent->size : Vector2();
+}
+
+void RectTransform::Follow() {
+    SceneObject& object = Object();
+    const Vector2 place = Reference() + position;
+    if (place != object.localPosition.XY()) {
+        object.localPosition = Vector3(place, object.localPosition.z);
+        object.MarkMoved();
+    }
+    const Vector2 newSize = AnchorArea() + extraSize;
+    if (newSize == size && pivot == pivotOfChildren) return;
+    const bool sizeChanged = newSize != size;
+    size = newSize;
+    pivotOfChildren = pivot;
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) // who hears of it may change the tree
+        if (RectTransform* child = object.Child(i).Rectangle()) child->Follow();
+    if (sizeChanged) SizeChanged();
+}
+
+void RectTransform::SizeChanged() {
+    MarkForLayout();
+    const auto handlers = Object().GetAll<SizeHandler>();
+    if (handlers.empty() || !Object().GetScene() || !Object().IsLive()) return;
+    for (SizeHandler* handler : handlers)
+        Guarded("a change of size of", Object().Name(), [&] { handler->OnSizeChanged(); });
+}
+
+void RectTransform::PositionWasSet() { position = Object().LocalPosition().XY() - Reference(); }
+
+void RectTransform::ParentChanged() {
+    Follow();
+    MarkForLayout();
+}
+
+// --- setters
+
+void RectTransform::SetAnchors(Vector2 lowerLeft, Vector2 upperRight) {
+    anchorMin = lowerLeft;
+    anchorMax = upperRight;
+    Follow();
+}
+
+void RectTransform::SetPivot(Vector2 value) {
+    pivot = value;
+    Follow();
+}
+
+void RectTransform::SetAnchoredPosition(Vector2 value) {
+    position = value;
+    Follow();
+}
+
+void RectTransform::SetExtraSize(Vector2 value) {
+    extraSize = value;
+    Follow();
+}
+
+void RectTransform::SetSize(Vector2 value) { SetExtraSize(value - AnchorArea()); }
+
+void RectTransform::SetSize(Axis axis, float value) {
+    Vector2 newSize = size;
+    Along(axis, newSize) = value;
+    SetSize(newSize);
+}
+
+void RectTransform::SetOffsets(Vector2 lowerLeft, Vector2 upperRight) {
+    extraSize = upperRight - lowerLeft;
+    position = lowerLeft + pivot * extraSize;
+    Follow();
+}
+
+void RectTransform::Stretch(float margin) {
+    anchorMin = {0, 0};
+    anchorMax = {1, 1};
+    SetOffsets({margin, margin}, {-margin, -margin});
+}
+
+void RectTransform::Place(Vector2 anchor, Vector2 anchoredPosition, Vector2 newSize) {
+    anchorMin = anchorMax = anchor;
+    position = anchoredPosition;
+    extraSize = newSize;
+    Follow();
+}
+
+// --- in the world
+
+std::array<Vector3, 4> RectTransform::WorldCorners() const {
+    const Base::Rect r = OwnRect();
+    const Vector2 low = r.Min(), high = r.Max();
+    const Base::Matrix& world = Object().WorldMatrix();
+    return {world.Point(low), world.Point({low.x, high.y}), world.Point(high), world.Point({high.x, low.y})};
+}
+
+std::optional<Vector2> RectTransform::ScreenToLocal(Vector2 screenPoint, const Camera* camera) const {
+    const auto found = FindOnPlane(Object(), screenPoint, camera);
+    return found ? std::optional(found->local) : std::nullopt;
+}
+
+bool RectTransform::IsAt(Vector2 screenPoint) const {
+    const auto* canvas = Object().GetAbove<Canvas>();
+    const auto point = ScreenToLocal(screenPoint, canvas ? canvas->GetCamera() : nullptr);
+    return point && OwnRect().Contains(*point);
+}
+
+// --- layout
+
+void RectTransform::MarkForLayout() {
+    layoutIsOld = true;
+    RectTransform* rectangle = this;
+    while (RectTransform* parent = rectangle->ParentRectangle()) {
+        if (parent->layoutIsOld) return; // it has told those above
+        parent->layoutIsOld = true;
+        rectangle = parent;
+    }
+    Ui::Await(*rectangle);
+}
+
+} // namespace Engine

@@ -1,0 +1,91 @@
+#include "engine/ui/Slider.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+using Base::Vector2;
+
+void Slider::SetRange(float newMinimum, float newMaximum, bool onlyWholeNumbers) {
+    minimum = newMinimum;
+    maximum = newMaximum;
+    isWhole = onlyWholeNumbers;
+    Set(value, true);
+    Show();
+}
+
+void Slider::SetFrom(FillFrom newFrom) {
+    from = newFrom;
+    Show();
+}
+
+void Slider::SetParts(RectTransform* newFill, RectTransform* newHandle) {
+    fill = newFill;
+    handle = newHandle;
+    Show();
+}
+
+void Slider::Set(float newValue, bool tells) {
+    if (isWhole) newValue = std::nearbyint(newValue);
+    newValue = std::max(minimum, std::min(newValue, maximum));
+    if (newValue == value) return;
+    value = newValue;
+    Show();
+    if (tells) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, value);
+}
+
+void Slider::Show() {
+    const float share = Base::Clamp01((value - minimum) / (maximum - minimum));
+    const Axis axis = Line();
+    const bool fromHighEnd = BeginsHigh();
+    const float place = fromHighEnd ? 1 - share : share;
+    const auto anchor = [&](RectTransform& part, float low, float high) {
+        Vector2 lowerLeft = part.AnchorMin(), upperRight = part.AnchorMax();
+        Along(axis, lowerLeft) = low;
+        Along(axis, upperRight) = high;
+        part.SetAnchors(lowerLeft, upperRight);
+    };
+    if (handle) anchor(*handle, place, place);
+    if (!fill) return;
+    auto* image = fill->Object().Get<Image>();
+    if (image && image->GetKind() >= Image::Kind::Filled)
+        image->SetFillAmount(share);
+    else
+        anchor(*fill, fromHighEnd ? place : 0, fromHighEnd ? 1 : place);
+}
+
+void Slider::Follow(const PointerEvent& event) {
+    const RectTransform* part = handle ? handle.Get() : fill.Get();
+    const RectTransform* area = part ? part->ParentRectangle() : nullptr;
+    if (!area || event.button != 0 || !CanBeUsed()) return;
+    const auto point = area->ScreenToLocal(event.position, event.pressHit.camera.Get());
+    if (!point) return;
+    const Axis axis = Line();
+    const float place = (Along(axis, *point) - Along(axis, area->OwnRect().Min())) / Along(axis, area->Size());
+    SetValue(Base::Mix(minimum, maximum, Base::Clamp01(BeginsHigh() ? 1 - place : place)));
+}
+
+void Slider::OnPointerDown(PointerEvent& event) {
+    Control::OnPointerDown(event);
+    Follow(event);
+}
+
+void Slider::OnDrag(PointerEvent& event) { Follow(event); }
+
+void Slider::FieldsChanged() {
+    Control::FieldsChanged();
+    Show();
+}
+
+void Slider::Describe(Base::Fields& f) {
+    Control::Describe(f);
+    f("value", value)("minimum", minimum)("maximum", maximum)("isWhole", isWhole)("from", from);
+    f("fill", fill)("handle", handle);
+}
+
+} // namespace Engine

@@ -1,0 +1,145 @@
+#include "engine/ui/TextField.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/TextHolder.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+bool BeginsLetter(char byte) { return (byte & 0xC0) != 0x80; }
+
+std::size_t LetterAfter(const std::string& text, std::size_t place) {
+    if (place < text.size()) ++place;
+    while (place < text.size() && !BeginsLetter(text[place])) ++place;
+    return place;
+}
+
+std::size_t LetterBefore(const std::string& text, std::size_t place) {
+    if (place > 0) --place;
+    while (place > 0 && !BeginsLetter(text[place])) --place;
+    return place;
+}
+
+int CountLetters(const std::string& text) { return static_cast<int>(std::ranges::count_if(text, BeginsLetter)); }
+
+std::string FirstLetters(const std::string& text, int count) {
+    std::size_t end = 0;
+    for (int i = 0; i < count; ++i) end = LetterAfter(text, end);
+    return text.substr(0, end);
+}
+
+} // namespace
+
+void TextField::SetParts(TextHolder* newLabel, SceneObject* newHint) {
+    label = newLabel;
+    hint = newHint;
+    Show();
+}
+
+void TextField::Set(std::string value, bool tells) {
+    if (longest > 0) value = FirstLetters(value, longest);
+    if (value == text) return;
+    text = std::move(value);
+    caret = isFocused ? std::min(caret, text.size()) : text.size();
+    while (caret > 0 && caret < text.size() && !BeginsLetter(text[caret])) --caret;
+    Show();
+    if (tells) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, text);
+}
+
+void TextField::Show() {
+    if (label) label->SetText(isFocused ? text.substr(0, caret) + "|" + text.substr(caret) : text);
+    if (hint) hint->SetActive(text.empty() && !isFocused);
+}
+
+// --- editing
+
+void TextField::Focus() {
+    if (isFocused || !CanBeUsed()) return;
+    Input& input = App().input;
+    input.BeginTyping([this] { EndEditing(); });
+    isFocused = true;
+    caret = text.size();
+    typing += input.TextTyped.Subscribe([this](const std::string& typed) { Type(typed); });
+    typing += input.KeyPressed.Subscribe([this](Key key) { Take(key); });
+    Show();
+    FocusChanged.RaiseGuarded([this] { Log::Exception("the focus of '" + Object().Name() + "'"); }, true);
+}
+
+void TextField::Unfocus() {
+    if (isFocused) App().input.EndTyping();
+}
+
+void TextField::EndEditing() {
+    isFocused = false;
+    typing.Clear();
+    Show();
+    EditingEnded.RaiseGuarded([this] { Log::Exception("the end of editing '" + Object().Name() + "'"); }, text);
+    FocusChanged.RaiseGuarded([this] { Log::Exception("the focus of '" + Object().Name() + "'"); }, false);
+}
+
+void TextField::Type(const std::string& typed) {
+    const std::string fitting = longest > 0 ? FirstLetters(typed, longest - CountLetters(text)) : typed;
+    std::string value = text;
+    value.insert(caret, fitting);
+    caret += fitting.size();
+    Set(std::move(value), true);
+}
+
+void TextField::Take(Key key) {
+    std::string value = text;
+    switch (key) {
+    case Key::Return:
+    case Key::KeypadEnter:
+    case Key::Escape: return Unfocus();
+    case Key::Left: caret = LetterBefore(text, caret); break;
+    case Key::Right: caret = LetterAfter(text, caret); break;
+    case Key::Home: caret = 0; break;
+    case Key::End: caret = text.size(); break;
+    case Key::Backspace: {
+        const std::size_t from = LetterBefore(text, caret);
+        value.erase(from, caret - from);
+        caret = from;
+        return Set(std::move(value), true);
+    }
+    case Key::Delete: value.erase(caret, LetterAfter(text, caret) - caret); return Set(std::move(value), true);
+    default: return;
+    }
+    Show();
+}
+
+void TextField::Update() {
+    if (!isFocused || !App().input.WentDown()) return;
+    if (!Object().Rectangle()->IsAt(App().input.PointerPosition())) Unfocus();
+}
+
+void TextField::OnClick(PointerEvent& event) {
+    if (event.button == 0) Focus();
+}
+
+void TextField::Enabled() {
+    Control::Enabled();
+    Show();
+}
+
+void TextField::Disabled() {
+    Unfocus();
+    Control::Disabled();
+}
+
+void TextField::FieldsChanged() {
+    Control::FieldsChanged();
+    Show();
+}
+
+void TextField::Describe(Base::Fields& f) {
+    Control::Describe(f);
+    f("text", text)("longest", longest)("label", label)("hint", hint);
+}
+
+} // namespace Engine

@@ -1,0 +1,125 @@
+#include "engine/ui/Ui.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/window/Screen.h"
+
+namespace Engine {
+
+namespace {
+// Sizes may depend on each other in a circle, so there has to be an end.
+constexpr int MostRounds = 4;
+} // namespace
+
+/// Takes a rectangle and what has changed below it through the four steps of the layout.
+class LayoutPass {
+public:
+    static void Run(RectTransform& top) {
+        for (int round = 0; round < MostRounds; ++round) {
+            LayoutPass pass;
+            pass.UpFromLeaves(top, &LayoutPart::MeasureWidth, &LayoutPart::PlaceHorizontally);
+            pass.DownFromTop(top, &LayoutPart::PlaceHorizontally, false);
+            pass.UpFromLeaves(top, &LayoutPart::MeasureHeight, &LayoutPart::PlaceVertically);
+            pass.DownFromTop(top, &LayoutPart::PlaceVertically, true);
+            for (RectTransform* rectangle : pass.haveSizedThemselves) rectangle->MarkForLayout();
+            if (!top.layoutIsOld) return;
+        }
+        Forget(top);
+    }
+
+private:
+    using Step = void (LayoutPart::*)();
+
+    static void Call(const SceneObject& object, Step step, bool onFitters) {
+        for (std::size_t i = 0; i < object.AllComponents().size(); ++i) {
+            Component& component = *object.AllComponents()[i];
+            if (component.IsDestroyed() || !component.IsEnabled()) continue;
+            if ((&component.Class() == &ClassOf<SizeFitter>()) != onFitters) continue;
+            if (auto* part = component.Class().Cast<LayoutPart>(&component))
+                Guarded("the layout of", object.Name(), [&] { (part->*step)(); });
+        }
+    }
+
+    template <class Visit>
+    static void ForEachOldBelow(const RectTransform& rectangle, Visit&& visit) {
+        const SceneObject& object = rectangle.Object();
+        for (std::size_t i = 0; i < object.ChildCount(); ++i) {
+            const SceneObject& child = object.Child(i);
+            if (child.Rectangle() && child.Rectangle()->layoutIsOld && child.IsActive() && !child.IsDestroyed())
+                visit(*child.Rectangle());
+        }
+    }
+
+    void UpFromLeaves(RectTransform& rectangle, Step measure, Step place) {
+        ForEachOldBelow(rectangle, [&](RectTransform& child) { UpFromLeaves(child, measure, place); });
+        Call(rectangle.Object(), measure, false);
+        // What takes the size of its content has it from here on, so that the group above places it right at once.
+        Call(rectangle.Object(), place, true);
+    }
+
+    void DownFromTop(RectTransform& rectangle, Step place, bool isLast) {
+        const Base::Vector2 size = rectangle.Size();
+        Call(rectangle.Object(), place, false);
+        if (rectangle.Size() != size && rectangle.ParentRectangle()) haveSizedThemselves.push_back(&rectangle);
+        ForEachOldBelow(rectangle, [&](RectTransform& child) { DownFromTop(child, place, isLast); });
+        if (!isLast) return;
+        rectangle.layoutIsOld = false;
+        ForEachOldBelow(rectangle, [&](RectTransform&) { rectangle.layoutIsOld = true; });
+    }
+
+    static void Forget(RectTransform& rectangle) {
+        rectangle.layoutIsOld = false;
+        ForEachOldBelow(rectangle, &Forget);
+    }
+
+    std::vector<RectTransform*> haveSizedThemselves;
+};
+
+Ui::Ui(Scenes& scenes, Screen& screen)
+    : scenes(scenes), screenChanged(screen.Changed.Subscribe([this] { Canvases(); })) {}
+
+void Ui::Await(RectTransform& top) {
+    if (top.Object().GetScene()) App().ui.waiting.emplace_back(&top);
+}
+
+void Ui::LayOut(SceneObject& object) {
+    RectTransform* top = object.Rectangle();
+    if (!top) return;
+    if (App().ui.isLayingOut) return LayoutPass::Run(*top);
+    if (auto* canvas = object.GetAbove<Canvas>()) canvas->Outermost().Fit();
+    top->MarkForLayout();
+    while (top->Object().IsActive() && top->ParentRectangle()) top = top->ParentRectangle();
+    App().ui.Run(*top);
+}
+
+void Ui::Run(RectTransform& top) {
+    isLayingOut = true;
+    LayoutPass::Run(top);
+    isLayingOut = false;
+}
+
+void Ui::LayOutAll() {
+    Canvases(); // fitted, their content may follow
+    std::vector<Ref<RectTransform>> hidden;
+    // Who hears of a new size may change what has been laid out.
+    for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
+        for (const Ref<RectTransform>& top : std::exchange(waiting, {})) {
+            if (!top || !top->layoutIsOld || top->ParentRectangle()) continue;
+            if (top->Object().IsLive())
+                Run(*top);
+            else
+                hidden.push_back(top);
+        }
+    waiting.insert(waiting.end(), hidden.begin(), hidden.end());
+}
+
+const std::vector<Canvas*>& Ui::Canvases() {
+    if (std::exchange(canvasesFoundAt, scenes.Version()) != scenes.Version()) canvases = scenes.FindAll<Canvas>();
+    for (std::size_t i = 0; i < canvases.size(); ++i) canvases[i]->Fit(); // who hears of it may add some
+    return canvases;
+}
+
+} // namespace Engine

@@ -1,0 +1,58 @@
+#include "engine/ui/UiMoves.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+
+namespace Engine {
+
+using Base::Color;
+using Base::Vector2;
+
+Tween MoveAnchoredTo(RectTransform& rectangle, Vector2 position, float seconds) {
+    return Animate(rectangle, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, position, seconds);
+}
+
+Tween MoveAnchoredTo(RectTransform& rectangle, Axis axis, float position, float seconds) {
+    const auto read = [axis](const RectTransform& moved) { return Along(axis, moved.AnchoredPosition()); };
+    const auto write = [axis](RectTransform& moved, float value) {
+        Vector2 place = moved.AnchoredPosition();
+        Along(axis, place) = value;
+        moved.SetAnchoredPosition(place);
+    };
+    return Animate(rectangle, read, write, position, seconds);
+}
+
+Tween SizeTo(RectTransform& rectangle, Vector2 size, float seconds) {
+    const auto write = [](RectTransform& sized, Vector2 value) { sized.SetSize(value); };
+    return Animate(rectangle, &RectTransform::Size, write, size, seconds);
+}
+
+Tween FadeTo(Graphic& graphic, float alpha, float seconds) {
+    return Animate(graphic, &Graphic::Alpha, &Graphic::SetAlpha, alpha, seconds);
+}
+
+Tween FadeTo(CanvasGroup& group, float alpha, float seconds) {
+    return Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
+}
+
+Tween TintTo(Graphic& graphic, Color color, float seconds) {
+    const auto write = [](Graphic& tinted, Color value) { tinted.SetColor(value.WithAlpha(tinted.Alpha())); };
+    return Animate(graphic, &Graphic::GetColor, write, color, seconds);
+}
+
+Tween FillTo(Image& image, float amount, float seconds) {
+    return Animate(image, &Image::FillAmount, &Image::SetFillAmount, amount, seconds);
+}
+
+Tween SlideTo(Slider& slider, float value, float seconds) {
+    return Animate(slider, &Slider::Value, &Slider::SetValue, value, seconds);
+}
+
+Tween ScrollTo(ScrollView& view, Axis axis, float position, float seconds) {
+    const auto read = [axis](const ScrollView& scrolled) { return scrolled.Position(axis); };
+    const auto write = [axis](ScrollView& scrolled, float value) { scrolled.SetPosition(axis, value); };
+    return Animate(view, read, write, position, seconds);
+}
+
+} // namespace Engine

@@ -1,0 +1,188 @@
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Surface.h"
+#include "engine/window/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <string_view>
+
+namespace Engine {
+
+namespace {
+
+using Base::Vector2;
+
+Key KeyOf(SDL_Keycode code) {
+    constexpr struct {
+        SDL_Keycode code;
+        Key key;
+    } others[] = {
+        {SDLK_AC_BACK, Key::Escape},
+        {SDLK_UP, Key::Up},
+        {SDLK_DOWN, Key::Down},
+        {SDLK_RIGHT, Key::Right},
+        {SDLK_LEFT, Key::Left},
+        {SDLK_INSERT, Key::Insert},
+        {SDLK_HOME, Key::Home},
+        {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp},
+        {SDLK_PAGEDOWN, Key::PageDown},
+        {SDLK_LSHIFT, Key::LeftShift},
+        {SDLK_RSHIFT, Key::RightShift},
+        {SDLK_LCTRL, Key::LeftControl},
+        {SDLK_RCTRL, Key::RightControl},
+        {SDLK_LALT, Key::LeftAlt},
+        {SDLK_RALT, Key::RightAlt},
+        {SDLK_KP_ENTER, Key::KeypadEnter},
+    };
+    for (auto& other : others)
+        if (other.code == code) return other.key;
+    if (code >= SDLK_F1 && code <= SDLK_F12) return static_cast<Key>(static_cast<int>(Key::F1) + code - SDLK_F1);
+    return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
+}
+
+class DisplaySurface final : public Surface {
+public:
+    DisplaySurface(Application& app, const WindowSettings& settings) : app(app) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_Rect display{0, 0, settings.width, settings.height};
+        SDL_GetDisplayUsableBounds(0, &display);
+        const float fits = std::min(
+            {1.0f, 0.9f * float(display.w) / float(settings.width), 0.9f * float(display.h) / float(settings.height)});
+        window = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                  int(float(settings.width) * fits), int(float(settings.height) * fits),
+                                  SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (window) context = SDL_GL_CreateContext(window);
+        if (!context) return;
+        SDL_GL_SetSwapInterval(1);
+        float dotsPerInch = 0;
+        if (SDL_GetDisplayDPI(0, &dotsPerInch, nullptr, nullptr) == 0 && dotsPerInch > 0)
+            app.screen.SetDotsPerInch(dotsPerInch);
+        TakeSize();
+        connections += app.input.TypingWanted.Subscribe([](bool wanted) {
+            if (wanted)
+                SDL_StartTextInput();
+            else
+                SDL_StopTextInput();
+        });
+        SDL_StopTextInput();
+    }
+    ~DisplaySurface() override {
+        if (context) SDL_GL_DeleteContext(context);
+        if (window) SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+
+    bool IsUsable() const { return context != nullptr; }
+    bool IsHidden() const override { return false; }
+
+    void ReadEvents() override {
+        for (SDL_Event event; SDL_PollEvent(&event);) Read(event);
+    }
+
+    void Show(GraphicsDevice& device) override {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        device.Show(width, height);
+        SDL_GL_SwapWindow(window);
+        if (app.screen.frameRate <= 0) return;
+        const Uint64 second = SDL_GetPerformanceFrequency(), due = lastShown + second / Uint64(app.screen.frameRate);
+        const Uint64 now = SDL_GetPerformanceCounter();
+        if (now < due) SDL_Delay(Uint32((due - now) * 1000 / second));
+        lastShown = std::max(now, due);
+    }
+
+private:
+    void TakeSize() {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        if (width > 0 && height > 0) app.screen.SetSize({float(width), float(height)});
+    }
+
+    /// From shares of the window, downwards, to pixels of the game's screen, upwards.
+    Vector2 OnScreen(float x, float y) const { return Vector2(x, 1 - y) * app.screen.Size(); }
+    Vector2 MouseOnScreen(int x, int y) const {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        return OnScreen(float(x) / float(width), float(y) / float(height));
+    }
+
+    void Read(const SDL_Event& event) {
+        Input& input = app.input;
+        constexpr int buttons[] = {0, 0, 2, 1}; // left, middle and right are 1, 2 and 3 here
+        switch (event.type) {
+        case SDL_MOUSEMOTION:
+            if (event.motion.which != SDL_TOUCH_MOUSEID) input.MoveMouse(MouseOnScreen(event.motion.x, event.motion.y));
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button > SDL_BUTTON_RIGHT) break;
+            input.MoveMouse(MouseOnScreen(event.button.x, event.button.y));
+            if (event.type == SDL_MOUSEBUTTONDOWN)
+                input.PressMouse(buttons[event.button.button]);
+            else
+                input.ReleaseMouse(buttons[event.button.button]);
+            break;
+        case SDL_FINGERDOWN:
+            input.BeginTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y));
+            break;
+        case SDL_FINGERMOTION:
+            input.MoveTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y));
+            break;
+        case SDL_FINGERUP: input.EndTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y)); break;
+        case SDL_KEYDOWN: input.PressKey(KeyOf(event.key.keysym.sym)); break;
+        case SDL_KEYUP: input.ReleaseKey(KeyOf(event.key.keysym.sym)); break;
+        case SDL_TEXTINPUT: input.TypeText(event.text.text); break;
+        case SDL_APP_LOWMEMORY: Tell(app.LowMemory); break;
+        case SDL_QUIT: app.Quit(); break;
+        case SDL_WINDOWEVENT: ReadWindowEvent(event.window.event); break;
+        default: break;
+        }
+    }
+
+    void ReadWindowEvent(Uint8 event) {
+        switch (event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: TakeSize(); break;
+        case SDL_WINDOWEVENT_MINIMIZED: app.Pause(); break;
+        case SDL_WINDOWEVENT_RESTORED: app.Resume(); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: Tell(app.FocusLost); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: Tell(app.FocusGained); break;
+        default: break;
+        }
+    }
+
+    static void Tell(const Base::Signal<>& signal) {
+        signal.RaiseGuarded([] { Log::Exception("a handler of a change of the window"); });
+    }
+
+    Application& app;
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    Uint64 lastShown = 0;
+    Base::Connections connections;
+};
+
+} // namespace
+
+std::unique_ptr<Surface> MakeDisplaySurface(Application& app, const WindowSettings& settings) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen" || driver == "dummy") {
+        SDL_Quit();
+        return nullptr;
+    }
+    auto surface = std::make_unique<DisplaySurface>(app, settings);
+    if (surface->IsUsable()) return surface;
+    Log::Warning(std::string("No window could be opened: ") + SDL_GetError());
+    return nullptr;
+}
+
+} // namespace Engine

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+namespace Engine {
+
+class Application;
+class GraphicsDevice;
+struct WindowSettings;
+
+/// What stands behind a Window: the display, or only a graphics context.
+class Surface {
+public:
+    virtual ~Surface() = default;
+    virtual void ReadEvents() {}
+    virtual void Show(GraphicsDevice&) {}
+    virtual bool IsHidden() const { return true; }
+};
+
+/// None without a display.
+std::unique_ptr<Surface> MakeDisplaySurface(Application& app, const WindowSettings& settings);
+/// Throws when no driver can draw without a display.
+std::unique_ptr<Surface> MakeHiddenSurface();
+
+} // namespace Engine

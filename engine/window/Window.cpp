@@ -1,0 +1,33 @@
+#include "engine/window/Window.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Surface.h"
+
+#include <cstdlib>
+
+namespace Engine {
+
+Window::Window(Application& app, const WindowSettings& settings) : app(app) {
+    if (!settings.hidden && HasDisplay()) surface = MakeDisplaySurface(app, settings);
+    if (!surface) {
+        surface = MakeHiddenSurface();
+        app.screen.SetSize({float(settings.width), float(settings.height)});
+    }
+    device = std::make_unique<GraphicsDevice>();
+    app.drawing.SetDevice(device.get());
+}
+
+Window::~Window() { app.drawing.SetDevice(nullptr); }
+
+bool Window::HasDisplay() {
+    return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
+}
+
+bool Window::IsHidden() const { return surface->IsHidden(); }
+void Window::ReadEvents() { surface->ReadEvents(); }
+void Window::Show() { surface->Show(*device); }
+
+} // namespace Engine

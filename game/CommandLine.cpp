@@ -1,0 +1,63 @@
+#include "game/CommandLine.h"
+
+#include <charconv>
+#include <stdexcept>
+#include <string_view>
+
+const char* const CommandLine::Help = R"(Options:
+  --frames N              leave after N frames
+  --save-frame N FILE.png save frame N as a picture; may be given several times
+  --input FILE            let a finger do what the file says, for example:
+                              frame 30 down 560 1800
+                              frame 35 up
+                          in pixels from the upper left corner
+  --size WxH              the size of the screen in pixels; 1125x2436 if not given
+  --help                  show this
+
+Without a display the game leaves after the last frame that was asked for, every frame takes 1/60 s of the game's time,
+and only saved frames are drawn.
+)";
+
+namespace {
+
+template <class Number>
+Number ToNumber(std::string_view text, std::string_view option) {
+    Number number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < 1)
+        throw std::invalid_argument(std::string(option) + ": '" + std::string(text) + "' is not a number above 0");
+    return number;
+}
+
+} // namespace
+
+CommandLine CommandLine::Parse(int count, char** arguments) {
+    CommandLine line;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view option = arguments[i];
+        const auto next = [&]() -> std::string {
+            if (++i >= count) throw std::invalid_argument(std::string(option) + " needs more");
+            return arguments[i];
+        };
+        if (option == "--help") {
+            line.help = true;
+        } else if (option == "--frames") {
+            line.frames = ToNumber<std::int64_t>(next(), option);
+        } else if (option == "--save-frame") {
+            const auto frame = ToNumber<std::int64_t>(next(), option);
+            line.savedFrames.push_back({frame, next()});
+        } else if (option == "--input") {
+            line.inputFile = next();
+        } else if (option == "--size") {
+            const std::string size = next();
+            const auto x = size.find('x');
+            if (x == size.npos) throw std::invalid_argument("--size reads like 1125x2436");
+            line.width = ToNumber<int>(std::string_view(size).substr(0, x), option);
+            line.height = ToNumber<int>(std::string_view(size).substr(x + 1), option);
+            if (line.width > 8192 || line.height > 8192) throw std::invalid_argument("--size: at most 8192x8192");
+        } else {
+            throw std::invalid_argument("There is no option " + std::string(option));
+        }
+    }
+    return line;
+}

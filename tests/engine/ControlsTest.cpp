@@ -1,0 +1,150 @@
+#include "engine/scene/Copy.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
+#include "engine/ui/TextHolder.h"
+#include "tests/engine/UiFixture.h"
+
+using namespace Engine;
+using Base::Vector2;
+
+namespace {
+
+struct Label : Component, TextHolder {
+    std::string text;
+    const std::string& GetText() const override { return text; }
+    void SetText(std::string value) override { text = std::move(value); }
+};
+
+struct ControlsTest : UiTest {
+    std::string calls;
+    std::function<void()> Note(std::string text) {
+        return [this, text] { calls += text; };
+    }
+    std::string Take() { return std::exchange(calls, {}); }
+};
+
+} // namespace
+
+TEST_F(ControlsTest, AButtonIsClickedWhileItCanBeUsedAndShowsIt) {
+    struct Counter : Component {
+        double count = 0;
+        void Add(double number) { count += number; }
+        void Describe(Base::Fields& f) override { f.Action<&Counter::Add>("Add", this); }
+    };
+    auto& button = AddButton(root, "button", {50, 50}, Note("a"));
+    auto& counter = root.Add<Counter>();
+    // As a template wires it.
+    *static_cast<std::vector<WiredAction>*>(Base::FindField(button, "actions").field) = {{&root, "Add", "", 2}};
+    const auto color = [&] { return button.Target()->stateColor; };
+    Press(PointOf(button));
+    EXPECT_EQ(color(), button.LookIn(Control::State::Pressed).color);
+    Release();
+    EXPECT_EQ(Take(), "a");
+    EXPECT_EQ(color(), Base::Color::White);
+
+    auto& group = root.Add<CanvasGroup>();
+    group.SetInteractable(false);
+    EXPECT_EQ(color(), button.LookIn(Control::State::Disabled).color);
+    Click(button);
+    button.Press();
+    EXPECT_EQ(Take(), "");
+    group.SetInteractable(true);
+    button.SetInteractable(false);
+    Click(button);
+    EXPECT_EQ(Take(), "");
+    button.SetInteractable(true);
+    button.Clicked.DisconnectAll();
+    button.Press();
+    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(counter.count, 4);
+}
+
+TEST_F(ControlsTest, TogglesOfAGroupSwitchEachOtherOff) {
+    auto& group = root.Add<ToggleGroup>();
+    auto& left = AddChild<Image>(root, "left", {40, 40}).Object().Add<Toggle>();
+    auto& right = AddChild<Image>(root, "right", {40, 40}).Object().Add<Toggle>();
+    left.Object().Rectangle()->SetAnchoredPosition({-50, 0});
+    SceneObject& mark = left.Object().AddChild("mark");
+    left.SetMark(&mark);
+    EXPECT_FALSE(mark.IsActive());
+    left.Changed.Subscribe([&](bool on) { calls += on ? "L" : "l"; }).Release();
+    right.Changed.Subscribe([&](bool on) { calls += on ? "R" : "r"; }).Release();
+    Click(left);
+    Click(left); // the last one stays on
+    EXPECT_TRUE(mark.IsActive());
+    Click(right);
+    EXPECT_EQ(Take(), "LlR");
+    EXPECT_EQ(group.Chosen(), &right);
+    left.SetOnSilently(true);
+    EXPECT_FALSE(right.IsOn());
+    EXPECT_EQ(Take(), "");
+}
+
+TEST_F(ControlsTest, ASliderFollowsThePointerAndShowsItsValue) {
+    auto& slider = AddChild<Image>(root, "slider", {100, 20}).Object().Add<Slider>();
+    auto& fill = AddChild<Image>(slider.Object(), "fill", {});
+    fill.takesTouches = false;
+    fill.Rectangle().Stretch();
+    slider.SetParts(&fill.Rectangle(), nullptr);
+    slider.SetRange(0, 10, true);
+    slider.Changed.Subscribe([&](float value) { calls += std::to_string(std::lround(value)) + " "; }).Release();
+    Press(PointOf(slider));
+    Move(PointOf(slider) + Vector2(60, 0)); // 30 units further
+    Move(PointOf(slider) + Vector2(500, 0));
+    Release();
+    EXPECT_EQ(Take(), "5 8 10 ");
+    slider.SetValueSilently(2);
+    EXPECT_EQ(Take(), "");
+    EXPECT_FLOAT_EQ(fill.Rectangle().Width(), 20);
+}
+
+TEST_F(ControlsTest, ATextFieldTakesWhatIsTypedUntilAPressElsewhere) {
+    auto& field = AddChild<Image>(root, "field", {100, 20}).Object().Add<TextField>();
+    auto& label = field.Object().Add<Label>();
+    SceneObject& hint = field.Object().AddChild("hint");
+    field.SetParts(&label, &hint);
+    field.longest = 5;
+    field.EditingEnded.Subscribe([&](const std::string& text) { calls += "ended " + text; }).Release();
+    EXPECT_TRUE(hint.IsActive());
+    app.input.TypeText("lost");
+    Click(field);
+    app.input.TypeText("кот");
+    app.input.PressKey(Key::Left);
+    app.input.PressKey(Key::Backspace);
+    app.input.TypeText("рабы");
+    app.RunFrame(0.1);
+    EXPECT_EQ(field.Text(), "крабт");
+    EXPECT_EQ(label.text, "краб|т");
+    EXPECT_FALSE(hint.IsActive());
+    Click(Vector2(5, 5));
+    EXPECT_EQ(Take(), "ended крабт");
+    EXPECT_EQ(label.text, "крабт");
+    app.input.TypeText("lost");
+    app.RunFrame(0.1);
+    EXPECT_EQ(field.Text(), "крабт");
+}
+
+TEST_F(ControlsTest, ADropDownOffersItsOptions) {
+    auto& dropDown = AddChild<Image>(root, "drop-down", {100, 20}).Object().Add<DropDown>();
+    auto& label = dropDown.Object().Add<Label>();
+    auto& list = AddChild<ColumnLayout>(dropDown.Object(), "list", {100, 60});
+    list.Rectangle().SetAnchoredPosition({0, -50});
+    auto& entry = AddButton(list.Object(), "entry", {100, 20});
+    entry.Object().Add<Label>();
+    dropDown.SetParts(&label, &entry);
+    dropDown.SetOptions({"one", "two", "three"});
+    dropDown.Changed.Subscribe([&](int value) { calls += std::to_string(value); }).Release();
+    EXPECT_EQ(label.text, "one");
+
+    Click(dropDown);
+    ASSERT_TRUE(dropDown.IsOpen());
+    Click(PointOf(list) - Vector2(0, 40)); // the third one, 20 units below the middle
+    EXPECT_EQ(Take(), "2");
+    EXPECT_EQ(label.text, "three");
+    EXPECT_FALSE(list.Object().IsActive());
+    Click(dropDown);
+    Click(Vector2(5, 5));
+    EXPECT_FALSE(dropDown.IsOpen());
+    EXPECT_EQ(list.Object().ChildCount(), 1u);
+}

@@ -1,0 +1,195 @@
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/FlatMesh.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteMask.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Window.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+using namespace Engine;
+using Base::Color;
+
+namespace {
+
+constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
+
+/// A screen of 8 x 8 pixels, each a unit of the world, with the lower left corner at the origin.
+struct Pictures : testing::Test {
+    Application app;
+    Window window{app, {.width = 8, .height = 8, .hidden = true}};
+    Camera& camera = app.scenes.Add("camera").Add<Camera>();
+    std::shared_ptr<Texture> white = std::make_shared<Texture>(1, 1);
+
+    Pictures() {
+        camera.Object().SetPosition({4, 4, 0});
+        camera.orthographicSize = 4;
+        white->SetPixel(0, 0, Color::White);
+    }
+
+    /// A rectangle of one colour.
+    SpriteRenderer& Add(Base::Rect rect, Color color) {
+        auto& renderer = app.scenes.Add("block").Add<SpriteRenderer>();
+        Place(renderer.Object(), rect);
+        renderer.sprite = Block();
+        renderer.color = color;
+        return renderer;
+    }
+    std::shared_ptr<Sprite> Block() { return std::make_shared<Sprite>(white, 1); }
+    static void Place(SceneObject& object, Base::Rect rect) {
+        object.SetPosition(rect.Center());
+        object.SetLocalScale({rect.width, rect.height, 1});
+    }
+
+    /// One row of the frame from left to right, a letter for each colour.
+    std::string Row(int y) {
+        app.RunFrame(0.1);
+        const auto picture = window.Device().Read();
+        std::string row;
+        for (int x = 0; x < picture->width; ++x) {
+            const Color color = picture->Pixel(x, y);
+            row += color.r > 0.9f && color.g > 0.9f   ? 'w'
+                   : color.r > 0.9f                   ? 'r'
+                   : color.g > 0.9f                   ? 'g'
+                   : color.b > 0.9f                   ? 'b'
+                   : color.r + color.g + color.b == 0 ? '.'
+                                                      : '?';
+        }
+        return row;
+    }
+};
+
+} // namespace
+
+TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
+    Add({0, 0, 4, 8}, Red);
+    Add({2, 0, 4, 8}, Green);
+    EXPECT_EQ(Row(3), "rrgggg..");
+    camera.background = Blue;
+    camera.part = {0, 0, 0.5f, 1};
+    camera.SetAspect(1);
+    EXPECT_EQ(Row(3), "rggb....");
+    EXPECT_EQ(window.Device().GetStatistics().calls, 1);
+    EXPECT_EQ(window.Device().GetStatistics().vertices, 8);
+    app.drawing.isOn = false;
+    camera.background = Red;
+    EXPECT_EQ(Row(3), "rggb....") << "frames that nobody wants are not drawn";
+}
+
+TEST_F(Pictures, BlendColorsMultipliedByAlpha) {
+    const auto at = [&](int x) {
+        app.RunFrame(0.1);
+        return window.Device().Read()->Pixel(x, 0);
+    };
+    Add({0, 0, 8, 8}, Red);
+    SpriteRenderer& veil = Add({0, 0, 8, 8}, {0, 0, 1, 0.5f});
+    EXPECT_NEAR(at(0).r, 0.5f, 0.01f);
+    EXPECT_NEAR(at(0).b, 0.5f, 0.01f);
+    veil.OwnMaterial().SetInt("_BlendDst", 1); // added to what is there
+    EXPECT_EQ(at(0).r, 1);
+    veil.OwnValues().SetColor("_Color", {1, 1, 1, 0});
+    EXPECT_EQ(at(0).b, 0);
+}
+
+TEST_F(Pictures, HeedSpriteMasks) {
+    auto& mask = app.scenes.Add("mask").Add<SpriteMask>();
+    mask.sprite = Block();
+    Place(mask.Object(), {2, 0, 3, 8});
+    Add({0, 0, 7, 4}, Red).masks = SpriteMasks::ShowInside;
+    Add({0, 4, 7, 4}, Green).masks = SpriteMasks::ShowOutside;
+    Add({7, 0, 1, 8}, Blue);
+    EXPECT_EQ(Row(0), "..rrr..b");
+    EXPECT_EQ(Row(4), "gg...ggb");
+    mask.SetEnabled(false);
+    EXPECT_EQ(Row(0), ".......b");
+}
+
+TEST_F(Pictures, NestMasks) {
+    // A renderer that draws the whole screen inside masks, each given by where it begins and ends.
+    struct Masked : Renderer {
+        struct Mask {
+            float from, to;
+            MaskSide side;
+        };
+        std::vector<Mask> masks;
+        int stencil = 3;
+
+        static void Fill(Painter& painter, float from, float to, Color color, const Material& material) {
+            Shape shape;
+            shape.AddRect({from, 0, to - from, 8}, {}, color);
+            painter.Draw(shape.vertices, shape.triangles, nullptr, material);
+        }
+        void Draw(Painter& painter) override {
+            OwnMaterial().SetInt("_StencilComp", stencil);
+            for (const Mask& mask : masks)
+                painter.PushMask([&] { Fill(painter, mask.from, mask.to, Red, *App().drawing.StandardMaterial()); },
+                                 mask.side);
+            Fill(painter, 0, 7, Green, OwnMaterial());
+            for (std::size_t i = 0; i < masks.size(); ++i) painter.PopMask();
+            Fill(painter, 7, 8, Blue, *App().drawing.StandardMaterial());
+        }
+    };
+    auto& masked = app.scenes.Add("masked").Add<Masked>();
+    const struct {
+        std::vector<Masked::Mask> masks;
+        int stencil;
+        const char* row;
+    } cases[] = {
+        {{}, 3, "gggggggb"},
+        {{{1, 5, MaskSide::Inside}}, 3, ".gggg..b"},
+        {{{1, 5, MaskSide::Inside}, {3, 7, MaskSide::Inside}}, 3, "...gg..b"},
+        {{{1, 5, MaskSide::Outside}}, 3, "g....ggb"},
+        {{{1, 6, MaskSide::Inside}, {3, 4, MaskSide::Outside}}, 3, ".gg.gg.b"},
+        {{{3, 4, MaskSide::Outside}, {1, 6, MaskSide::Inside}}, 3, ".gg.gg.b"},
+        {{{1, 6, MaskSide::Outside}, {4, 8, MaskSide::Outside}}, 3, "g......b"},
+        {{{1, 5, MaskSide::Inside}}, 6, "g....ggb"}, // cut out
+        {{{1, 5, MaskSide::Inside}}, 8, "gggggggb"}, // regardless
+    };
+    for (auto& test : cases) {
+        masked.masks = test.masks;
+        masked.stencil = test.stencil;
+        EXPECT_EQ(Row(3), test.row) << &test - cases;
+    }
+}
+
+TEST_F(Pictures, ShowChangedTexturesAndTargets) {
+    auto map = std::make_shared<Texture>(2, 1, Texture::Format::Alpha);
+    map->smooth = false;
+    auto& shown = Add({0, 0, 4, 4}, Red);
+    shown.sprite = std::make_shared<Sprite>(map, 2);
+    shown.Object().SetLocalScale({4, 8, 1});
+    EXPECT_EQ(Row(0), "........");
+    map->SetPixel(1, 0, Color::White);
+    EXPECT_EQ(Row(0), "..rr....");
+
+    auto& other = app.scenes.Add("other").Add<Camera>();
+    other.depth = -1;
+    other.background = Green;
+    other.target = std::make_shared<Texture>(4, 4);
+    shown.sprite = std::make_shared<Sprite>(other.target, 4);
+    shown.color = Color::White;
+    other.layers = 0;
+    EXPECT_EQ(Row(0), "gggg....");
+}
+
+TEST_F(Pictures, UseEveryShader) {
+    std::string complaints;
+    const auto listening = Log::Written().Subscribe([&](LogKind kind, const std::string& text, const std::string&) {
+        if (kind != LogKind::Message) complaints += text;
+    });
+    for (const Shader& shader : Shader::All())
+        Add({0, 0, 8, 8}, Color::White).SetMaterial(std::make_shared<Material>(shader.name));
+    app.RunFrame(0.1);
+    EXPECT_EQ(complaints, "");
+}

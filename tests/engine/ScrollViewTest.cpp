@@ -1,0 +1,90 @@
+#include "tests/engine/UiFixture.h"
+
+using namespace Engine;
+using Base::Vector2;
+
+namespace {
+
+/// A list that shows 100 units of ten buttons of 20 units each.
+struct ScrollViewTest : UiTest {
+    ScrollView& list = AddList(root, "list", {100, 100});
+    std::vector<Button*> buttons;
+    int clicks = 0, changes = 0;
+
+    ScrollViewTest() {
+        for (int i = 0; i < 10; ++i)
+            buttons.push_back(&AddButton(list.Content()->Object(), "button", {100, 20}, [this] { ++clicks; }));
+        Ui::LayOut(list.Object());
+        list.Changed.Subscribe([this](Vector2) { ++changes; }).Release();
+    }
+    float Y() const { return list.Position(Axis::Vertical); }
+};
+
+} // namespace
+
+TEST_F(ScrollViewTest, BeginsAtTheTopAndCanBeSetByCode) {
+    EXPECT_EQ(list.Content()->Height(), 200);
+    EXPECT_EQ(list.Position(), Vector2(0, 1));
+    list.SetPosition(Axis::Vertical, 0.25f);
+    EXPECT_FLOAT_EQ(Y(), 0.25f);
+    EXPECT_EQ(changes, 1);
+    // 25 units are hidden below: the pointer in the middle is over the unit 125, counted from the top.
+    EXPECT_EQ(events.HitAt(PointOf(list)).object, &buttons[6]->Object());
+    EXPECT_FALSE(events.HitAt(PointOf(list) + Vector2(0, 110)).object); // masked
+
+    for (int i = 0; i < 8; ++i) buttons[static_cast<std::size_t>(i)]->Object().SetActive(false);
+    Ui::LayOut(list.Object());
+    EXPECT_EQ(Y(), 1);
+    EXPECT_EQ(events.HitAt(PointOf(list) + Vector2(0, 90)).object, &buttons[8]->Object());
+}
+
+TEST_F(ScrollViewTest, TakesTheDragFromTheButtonThatWasPressed) {
+    Click(*buttons[2]);
+    EXPECT_EQ(clicks, 1);
+    Press(PointOf(*buttons[2]));
+    Move(PointOf(list) + Vector2(0, 40));
+    EXPECT_NE(buttons[2]->GetState(), Control::State::Pressed);
+    EXPECT_LT(Y(), 1);
+    EXPECT_GT(changes, 0);
+    Release();
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ScrollViewTest, ADragGoesOnWhereTheContentWasShiftedTo) {
+    list.SetPosition(Axis::Vertical, 0.5f);
+    const Vector2 start = PointOf(list);
+    Press(start);
+    Move(start + Vector2(0, 20)); // 10 of the 100 units that are hidden
+    EXPECT_FLOAT_EQ(Y(), 0.4f);
+    SceneObject& content = list.Content()->Object();
+    content.SetLocalPosition(content.LocalPosition() - Base::Vector3(0, 20));
+    Move(start + Vector2(0, 40));
+    EXPECT_FLOAT_EQ(Y(), 0.5f);
+}
+
+TEST_F(ScrollViewTest, GlidesOnAndComesBackFromBeyondItsEnd) {
+    const Vector2 start = PointOf(list);
+    Press(start);
+    for (int i = 1; i <= 4; ++i) Move(start + Vector2(0, static_cast<float>(i) * 10));
+    Release();
+    const float atRelease = Y();
+    app.RunFrame(0.1);
+    EXPECT_LT(Y(), atRelease);
+    list.Stop();
+    app.RunFrame(0.1);
+    const float stopped = Y();
+    app.RunFrame(0.1);
+    EXPECT_EQ(Y(), stopped);
+
+    Press(start);
+    Move(start - Vector2(0, 500));
+    EXPECT_GT(Y(), 1); // stretched
+    Release();
+    for (int i = 0; i < 20; ++i) app.RunFrame(0.05);
+    EXPECT_EQ(Y(), 1);
+
+    list.ends = ScrollView::Ends::Clamped;
+    Press(start);
+    Move(start - Vector2(0, 500));
+    EXPECT_FLOAT_EQ(Y(), 1);
+}

@@ -1,0 +1,229 @@
+#include "engine/input/Collider2D.h"
+#include "engine/time/Clock.h"
+#include "tests/engine/UiFixture.h"
+
+#include <stdexcept>
+
+using namespace Engine;
+using Base::Vector2;
+
+namespace {
+
+/// Writes down what happens to its object.
+struct Recorder : Component,
+                  PointerEnterHandler,
+                  PointerExitHandler,
+                  PointerDownHandler,
+                  PointerUpHandler,
+                  ClickHandler,
+                  DragHandler,
+                  DropHandler {
+    std::string calls;
+    PointerEvent last;
+
+    void Note(const char* what, PointerEvent& event) {
+        calls += calls.empty() ? what : std::string(" ") + what;
+        last = event;
+    }
+    void OnPointerEnter(PointerEvent& event) override { Note("enter", event); }
+    void OnPointerExit(PointerEvent& event) override { Note("exit", event); }
+    void OnPointerDown(PointerEvent& event) override { Note("down", event); }
+    void OnPointerUp(PointerEvent& event) override { Note("up", event); }
+    void OnClick(PointerEvent& event) override { Note("click", event); }
+    void OnBeginDrag(PointerEvent& event) override { Note("begin", event); }
+    void OnDrag(PointerEvent& event) override { Note("drag", event); }
+    void OnEndDrag(PointerEvent& event) override { Note("end", event); }
+    void OnDrop(PointerEvent& event) override { Note("drop", event); }
+    std::string Take() { return std::exchange(calls, {}); }
+};
+
+struct TouchTest : UiTest {
+    Recorder& Add(SceneObject& parent, const char* name, Vector2 size, Vector2 place = {}) {
+        auto& image = AddChild<Image>(parent, name, size);
+        image.Rectangle().SetAnchoredPosition(place);
+        return image.Object().Add<Recorder>();
+    }
+    std::string HitsAt(Vector2 point) const {
+        std::string names;
+        for (const Hit& hit : events.HitsAt(point)) names += (names.empty() ? "" : " ") + hit.object->Name();
+        return names;
+    }
+    const Vector2 middle{200, 400};
+};
+
+} // namespace
+
+TEST_F(TouchTest, ReleasingEndsPressClickDropAndDragInThisOrder) {
+    auto& piece = Add(root, "piece", {50, 50});
+    Press(middle);
+    Move(middle + Vector2(3, 0));
+    EXPECT_EQ(piece.Take(), "enter down");
+    Move(middle + Vector2(9, 0));
+    EXPECT_EQ(piece.Take(), "begin drag");
+    EXPECT_EQ(piece.last.pressPosition, middle);
+    EXPECT_EQ(piece.last.way, Vector2(6, 0));
+    EXPECT_EQ(piece.last.pointer, PointerEvent::Mouse);
+    Release();
+    EXPECT_EQ(piece.Take(), "up click drop end");
+
+    Press(middle);
+    Move(middle + Vector2(100, 0)); // lets go beside it
+    Release();
+    EXPECT_EQ(piece.Take(), "down exit begin drag up end");
+}
+
+TEST_F(TouchTest, FingersHaveNumbersAndTheFirstOneIsAlsoTheMouseButton) {
+    auto& left = Add(root, "left", {50, 50}, {-50, 0});
+    auto& right = Add(root, "right", {50, 50}, {50, 0});
+    app.input.MoveMouse({1, 2});
+    app.input.BeginTouch(77, PointOf(left));
+    app.input.BeginTouch(78, PointOf(right));
+    app.RunFrame(0.1);
+    EXPECT_EQ(app.input.Touches().size(), 2u);
+    EXPECT_TRUE(app.input.WentDown());
+    EXPECT_EQ(app.input.PointerPosition(), PointOf(left));
+    app.input.EndTouch(77, PointOf(left));
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.WentUp());
+    EXPECT_EQ(left.Take(), "enter down up click exit");
+    EXPECT_EQ(left.last.pointer, 0);
+    app.input.CancelTouch(78);
+    app.RunFrame(0.1);
+    EXPECT_EQ(right.Take(), "enter down up exit");
+    EXPECT_EQ(right.last.pointer, 1);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.Touches().empty());
+
+    app.input.BeginTouch(5, {1, 1});
+    app.input.EndTouch(5, {1, 1}); // a tap within a frame is seen to be down all the same
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.IsHeld());
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.WentUp());
+
+    app.input.multiTouch = false;
+    app.input.BeginTouch(1, PointOf(left));
+    app.input.BeginTouch(2, PointOf(right));
+    app.RunFrame(0.1);
+    EXPECT_EQ(left.Take() + right.Take(), "enter down");
+    Press({3, 4});
+    EXPECT_EQ(app.input.Touches().size(), 1u); // a mouse is no touch
+}
+
+TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
+    Add(root, "below", {50, 50});
+    auto& lifted = Add(root, "lifted", {40, 40});
+    auto& above = Add(root, "above", {30, 30});
+    EXPECT_EQ(HitsAt(middle), "above lifted below");
+
+    // As a tutorial lifts a button over everything else, and puts it back.
+    auto& ownCanvas = lifted.Object().Add<Canvas>();
+    ownCanvas.SetOwnOrder(5);
+    EXPECT_EQ(HitsAt(middle), "above below"); // without a hit tester it takes no touches
+    auto& tester = lifted.Object().Add<HitTester>();
+    EXPECT_EQ(HitsAt(middle), "lifted above below");
+    Click(middle);
+    EXPECT_EQ(lifted.last.hit.tester, &tester);
+    EXPECT_NE(lifted.calls.find("click"), std::string::npos);
+    tester.Destroy();
+    ownCanvas.Destroy();
+    EXPECT_EQ(HitsAt(middle), "above lifted below");
+
+    Canvas& overlay = AddCanvas("overlay");
+    auto& top = Add(overlay.Object(), "top", {60, 60});
+    EXPECT_EQ(HitsAt(middle), "top above lifted below");
+    EXPECT_FALSE(top.last.hit.camera);
+    overlay.Object().Get<HitTester>()->SetEnabled(false);
+    EXPECT_EQ(HitsAt(middle), "above lifted below");
+    canvas.SetEnabled(false);
+    EXPECT_EQ(HitsAt(middle), "");
+    canvas.SetEnabled(true);
+    above.Object().Destroy();
+    EXPECT_EQ(HitsAt(middle), "lifted below");
+}
+
+TEST_F(TouchTest, GraphicsGroupsAndMasksLetTouchesPass) {
+    auto& below = Add(root, "below", {50, 50});
+    auto& panel = Add(root, "panel", {50, 50});
+    auto& inner = Add(panel.Object(), "inner", {50, 50});
+    auto& group = panel.Object().Add<CanvasGroup>();
+    group.takesTouches = false;
+    EXPECT_EQ(HitsAt(middle), "below");
+    group.takesTouches = true;
+    group.SetAlpha(0);
+    group.SetInteractable(false);
+    EXPECT_EQ(HitsAt(middle), "inner panel below");
+    inner.Object().Get<Image>()->takesTouches = false;
+    EXPECT_EQ(HitsAt(middle), "panel below");
+
+    inner.Object().Get<Image>()->takesTouches = true;
+    inner.Object().Rectangle()->SetSize({300, 300});
+    EXPECT_EQ(HitsAt({20, 400}), "inner");
+    auto& mask = panel.Object().Add<Mask>();
+    EXPECT_EQ(HitsAt({20, 400}), "");
+    mask.isInverted = true;
+    EXPECT_EQ(HitsAt({20, 400}), "inner");
+    EXPECT_EQ(HitsAt(middle), "panel below");
+    below.Object().Rectangle()->Object().SetLocalScale({0, 1, 1});
+    EXPECT_EQ(HitsAt(middle), "panel");
+}
+
+TEST_F(TouchTest, AnEventGoesToTheNearestObjectAboveThatHandlesIt) {
+    struct OnlyClicks : Component, ClickHandler {
+        int clicks = 0;
+        void OnClick(PointerEvent&) override {
+            ++clicks;
+            throw std::runtime_error("a fault in a click");
+        }
+    };
+    auto& panel = Add(root, "panel", {50, 50});
+    auto& icon = AddChild<Image>(panel.Object(), "icon", {50, 50});
+    auto& clicks = icon.Object().Add<OnlyClicks>();
+    Click(middle);
+    Click(middle);
+    EXPECT_EQ(clicks.clicks, 2);
+    EXPECT_EQ(panel.Take(), "enter down up down up");
+
+    events.SetEnabled(false);
+    Press(middle);
+    EXPECT_TRUE(app.input.IsHeld());
+    Release();
+    EXPECT_EQ(clicks.clicks, 2);
+}
+
+TEST_F(TouchTest, CollidersInTheWorldLieBelowTheUiAndNearOnesFirst) {
+    const auto at = [&](const char* name, float z) -> SceneObject& {
+        SceneObject& object = app.scenes.Add(name);
+        object.SetPosition({30, -7, z});
+        return object;
+    };
+    at("far", 2).Add<BoxCollider2D>().size = {2, 2};
+    auto& near = at("near", 1);
+    auto& triangle = near.Add<PolygonCollider2D>();
+    triangle.corners = {{-1, -1}, {1, -1}, {-1, 1}};
+    EXPECT_EQ(HitsAt(middle - Vector2(8, 8)), "near far");
+    EXPECT_EQ(HitsAt(middle + Vector2(8, 8)), "far");
+    near.SetPosition({30.5f, -7, 1}); // is seen at once
+    EXPECT_EQ(HitsAt(middle + Vector2(8, 8)), "near far");
+    EXPECT_EQ(HitsAt(middle - Vector2(60, 0)), "far");
+    EXPECT_EQ(triangle.Bounds(), Base::Rect(29.5f, -8, 2, 2));
+    Add(root, "button", {20, 20});
+    EXPECT_EQ(HitsAt(middle), "button near far");
+    camera.layers = 0;
+    EXPECT_EQ(HitsAt(middle), "");
+}
+
+TEST_F(TouchTest, KeysAreHeldAndCountOnceAFrame) {
+    app.input.PressKey(Key::Escape);
+    app.input.PressKey(Key::Escape); // repeated by the system
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.WentDown(Key::Escape));
+    EXPECT_TRUE(app.input.AnythingWentDown());
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.IsHeld(Key::Escape));
+    EXPECT_FALSE(app.input.AnythingWentDown());
+    app.input.ReleaseKey(Key::Escape);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(app.input.WentUp(Key::Escape));
+    EXPECT_FALSE(app.input.IsHeld(Key::Escape));
+}

@@ -1,0 +1,93 @@
+#include "tools/content/Build.h"
+
+#include "engine/drawing/Atlas.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <unistd.h>
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+struct ContentBuildTest : testing::Test {
+    fs::path folder = fs::temp_directory_path() / ("content-build-test-" + std::to_string(getpid()));
+    fs::path content = folder / "content", built = folder / "built";
+
+    ~ContentBuildTest() override { fs::remove_all(folder); }
+    void Write(const std::string& file, const std::string& text) {
+        ASSERT_EQ(Files::Write((content / file).string(), text), FileResult::Done);
+    }
+    /// A blue rectangle in a drawing of 40 x 30.
+    static std::string Drawing(const std::string& attributes, const std::string& rect) {
+        return "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='30' " + attributes + "><rect " + rect +
+               " fill='#00f'/></svg>";
+    }
+};
+
+} // namespace
+
+TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
+    Write("art/ui/Icon.svg",
+          Drawing("data-pivot=\"0.5 0\" data-pixels-per-unit=\"50\"", "x='10' y='5' width='20' height='15'"));
+    Write("art/ui/Panel.svg", Drawing("data-border=\"4 3 2 1\"", "x='10' y='5' width='20' height='15'"));
+    Write("art/ui/Other.svg", Drawing("", "width='40' height='30'"));
+    Write("levels/1.json", "{}");
+    ContentBuild::Build(content, built);
+    EXPECT_EQ(Files::Read((built / "levels/1.json").string()), "{}");
+
+    const auto atlas = Atlas::Load((built / "art/ui.json").string());
+    ASSERT_TRUE(atlas) << atlas.GetError().ToText();
+    const Sprite& icon = *atlas->Find("Icon");
+    EXPECT_EQ(icon.pixelSize, Base::Vector2(40, 30));
+    EXPECT_EQ(icon.trimmed, Base::Vector2(10, 10)); // from the lower left corner
+    EXPECT_EQ(icon.rectangle.Size(), Base::Vector2(20, 15));
+    EXPECT_EQ(icon.pivot, Base::Vector2(0.5f, 0));
+    EXPECT_EQ(icon.pixelsPerUnit, 50);
+    const Sprite& panel = *atlas->Find("Panel");
+    EXPECT_EQ(panel.rectangle.Size(), Base::Vector2(40, 30)) << "its border counts from the edges";
+    EXPECT_EQ(panel.border, (Sprite::Border{4, 3, 2, 1}));
+
+    for (auto& [name, sprite] : atlas->sprites) {
+        const Base::Vector2 middle = sprite->rectangle.Center();
+        EXPECT_EQ(atlas->texture->Pixel(int(middle.x), int(middle.y)), Base::Color(0, 0, 1, 1)) << name;
+        for (auto& [otherName, other] : atlas->sprites)
+            EXPECT_TRUE(sprite == other || !sprite->rectangle.Overlaps(other->rectangle)) << name << otherName;
+    }
+}
+
+TEST_F(ContentBuildTest, MakesOnlyWhatHasChanged) {
+    Write("art/ui/Icon.svg", Drawing("", "width='4' height='4'"));
+    Write("texts/a.txt", "a");
+    Write("texts/b.txt", "b");
+    ContentBuild::Build(content, built);
+    const auto mark = [&](const char* file) {
+        EXPECT_EQ(Files::Write((built / file).string(), "kept"), FileResult::Done);
+    };
+    for (const char* file : {"art/ui.json", "texts/a.txt", "texts/b.txt"}) mark(file);
+    Write("texts/b.txt", "new b");
+    fs::remove(content / "texts/a.txt");
+    ContentBuild::Build(content, built);
+    EXPECT_EQ(Files::Read((built / "art/ui.json").string()), "kept");
+    EXPECT_EQ(Files::Read((built / "texts/b.txt").string()), "new b");
+    EXPECT_FALSE(fs::exists(built / "texts/a.txt"));
+}
+
+TEST_F(ContentBuildTest, NamesTheFaultyDrawing) {
+    Write("art/ui/Good.svg", Drawing("", "width='4' height='4'"));
+    for (const std::string faulty :
+         {"<svg", "<svg xmlns='http://www.w3.org/2000/svg' width='4' height='4' data-border=\"1 2\"/>"}) {
+        Write("art/ui/Bad.svg", faulty);
+        try {
+            ContentBuild::Build(content, built);
+            ADD_FAILURE() << "no error for " << faulty;
+        } catch (const std::exception& error) {
+            EXPECT_NE(std::string(error.what()).find("Bad.svg"), std::string::npos) << error.what();
+        }
+    }
+}
