@@ -13,7 +13,7 @@ class Texture;
 
 /// What a camera wipes off before it draws.
 enum class Clear : std::uint8_t { Color, Depth, Nothing };
-ENUM_NAMES(Clear, Color, Depth, Nothing)
+ENUM_NAMES(Clear, Color, Depth, Nothing);
 
 /// Shows the part of the world in front of its object, which it looks out of along z. While it is live it draws every
 /// frame, in order of the depth numbers, lowest first.

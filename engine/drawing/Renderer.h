@@ -16,7 +16,7 @@ class ShaderValues;
 
 /// From back to front: "Default", "m3Mid", "m3Upper", "UI".
 enum class SortingLayer : std::uint8_t { Default, m3Mid, m3Upper, UI };
-ENUM_NAMES(SortingLayer, Default, m3Mid, m3Upper, UI)
+ENUM_NAMES(SortingLayer, Default, m3Mid, m3Upper, UI);
 
 /// An unknown name is "Default".
 SortingLayer SortingLayerOf(std::string_view name);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Function.h"
 #include "engine/scene/Ref.h"
 
 namespace Engine {

@@ -13,9 +13,9 @@ namespace Engine {
 class Font;
 
 enum class TextAlign : unsigned char { Left, Center, Right };
-ENUM_NAMES(TextAlign, Left, Center, Right)
+ENUM_NAMES(TextAlign, Left, Center, Right);
 enum class TextPlace : unsigned char { Top, Middle, Bottom };
-ENUM_NAMES(TextPlace, Top, Middle, Bottom)
+ENUM_NAMES(TextPlace, Top, Middle, Bottom);
 
 struct TextStyle {
     std::shared_ptr<Font> font;

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
@@ -95,7 +96,7 @@ void AddPaper(SceneObject& root, Vector2 size) {
 
 void RegisterUi(Content& content) {
     content.components.Add<RectTransform, Canvas, HitTester, CanvasGroup, Mask>();
-    content.components.Add<Image, TextureImage, Text, TouchArea>();
+    content.components.Add<Image, TextureImage, Text, TermText, TouchArea>();
     content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, DropDown, ScrollView>();
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();

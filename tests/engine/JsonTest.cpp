@@ -17,7 +17,7 @@ using namespace Engine;
 namespace {
 
 enum class Mood { Calm, Wild = 7 };
-ENUM_NAMES(Mood, Calm, Wild)
+ENUM_NAMES(Mood, Calm, Wild);
 
 struct Prize {
     virtual ~Prize() = default;
