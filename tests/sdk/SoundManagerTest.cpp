@@ -3,11 +3,11 @@
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/RegisterSdk.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
-#include "sdk/sound/RegisterSound.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
@@ -29,7 +29,7 @@ struct SoundManagerTest : testing::Test {
     SoundCallback countEnds = [this](const SoundHandle& sound) { ended += sound ? 1 : 0; };
 
     SoundManagerTest() {
-        RegisterSound(app.content);
+        RegisterSdk(app.content);
         sounds.SetSoundEnabled(true);
         sounds.SetMusicEnabled(true);
     }
