@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <utility>
 
 namespace Base {
 
@@ -24,7 +25,26 @@ public:
     Vector2 PointInCircle();
     Vector3 PointInSphere();
 
-    /// For std::shuffle and its kin.
+    template <class List>
+    void Shuffle(List& list) {
+        for (int count = static_cast<int>(list.size()); count > 1; --count)
+            std::swap(list[static_cast<std::size_t>(Whole(0, count))], list[static_cast<std::size_t>(count - 1)]);
+    }
+    /// One of the list, or a new element when there is none.
+    template <class List>
+    typename List::value_type Pick(const List& list) {
+        if (list.empty()) return {};
+        return list[static_cast<std::size_t>(Whole(0, static_cast<int>(list.size())))];
+    }
+    /// So many different ones, in any order; at least one, if there is any.
+    template <class List>
+    List Pick(List list, std::size_t count) {
+        Shuffle(list);
+        if (count < list.size()) list.resize(count > 0 ? count : 1);
+        return list;
+    }
+
+    /// For the algorithms of the standard library.
     using result_type = std::uint64_t;
     static constexpr result_type min() { return 0; }
     static constexpr result_type max() { return ~result_type(0); }

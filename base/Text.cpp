@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
+#include "base/Math.h"
 
 #include <algorithm>
 #include <charconv>
@@ -226,6 +227,12 @@ std::string FormatList(std::string_view pattern, std::initializer_list<TextArgum
         text += ToText(arguments.begin()[*index], place.substr(std::min(colon + 1, place.size())));
         pattern.remove_prefix(end + 1);
     }
+    return text;
+}
+
+std::string ToHex(const Color& color) {
+    std::string text = "#";
+    for (const float part : {color.r, color.g, color.b, color.a}) text += ToText(Round(Clamp01(part) * 255), "X2");
     return text;
 }
 

@@ -12,6 +12,7 @@ namespace Base {
 class DateTime;
 class EnumNames;
 class TimeSpan;
+struct Color;
 
 /// A value that is to become text. It refers to texts and dates, so it lives no longer than the call it is made for.
 class TextArgument {
@@ -64,6 +65,9 @@ template <class... Arguments>
 std::string Format(std::string_view pattern, const Arguments&... arguments) {
     return FormatList(pattern, {TextArgument(arguments)...});
 }
+
+/// "#RRGGBBAA", as tags in texts and stored colours have it.
+std::string ToHex(const Color& color);
 
 /// None unless the whole text is a number of this type. For the whole numbers of 32 and 64 bits, float and double.
 template <class Number>

@@ -1,5 +1,7 @@
 #include "base/Math.h"
 
+#include "base/Equations.h"
+
 #include <gtest/gtest.h>
 
 using namespace Base;
@@ -38,4 +40,20 @@ TEST(Math, MatrixAgreesWithItsParts) {
 TEST(Math, NothingIsDividedByNoLength) {
     EXPECT_EQ(Vector3(1e-5f, 0, 0).Normalized(), Vector3::Zero);
     ExpectNear(Slerp({}, Quaternion::Euler({0, 0, 270}), 0.5f).ToEuler(), {0, 0, 315});
+}
+
+TEST(Equations, SolveCubics) {
+    const struct {
+        float a, b, c, d;
+        std::vector<float> solutions;
+    } cases[] = {{1, -6, 11, -6, {1, 3, 2}},
+                 {2, 0, 0, -16, {2}},
+                 {1, -3, 3, -1, {1}},
+                 {1, 0, 0, 8, {-2}},
+                 {1, 0, -3, 2, {-2, 1}}};
+    for (auto& [a, b, c, d, solutions] : cases) {
+        const auto found = SolveCubic(a, b, c, d);
+        ASSERT_EQ(found.size(), solutions.size());
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], solutions[i], 1e-4);
+    }
 }

@@ -40,6 +40,24 @@ TEST(Random, RepeatsItselfFromAKeptStateAndAFixedSeed) {
     EXPECT_NE(Random("player 18").Share(), first);
 }
 
+TEST(Random, PicksFromLists) {
+    Random random(1);
+    const std::vector<int> list{1, 2, 3, 4, 5};
+    std::vector<int> seen(6);
+    for (int i = 0; i < 1000; ++i) {
+        ++seen.at(static_cast<std::size_t>(random.Pick(list)));
+        ++seen.at(static_cast<std::size_t>(random.Pick(list, 3).at(2)));
+    }
+    for (int i = 1; i < 6; ++i) EXPECT_NEAR(seen[static_cast<std::size_t>(i)], 400, 80);
+    EXPECT_EQ(random.Pick(std::vector<int>()), 0);
+    EXPECT_EQ(random.Pick(list, 0).size(), 1u);
+    EXPECT_TRUE(random.Pick(std::vector<int>(), 2).empty());
+    auto all = random.Pick(list, 9);
+    EXPECT_NE(all, list);
+    std::ranges::sort(all);
+    EXPECT_EQ(all, list);
+}
+
 TEST(Noise, IsSmoothAndKeepsMoving) {
     float lowest = 1, highest = 0, last = Noise(0, 0);
     for (float t = 0; t < 200; t += 0.01f) {

@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
+#include "base/Math.h"
 
 #include <gtest/gtest.h>
 
@@ -117,6 +118,8 @@ TEST(Text, ChangesBetweenUtf8AndUtf16) {
     EXPECT_EQ(ToUtf16("\xE2(x"), u"\uFFFD(x");
     EXPECT_EQ(ToUtf8(std::u16string{0xD83D, u'x', 0xDE00}), "\uFFFDx\uFFFD");
 }
+
+TEST(Text, WritesColours) { EXPECT_EQ(ToHex({1.5f, 0.5f, -1, 1}), "#FF8000FF"); }
 
 TEST(Text, HashIsTheSameEverywhere) { EXPECT_EQ(StableHash("a"), 0xAF63DC4C8601EC8Cu); }
 
