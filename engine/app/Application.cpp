@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 
+#include "base/Random.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -38,6 +39,7 @@ struct Application::Parts {
     std::vector<std::function<void()>> posted;
 
     Clock clock;
+    Base::Random random{static_cast<std::uint64_t>(clock.UtcTicks())};
     Device device;
     Screen screen;
     Preferences preferences;
@@ -57,10 +59,10 @@ struct Application::Parts {
 
 Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
-      languages(parts->languages), fonts(parts->fonts), web(parts->web), tweens(parts->tweens),
-      animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui),
-      drawing(parts->drawing), content(parts->content), scenes(parts->scenes),
+      clock(parts->clock), random(parts->random), device(parts->device), screen(parts->screen),
+      preferences(parts->preferences), languages(parts->languages), fonts(parts->fonts), web(parts->web),
+      tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics),
+      input(parts->input), ui(parts->ui), drawing(parts->drawing), content(parts->content), scenes(parts->scenes),
       kept(static_cast<std::size_t>(Base::InterfaceCount())) {}
 
 Application::~Application() {

@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+namespace Base {
+class Random;
+}
+
 namespace Engine {
 
 class Animations;
@@ -49,6 +53,8 @@ private:
 
 public:
     Clock& clock;
+    /// For all that is left to chance and is not a board's own.
+    Base::Random& random;
     Device& device;
     Screen& screen;
     Preferences& preferences;

@@ -1,5 +1,7 @@
 #include "engine/time/Clock.h"
 
+#include "base/DateTime.h"
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -28,6 +30,10 @@ Clock::Clock() : startedAt(RealSeconds()), lastFrameAt(startedAt) {}
 double Clock::RealSinceStart() const { return driven ? drivenReal : RealSeconds() - startedAt; }
 
 std::int64_t Clock::UtcTicks() const { return (driven ? drivenUtc : RealUtcTicks()) + utcTurned; }
+
+Base::DateTime Clock::UtcNow() const { return Base::DateTime(UtcTicks(), Base::DateKind::Utc); }
+
+Base::DateTime Clock::LocalNow() const { return UtcNow().ToLocal(Base::TimeSpan(LocalOffsetTicks())); }
 
 std::int64_t Clock::LocalOffsetTicks() const {
     if (localOffset != NoOffset) return localOffset;

@@ -2,6 +2,10 @@
 
 #include <cstdint>
 
+namespace Base {
+class DateTime;
+}
+
 namespace Engine {
 
 /// All the times of the game come from here. Within a frame they stand still, but for RealSinceStart().
@@ -31,6 +35,8 @@ public:
     void SetScale(float value) { scale = value < 0 ? 0 : value; }
 
     /// The device's clock.
+    Base::DateTime UtcNow() const;
+    Base::DateTime LocalNow() const;
     std::int64_t UtcTicks() const;
     /// What has to be added to UTC for the local time.
     std::int64_t LocalOffsetTicks() const;
