@@ -1,0 +1,40 @@
+#include "sdk/utilities/HashUtilities.h"
+
+#include "base/Text.h"
+#include "engine/files/Base64.h"
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+
+namespace Modules::General {
+namespace {
+
+std::string Hash(std::string data, std::string_view salt, const EVP_MD* algorithm) {
+    data += salt;
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    EVP_Digest(data.data(), data.size(), digest, &size, algorithm, nullptr);
+    std::string text;
+    for (unsigned i = 0; i < size; ++i) text += Base::ToText(digest[i], "x2");
+    return text;
+}
+
+} // namespace
+
+std::string HashUtilities::Md5Hash(std::string_view data, std::string_view salt) {
+    return Hash(std::string(data), salt, EVP_md5());
+}
+
+std::string HashUtilities::Sha1Hash(std::string_view data, std::string_view salt) {
+    return Hash(std::string(data), salt, EVP_sha1());
+}
+
+std::string HashUtilities::SHA256HMAC(std::string_view text, std::string_view key) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(text.data()),
+         text.size(), digest, &size);
+    return Engine::ToBase64({reinterpret_cast<const char*>(digest), size});
+}
+
+} // namespace Modules::General

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Modules::General {
+
+/// Digests of texts and bytes.
+class HashUtilities {
+public:
+    /// In hexadecimal, with small letters. The salt follows the data.
+    static std::string Md5Hash(std::string_view data, std::string_view salt = {});
+    static std::string Sha1Hash(std::string_view data, std::string_view salt = {});
+    /// In Base64.
+    static std::string SHA256HMAC(std::string_view text, std::string_view key);
+};
+
+} // namespace Modules::General
