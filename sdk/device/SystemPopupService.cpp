@@ -1,12 +1,27 @@
 #include "sdk/device/SystemPopupService.h"
 
+#include "engine/scene/SceneObject.h"
+#include "sdk/device/SystemPopupView.h"
+
 #include <algorithm>
 
 namespace Modules::General {
 
+SystemPopupService::SystemPopupService() = default;
+
+SystemPopupService::~SystemPopupService() {
+    popups.clear();
+    Draw();
+}
+
+void SystemPopupService::Draw() {
+    if (drawn) drawn->Destroy();
+    drawn = popups.empty() ? nullptr : &DrawSystemPopup(*this, popups.front());
+}
+
 void SystemPopupService::Show(SystemPopup popup) {
     popups.push_back(std::move(popup));
-    if (popups.size() == 1) ShownChanged.Raise();
+    if (popups.size() == 1) Draw();
 }
 
 void SystemPopupService::ShowPopupWithoutButtons(std::string title, std::string message) {
@@ -18,7 +33,7 @@ void SystemPopupService::HidePopupWithoutButtons() {
     if (found == popups.end()) return;
     const bool wasShown = found == popups.begin();
     popups.erase(found);
-    if (wasShown) ShownChanged.Raise();
+    if (wasShown) Draw();
 }
 
 void SystemPopupService::ShowPopUp(std::string title, std::string message, std::string buttonTitle,
@@ -33,9 +48,13 @@ void SystemPopupService::ShowPopUpWithTwoButtons(std::string title, std::string 
 
 void SystemPopupService::Press(std::size_t button) {
     const auto callback = popups.at(0).buttons.at(button).callback;
-    popups.pop_front();
-    ShownChanged.Raise();
+    Close();
     if (callback) callback();
+}
+
+void SystemPopupService::Close() {
+    popups.pop_front();
+    Draw();
 }
 
 } // namespace Modules::General

@@ -1,11 +1,16 @@
 #pragma once
 
-#include "base/Signal.h"
+#include "base/Function.h"
+#include "engine/scene/Ref.h"
 #include "sdk/startup/IInitializableService.h"
 
 #include <deque>
 #include <string>
 #include <vector>
+
+namespace Engine {
+class SceneObject;
+}
 
 namespace Modules::General {
 
@@ -19,14 +24,20 @@ struct SystemPopup {
     std::string title, message;
     std::vector<Button> buttons;
     bool isVerticalLayout = false;
+    bool isCancelable = false; // by a touch beside it, without an answer
+    bool isLastBold = false;   // the button that the player is meant to press
 };
 
-/// Shows messages of the device, one after another. Here it is the game itself, or a test, that draws what is Shown()
-/// and reports what was pressed.
+/// Shows messages of the device, one after another, above all that the game shows.
 class SystemPopupService {
 public:
     using InQueue = InitQueueService<-300, SystemPopupService>;
 
+    SystemPopupService();
+    SystemPopupService(const SystemPopupService&) = delete;
+    ~SystemPopupService();
+
+    void Show(SystemPopup popup);
     /// Stays until it is hidden.
     void ShowPopupWithoutButtons(std::string title, std::string message);
     void HidePopupWithoutButtons();
@@ -36,14 +47,15 @@ public:
 
     /// The one on the screen, or none.
     const SystemPopup* Shown() const { return popups.empty() ? nullptr : &popups.front(); }
-    /// Closes it and calls back.
+    /// What a press of this button does: closes it and calls back.
     void Press(std::size_t button);
-    Base::Signal<> ShownChanged;
+    void Close();
 
 private:
-    void Show(SystemPopup popup);
+    void Draw();
 
     std::deque<SystemPopup> popups;
+    Engine::Ref<Engine::SceneObject> drawn;
 };
 
 } // namespace Modules::General

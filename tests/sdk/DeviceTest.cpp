@@ -1,12 +1,20 @@
 #include "engine/app/Device.h"
 
+#include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/IAbTestService.h"
+#include "sdk/device/AdvertisingIdentifierService.h"
 #include "sdk/device/AndroidAutoRotationLock.h"
+#include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
 #include "sdk/startup/RemoteAvailabilityService.h"
+#include "sdk/utilities/HashUtilities.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -30,27 +38,102 @@ TEST(AndroidAutoRotationLock, FollowsThePlayersSetting) {
     EXPECT_EQ(device.autorotateTo, 0b1100);
 }
 
+namespace {
+
+/// As a player does who reads what is on the button.
+void Touch(TestApplication& application, const std::string& label) {
+    for (auto* text : application.scenes.FindAll<Engine::Text>()) {
+        if (text->GetText() != label) continue;
+        application.input.MoveMouse(text->Object().LocalToWorld(text->Rectangle().OwnRect().Center()).XY());
+        application.input.PressMouse();
+        application.RunFrame(0.1);
+        application.input.ReleaseMouse();
+        return application.RunFrame(0.1);
+    }
+    ADD_FAILURE() << "there is no " << label;
+}
+
+} // namespace
+
 TEST(SystemPopupService, ShowsOneAfterAnotherAndCallsBack) {
+    TestApplication application;
     SystemPopupService popups;
     std::string pressed;
-    int changes = 0;
-    const auto connection = popups.ShownChanged.Subscribe([&] { ++changes; });
     const auto press = [&](const char* name) { return [&, name] { pressed += name; }; };
     popups.ShowPopUpWithTwoButtons("Exit", "Really?", {"Yes", press("yes ")}, {"No", press("no ")});
     popups.ShowPopupWithoutButtons("Wait", "");
     popups.ShowPopUp("Done", "", "OK", press("ok "));
     EXPECT_EQ(popups.Shown()->title, "Exit");
-    popups.Press(1);
+    application.RunFrame(0.1);
+    Touch(application, "Really?");
+    Touch(application, "No");
     EXPECT_EQ(popups.Shown()->title, "Wait");
     EXPECT_THROW(popups.Press(0), std::out_of_range);
     popups.HidePopupWithoutButtons();
-    popups.Press(0);
+    application.RunFrame(0.1);
+    Touch(application, "OK");
     EXPECT_EQ(popups.Shown(), nullptr);
     EXPECT_EQ(pressed, "no ok ");
-    EXPECT_EQ(changes, 4);
+    EXPECT_EQ(application.scenes.FindObject("SystemPopup"), nullptr);
+}
+
+TEST(FeskActivity, ShowsMessagesAboveTheGame) {
+    TestApplication application;
+    ServiceRoot root;
+    using enum FeskAndroidButtonOnPopup::ButtonIndex;
+    int pressed = 0;
+    const auto press = [&](int number) { return [&pressed, number] { pressed = number; }; };
+    FeskActivity::ShowPopup("Terms", "", true,
+                            {{"Accept", press(1), Positive}, {"Old", press(2), Neutral}, {"More", press(3), Neutral}},
+                            true);
+    const auto& popups = *Services::SystemPopupService();
+    ASSERT_EQ(popups.Shown()->buttons.size(), 2u);
+    EXPECT_EQ(popups.Shown()->buttons[1].title, "Accept");
+    application.RunFrame(0.1);
+    Touch(application, "More");
+    EXPECT_EQ(pressed, 3);
+
+    FeskActivity::ShowPopup("Terms", "", true, {}, false);
+    application.RunFrame(0.1);
+    application.input.MoveMouse({5, 5});
+    application.input.PressMouse();
+    application.RunFrame(0.1);
+    application.input.ReleaseMouse();
+    application.RunFrame(0.1);
+    EXPECT_EQ(popups.Shown(), nullptr);
+
+    FeskActivity::ShowToast("Saved");
+    EXPECT_TRUE(application.scenes.FindObject("Toast"));
+    for (int i = 0; i < 25; ++i) application.RunFrame(0.1);
+    EXPECT_FALSE(application.scenes.FindObject("Toast"));
+}
+
+TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
+    TestApplication application;
+    application.device.id = "ABC";
+    TargetSettings::Instance().deviceIdHashSalt = "123";
+    const std::string id = DeviceInfo::RequestDeviceId();
+    EXPECT_EQ(id, HashUtilities::Sha1Hash("abc123"));
+    application.device.id = "another";
+    EXPECT_EQ(DeviceInfo::RequestDeviceId(), id);
+}
+
+TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessToldToForget) {
+    TestApplication application;
+    AdvertisingIdentifierService service;
+    const auto ask = [&](bool shouldReset) {
+        std::string answer;
+        service.GetAdvertisingIdentifier([&](const std::string& id) { answer = id; }, shouldReset);
+        return answer;
+    };
+    EXPECT_EQ(ask(false), DeviceInfo::DefaultAdvertisingId);
+    application.device.advertisingId = "new";
+    EXPECT_EQ(ask(false), DeviceInfo::DefaultAdvertisingId);
+    EXPECT_EQ(ask(true), "new");
 }
 
 TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotOffered) {
+    TestApplication application;
     struct AbTests : IAbTestService {
         RemoteAvailabilityAbTestData data;
         const void* FindTestData(Base::TypeKey) const override { return &data; }

@@ -37,23 +37,10 @@ struct HttpTest : testing::Test {
     EngineHttpClient client{server.Address()};
     const std::string file = TestApplication::Folder() + "/downloads/file";
 
-    /// Frames of this length, until `done`; the server takes its own time.
-    template <class Done>
-    int RunUntil(Done done, double frame = 0) {
-        int frames = 0;
-        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !done(); ++frames) {
-            application.RunFrame(frame);
-            if (std::chrono::steady_clock::now() > end) {
-                ADD_FAILURE() << "no answer";
-                break;
-            }
-        }
-        return frames;
-    }
     WebAnswer Exchange(HttpOperation operation, double frame = 0) {
         std::optional<WebAnswer> received;
         SendAsync(std::move(operation), [&](const WebAnswer& answer) { received = answer; });
-        RunUntil([&] { return received.has_value(); }, frame);
+        application.RunUntil([&] { return received.has_value(); }, frame);
         return received.value_or(WebAnswer());
     }
     bool LastRequestHas(const std::string& text) const { return requests.back().find(text) != std::string::npos; }
@@ -111,7 +98,7 @@ TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
     int answers = 0;
     auto left = SendAsync(client.DownloadFile("/slow", file), [&](const WebAnswer&) { ++answers; });
     const auto asked = arrived.get_future();
-    RunUntil([&] { return asked.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    application.RunUntil([&] { return asked.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     for (int i = 0; i < 100; ++i) application.RunFrame(1);
     EXPECT_TRUE(left.IsRunning());
     left.Stop();
@@ -161,7 +148,7 @@ TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
     for (int i = 0; i < 10; ++i) application.RunFrame(1);
     EXPECT_TRUE(requests.empty());
     application.web.SetReachability(Engine::Reachability::Mobile);
-    RunUntil([&] { return answers == 1; });
+    application.RunUntil([&] { return answers == 1; });
 }
 
 TEST_F(HttpTest, TheQueueDownloadsOneFileAfterAnother) {
@@ -178,7 +165,7 @@ TEST_F(HttpTest, TheQueueDownloadsOneFileAfterAnother) {
     auto forgotten = queue->Enqueue({"/hello", file}, [&](auto&) { events += "forgotten "; });
     forgotten.Disconnect();
     EXPECT_TRUE(requests.empty());
-    RunUntil([&] { return !queue->InProgress(); }, 0.25);
+    application.RunUntil([&] { return !queue->InProgress(); }, 0.25);
     EXPECT_EQ(events, "200abc 304abc 404 0 ");
     EXPECT_EQ(requests.size(), 6u) << "the missing one was asked for twice";
     EXPECT_NE(requests[1].find("If-None-Match: old\r\n"), std::string::npos);
@@ -193,6 +180,6 @@ TEST_F(HttpTest, TheQueueDownloadsOneFileAfterAnother) {
         queue.reset(); // those behind it are told
     });
     connections += queue->Enqueue({"/404", file + "2"}, [&](auto&) { events += "told"; });
-    RunUntil([&] { return !queue; });
+    application.RunUntil([&] { return !queue; });
     EXPECT_EQ(events, "cancelled cancelled 200abc told");
 }

@@ -2,6 +2,9 @@
 
 #include "engine/app/Application.h"
 
+#include <gtest/gtest.h>
+
+#include <chrono>
 #include <filesystem>
 #include <unistd.h>
 
@@ -15,5 +18,19 @@ struct TestApplication : Engine::Application {
     ~TestApplication() {
         Quit(); // it may still write
         std::filesystem::remove_all(Folder());
+    }
+
+    /// Frames of this length, until `done`; a server takes its own time.
+    template <class Done>
+    int RunUntil(Done done, double frame = 0) {
+        int frames = 0;
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !done(); ++frames) {
+            RunFrame(frame);
+            if (std::chrono::steady_clock::now() > end) {
+                ADD_FAILURE() << "no answer";
+                break;
+            }
+        }
+        return frames;
     }
 };

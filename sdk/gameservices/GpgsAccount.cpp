@@ -1,0 +1,59 @@
+#include "sdk/gameservices/GpgsAccount.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
+#include "engine/net/Web.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/startup/PlatformInfo.h"
+
+namespace Modules::General::GooglePlayGameServices {
+namespace {
+
+std::string Path() { return Engine::App().settings.dataFolder + "/GameServices.json"; }
+
+} // namespace
+
+double AchievementGpgs::PercentCompleted() const {
+    if (type == AchievementType::Standart) return state == AchievementState::Unlocked ? 100 : 0;
+    return totalSteps < 1 ? 0 : 100.0 * currentSteps / totalSteps;
+}
+
+void AchievementGpgs::Describe(Base::Fields& f) {
+    f("id", id)("title", title)("description", description)("state", state)("type", type);
+    f("currentSteps", currentSteps)("totalSteps", totalSteps)("points", points)("lastReportedDate", lastReportedDate);
+}
+
+void ScoreGpgs::Describe(Base::Fields& f) { f("userID", userID)("value", value)("date", date); }
+
+GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
+    const auto text = Engine::Files::Read(Path());
+    if (!text) return;
+    if (const auto read = Engine::FromJsonText(*text, *this); !read)
+        Engine::Log::Error(read.GetError().Within(Path()).ToText());
+}
+
+bool GpgsAccount::IsReachable() {
+    return PlatformInfo::AndroidTarget() == AndroidTarget::GooglePlay &&
+           Engine::App().web.Reachability() != Engine::Reachability::None;
+}
+
+void GpgsAccount::Ask(std::string question, std::string yes, std::function<void(bool)> answer) {
+    Services::GetOrCreateService<SystemPopupService>().ShowPopUpWithTwoButtons(
+        "Game services", std::move(question), {"Cancel", [answer] { answer(false); }},
+        {std::move(yes), [answer] { answer(true); }});
+}
+
+bool GpgsAccount::Save() const {
+    return Engine::Files::Write(Path(), Engine::ToJson(*this).ToText()) == Engine::FileResult::Done;
+}
+
+void GpgsAccount::Describe(Base::Fields& f) {
+    f("id", id)("displayName", displayName)("isSignedIn", isSignedIn)("permissions", permissions);
+    f("gameProgress", gameProgress)("achievements", achievements)("leaderboards", leaderboards);
+}
+
+} // namespace Modules::General::GooglePlayGameServices

@@ -1,0 +1,65 @@
+#include "sdk/gameservices/SavedGamesGpgs.h"
+
+#include "sdk/log/CustomDebug.h"
+
+namespace Modules::General::GooglePlayGameServices {
+
+void SavedGamesGpgs::Initialize() {
+    if (isInitialized) return;
+    user.Authenticate([this](bool isSignedIn) { isInitialized = isSignedIn; });
+}
+
+bool SavedGamesGpgs::IsAuthenticated() const {
+    return isInitialized && social.HasPermission(GooglePermission::DriveAppFolder) &&
+           social.HasPermission(GooglePermission::GamesLite);
+}
+
+void SavedGamesGpgs::DeleteKey(std::string_view key) {
+    if (gameProgress.Remove(key)) Save();
+}
+
+void SavedGamesGpgs::DeleteAll() {
+    if (gameProgress.Size() == 0) return;
+    gameProgress = Engine::Json::Object();
+    Save();
+}
+
+void SavedGamesGpgs::Save() {
+    if (!IsAuthenticated()) return;
+    std::string text = gameProgress.ToText();
+    CustomDebug::Log("Save GameProgress " + text);
+    bool isSaved = account.IsInUse();
+    if (isSaved) {
+        std::swap(account.gameProgress, text);
+        isSaved = account.Save();
+        if (!isSaved) account.gameProgress = std::move(text);
+    }
+    if (!isSaved) {
+        isLoaded = false;
+        LoadGameProgress();
+    }
+    OnProgressSaved.Raise(isSaved);
+}
+
+void SavedGamesGpgs::LoadGameProgress() {
+    if (!IsAuthenticated()) return;
+    CustomDebug::Log("Load GameProgress");
+    isLoaded = false;
+    // Without an answer the values stay: if they went, the next save would lose what was saved.
+    if (account.IsInUse()) {
+        auto read = Engine::Json::Parse(account.gameProgress);
+        const bool isDocument = read && read->IsObject();
+        gameProgress = isDocument ? *std::move(read) : Engine::Json::Object();
+        isLoaded = isDocument;
+    }
+    OnProgressLoad.Raise(isLoaded);
+}
+
+void SavedGamesGpgs::DeleteGameProgress() {
+    if (!IsAuthenticated() || !account.IsInUse()) return;
+    CustomDebug::Log("Delete GameProgress");
+    account.gameProgress.clear();
+    account.Save();
+}
+
+} // namespace Modules::General::GooglePlayGameServices

@@ -1,0 +1,130 @@
+#include "sdk/gameservices/SocialGpgs.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
+
+#include <algorithm>
+
+namespace Modules::General::GooglePlayGameServices {
+namespace {
+
+Base::DateTime Now() { return Engine::App().clock.UtcNow(); }
+
+void ShowList(const char* title, const std::string& list) {
+    Services::GetOrCreateService<SystemPopupService>().ShowPopUp(title, list, "OK", {});
+}
+
+} // namespace
+
+void LocalUserGpgs::Authenticate(std::function<void(bool)> callback) {
+    const auto answer = [this, callback = std::move(callback)](bool isSignedIn) {
+        if (isSignedIn) {
+            userName = account.displayName;
+            id = account.id;
+        }
+        callback(isSignedIn);
+    };
+    if (account.isSignedIn || !GpgsAccount::IsReachable()) return answer(account.isSignedIn);
+    GpgsAccount::Ask("Sign in as " + account.displayName + "?", "Sign in", [this, answer](bool isWanted) {
+        if (isWanted) {
+            account.isSignedIn = true;
+            account.permissions = {GooglePermission::Profile};
+            account.Save();
+        }
+        answer(isWanted);
+    });
+}
+
+void SocialGpgs::SignOut() {
+    account.isSignedIn = false;
+    account.permissions.clear();
+    account.Save();
+}
+
+bool SocialGpgs::HasPermission(GooglePermission permission) const {
+    return std::ranges::find(account.permissions, permission) != account.permissions.end();
+}
+
+void SocialGpgs::RequestPermission(GooglePermission permission, std::function<void(bool)> callback) {
+    if (HasPermission(permission) || !account.IsInUse()) return callback(HasPermission(permission));
+    GpgsAccount::Ask("The game asks for " + Base::NameOf(permission) + ".", "Allow",
+                     [this, permission, callback = std::move(callback)](bool isGranted) {
+                         if (isGranted) {
+                             account.permissions.push_back(permission);
+                             account.Save();
+                         }
+                         callback(isGranted);
+                     });
+}
+
+void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback) const {
+    callback(account.IsInUse() ? account.achievements : std::vector<AchievementGpgs>());
+}
+
+void SocialGpgs::ReportProgress(const std::string& achievementID, double progress,
+                                const std::function<void(bool)>& callback) {
+    if (progress != 100 || !account.IsInUse()) return callback(false);
+    auto& all = account.achievements;
+    auto achievement = std::ranges::find(all, achievementID, &AchievementGpgs::id);
+    if (achievement == all.end()) achievement = all.insert(all.end(), {.id = achievementID, .title = achievementID});
+    achievement->state = AchievementState::Unlocked;
+    achievement->lastReportedDate = Now();
+    callback(account.Save());
+}
+
+void SocialGpgs::ShowAchievementsUI() const {
+    std::string list;
+    for (auto& achievement : account.achievements)
+        if (achievement.state != AchievementState::Hidden)
+            list += Base::Format("{0}: {1:F0}%\n", achievement.title, achievement.PercentCompleted());
+    ShowList("Achievements", list);
+}
+
+void SocialGpgs::ReportScore(std::int64_t score, const std::string& leaderboardID,
+                             const std::function<void(bool)>& callback) {
+    if (!account.IsInUse()) return callback(false);
+    account.leaderboards[leaderboardID].push_back({account.id, score, Now()});
+    callback(account.Save());
+}
+
+void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan,
+                            int rowCount, const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const {
+    std::vector<ScoreGpgs> scores;
+    const auto board = account.leaderboards.find(leaderboardID);
+    if (board == account.leaderboards.end() || !account.IsInUse()) return callback(scores);
+
+    const int days = timeSpan == LeaderboardTimeSpan::Daily ? 1 : 7;
+    const auto since =
+        timeSpan == LeaderboardTimeSpan::AllTime ? Base::DateTime::Never : Now() - Base::TimeSpan::FromDays(days);
+    auto submitted = board->second;
+    std::ranges::stable_sort(submitted, std::greater(), &ScoreGpgs::value);
+    for (auto& score : submitted)
+        if (score.date >= since && std::ranges::find(scores, score.userID, &ScoreGpgs::userID) == scores.end()) {
+            score.rank = static_cast<int>(scores.size()) + 1;
+            scores.push_back(score);
+        }
+
+    const auto own = std::ranges::find(scores, account.id, &ScoreGpgs::userID);
+    const auto count = static_cast<std::ptrdiff_t>(rowCount > 0 ? rowCount : scores.size());
+    auto first = scores.begin();
+    if (type == LeaderboardType::CurrentPlayer) {
+        callback({own, own == scores.end() ? own : own + 1});
+        return;
+    }
+    if (type == LeaderboardType::Centered) first += std::max<std::ptrdiff_t>(own - first - count / 2, 0);
+    callback({first, first + std::min(count, scores.end() - first)});
+}
+
+void SocialGpgs::ShowLeaderboardUI() const {
+    std::string list;
+    for (auto& [id, submitted] : account.leaderboards)
+        LoadScores(id, LeaderboardType::CurrentPlayer, LeaderboardTimeSpan::AllTime, 1, [&](auto& scores) {
+            for (auto& score : scores) list += Base::Format("{0}: {1}, place {2}\n", id, score.value, score.rank);
+        });
+    ShowList("Leaderboards", list);
+}
+
+} // namespace Modules::General::GooglePlayGameServices

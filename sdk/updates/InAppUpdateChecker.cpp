@@ -1,0 +1,94 @@
+#include "sdk/updates/InAppUpdateChecker.h"
+
+#include "base/DateTime.h"
+#include "base/Text.h"
+#include "engine/app/Device.h"
+#include "engine/time/Clock.h"
+#include "sdk/abtests/IAbTestService.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/native/FeskActivity.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/storage/CustomPrefs.h"
+#include "sdk/values/ExtendedVersion.h"
+
+#include <algorithm>
+#include <cctype>
+#include <optional>
+
+namespace Modules::General {
+namespace {
+
+constexpr const char* LastSoftUpdateDateKey = "lastSoftUpdateDate";
+constexpr int SoftUpdateCooldown = 7; // days
+
+std::string AppUpdateUrl() {
+    const auto& settings = TargetSettings::Instance();
+    return settings.storeHost + "/store/apps/details?id=" + settings.applicationIdentifier;
+}
+
+std::optional<ExtendedVersion> ParseVersion(std::string_view text) {
+    const auto version = ExtendedVersion::FromText(text);
+    return version ? std::optional(*version) : std::nullopt;
+}
+
+/// The page has it as [[["1.23.4"]].
+std::optional<ExtendedVersion> FindVersion(std::string_view page) {
+    constexpr std::string_view before = "[[[\"", after = "\"]]";
+    const auto isPart = [](const std::string& part) {
+        return !part.empty() && part.size() <= 3 &&
+               std::ranges::all_of(part, [](unsigned char c) { return std::isdigit(c); });
+    };
+    for (auto at = page.find(before); at != page.npos; at = page.find(before, at + 1)) {
+        const std::string_view rest = page.substr(at + before.size(), std::size("123.123.123\"]]") - 1);
+        const std::string_view text = rest.substr(0, rest.find(after));
+        const auto parts = Base::Split(text, ".");
+        if (text.size() < rest.size() && parts.size() == 3 && std::ranges::all_of(parts, isPart))
+            return ParseVersion(text);
+    }
+    return {};
+}
+
+} // namespace
+
+void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceStart newStart) {
+    start = std::move(newStart);
+    if (const auto* abTests = services.GetService<IAbTestService>())
+        if (const auto* data = abTests->GetTestData<InAppUpdateAbTestData>()) abTestData = *data;
+
+    auto& web = Engine::App().web;
+    if (TargetSettings::Instance().storeHost.empty() || web.Reachability() == Engine::Reachability::None)
+        return start(InitializationStatus::Success);
+    request = web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15},
+                       [this](const Engine::WebAnswer& answer) { Compare(answer ? answer.body : ""); });
+}
+
+void InAppUpdateChecker::Compare(const std::string& storePage) {
+    const auto app = ParseVersion(TargetSettings::Instance().versionName);
+    const auto store = FindVersion(storePage), forced = ParseVersion(abTestData.ForcedUpdateVersion);
+    if (app && store) {
+        // Nobody is sent to the store for a version that it does not have yet.
+        if (forced && *app < *forced && *forced <= *store) return ShowUpdatePopup(true);
+        const auto sinceLast = Engine::App().clock.LocalNow() - CustomPrefs::Get<Base::DateTime>(LastSoftUpdateDateKey);
+        if (abTestData.IsSoftUpdateEnabled && *app < *store && sinceLast.Days() >= SoftUpdateCooldown)
+            return ShowUpdatePopup(false);
+    }
+    start(InitializationStatus::Success);
+}
+
+void InAppUpdateChecker::ShowUpdatePopup(bool isForced) {
+    using enum FeskAndroidButtonOnPopup::ButtonIndex;
+    std::vector<FeskAndroidButtonOnPopup> buttons;
+    if (!isForced) {
+        CustomPrefs::Set(LastSoftUpdateDateKey, Engine::App().clock.LocalNow());
+        buttons.push_back({"Remind later", [this] { start(InitializationStatus::Success); }, Neutral});
+    }
+    const auto update = [this, isForced] {
+        Engine::App().device.OpenAddress(AppUpdateUrl());
+        ShowUpdatePopup(isForced); // for when he comes back without it
+    };
+    buttons.push_back({"Update now", update, Positive});
+    FeskActivity::ShowPopup("Update your app", "Please update your app to enjoy latest features!", false, buttons,
+                            true);
+}
+
+} // namespace Modules::General

@@ -1,0 +1,146 @@
+#include "base/Text.h"
+#include "engine/files/Files.h"
+#include "engine/net/Web.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/gameservices/GpgsManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using namespace Modules::General::GooglePlayGameServices;
+using enum GooglePermission;
+
+namespace {
+
+struct Game {
+    TestApplication application;
+    ServiceRoot root;
+    LocalUserGpgs& user = GpgsManager::LocalUserGpgs();
+    SocialGpgs& social = GpgsManager::SocialGpgs();
+    SavedGamesGpgs& savedGames = GpgsManager::SavedGamesGpgs();
+    std::string answers;
+
+    std::function<void(bool)> Answer() {
+        return [this](bool answer) { answers += answer ? "yes " : "no "; };
+    }
+    void Press(std::size_t button) { Services::SystemPopupService()->Press(button); }
+    void SignIn() {
+        user.Authenticate(Answer());
+        Press(1);
+        for (const auto permission : {DriveAppFolder, GamesLite}) {
+            social.RequestPermission(permission, Answer());
+            Press(1);
+        }
+    }
+};
+
+} // namespace
+
+TEST(GameServices, ThePlayerSignsInOrDoesNot) {
+    Game game;
+    auto& [application, root, user, social, savedGames, answers] = game;
+    application.web.SetReachability(Engine::Reachability::None);
+    user.Authenticate(game.Answer());
+    application.web.SetReachability(Engine::Reachability::Local);
+    user.Authenticate(game.Answer());
+    game.Press(0);
+    EXPECT_EQ(answers, "no no ");
+    EXPECT_EQ(user.id, "");
+    EXPECT_FALSE(user.IsAuthenticated());
+
+    user.Authenticate(game.Answer());
+    game.Press(1);
+    user.Authenticate(game.Answer()); // nothing to ask any more
+    EXPECT_EQ(answers, "no no yes yes ");
+    EXPECT_EQ(user.userName, "Player");
+    EXPECT_EQ(user.id, GpgsManager::Instance().account.id);
+    EXPECT_TRUE(social.HasPermission(Profile));
+
+    social.RequestPermission(GamesLite, game.Answer());
+    game.Press(0);
+    EXPECT_FALSE(social.HasPermission(GamesLite));
+    social.SignOut();
+    EXPECT_FALSE(user.IsAuthenticated() || social.HasPermission(Profile));
+}
+
+TEST(GameServices, ASavedGameFollowsThePlayer) {
+    const Base::DateTime date(2025, 3, 1, 12);
+    const std::string file = TestApplication::Folder() + "/GameServices.json";
+    std::string kept;
+    {
+        Game game;
+        auto& saved = game.savedGames;
+        saved.Set("level", 1, true);
+        EXPECT_FALSE(Engine::Files::Exists(file));
+        game.SignIn();
+        saved.Initialize();
+        const auto told = saved.OnProgressSaved.Subscribe(game.Answer());
+        saved.Set("name", std::string("Ann"));
+        saved.Set("date", date);
+        saved.Set("level", 5, true);
+        EXPECT_EQ(game.answers, "yes yes yes yes ");
+
+        game.application.web.SetReachability(Engine::Reachability::None);
+        saved.Set("level", 6, true);
+        EXPECT_EQ(game.answers, "yes yes yes yes no ");
+        EXPECT_EQ(saved.Get("name", std::string()), "Ann"); // a later save has to have all
+        kept = *Engine::Files::Read(file);
+    }
+    Engine::Files::Write(file, kept);
+    Game game;
+    auto& saved = game.savedGames;
+    saved.Initialize();
+    const auto told = saved.OnProgressLoad.Subscribe(game.Answer());
+    saved.LoadGameProgress();
+    EXPECT_EQ(game.answers, "yes ");
+    EXPECT_TRUE(saved.IsLoaded());
+    EXPECT_EQ(saved.Get("level", 0), 5);
+    EXPECT_EQ(saved.Get("level", std::string()), "5");
+    EXPECT_EQ(saved.Get("date", Base::DateTime()), date);
+    EXPECT_EQ(saved.Get("name", 7), 7);
+    EXPECT_TRUE(saved.Get("missing", true));
+
+    saved.DeleteGameProgress();
+    saved.LoadGameProgress();
+    EXPECT_EQ(game.answers, "yes no ");
+    EXPECT_FALSE(saved.IsLoaded() || saved.HasKey("level"));
+}
+
+TEST(GameServices, ListsAchievementsAndScores) {
+    Game game;
+    auto& social = game.social;
+    social.ReportScore(10, "stars", game.Answer());
+    game.SignIn();
+    game.answers.clear();
+    social.ReportProgress("Builder", 99.5, game.Answer());
+    social.ReportProgress("Builder", 100, game.Answer());
+    EXPECT_EQ(game.answers, "no yes ");
+    social.LoadAchievements([](auto& all) {
+        ASSERT_EQ(all.size(), 1u);
+        EXPECT_EQ(all[0].PercentCompleted(), 100);
+    });
+    EXPECT_EQ(
+        (AchievementGpgs{.type = AchievementType::Incremental, .currentSteps = 3, .totalSteps = 4}).PercentCompleted(),
+        75);
+
+    auto& clock = game.application.clock;
+    auto& board = GpgsManager::Instance().account.leaderboards["stars"];
+    for (int i = 1; i <= 6; ++i)
+        board.push_back({"rival" + std::to_string(i), i * 10, clock.UtcNow() - Base::TimeSpan::FromDays(i * 2)});
+    for (const int score : {35, 5}) social.ReportScore(score, "stars", game.Answer());
+    const auto load = [&](LeaderboardType type, LeaderboardTimeSpan timeSpan, int count) {
+        std::string list;
+        social.LoadScores("stars", type, timeSpan, count, [&](auto& scores) {
+            for (auto& score : scores) list += Base::Format("{0}:{1} ", score.rank, score.value);
+        });
+        return list;
+    };
+    using enum LeaderboardType;
+    using enum LeaderboardTimeSpan;
+    EXPECT_EQ(load(Top, AllTime, 2), "1:60 2:50 ");
+    EXPECT_EQ(load(Centered, AllTime, 3), "3:40 4:35 5:30 ");
+    EXPECT_EQ(load(CurrentPlayer, AllTime, 0), "4:35 ");
+    EXPECT_EQ(load(Top, Weekly, 0), "1:35 2:30 3:20 4:10 ");
+    EXPECT_EQ(load(Top, Daily, 0), "1:35 ");
+}

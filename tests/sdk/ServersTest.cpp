@@ -1,0 +1,119 @@
+#include "engine/app/Device.h"
+#include "engine/time/Clock.h"
+#include "sdk/abtests/IAbTestService.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/time/CheckServerTimeService.h"
+#include "sdk/updates/InAppUpdateChecker.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct ServersTest : testing::Test {
+    std::atomic<int> count = 0;
+    std::string request, reply; // touched by the server only while a request is under way
+    LocalServer server{[this](const std::string& received) {
+        request = received;
+        ++count;
+        return reply;
+    }};
+    TestApplication application;
+    ServiceRoot root;
+    TargetSettings& settings = TargetSettings::Instance();
+
+    ServersTest() { settings.storeHost = settings.timeHost = server.Address(""); }
+};
+
+struct UpdateTest : ServersTest, IAbTestService {
+    InAppUpdateAbTestData data;
+    SystemPopupService popups;
+    std::unique_ptr<InAppUpdateChecker> checker;
+    InitializationStatus status = InitializationStatus::None;
+
+    UpdateTest() {
+        root.services.AddSingletonService<IAbTestService>(static_cast<IAbTestService&>(*this));
+        root.services.AddSingletonService<SystemPopupService>(popups);
+    }
+    const void* FindTestData(Base::TypeKey) const override { return &data; }
+
+    /// The buttons of the message that is shown then, or that the start goes on.
+    std::string Start(const std::string& app, const std::string& store) {
+        settings.versionName = app;
+        reply = LocalServer::Reply(200, R"(["1.1.1"],[[["x"]],[[[")" + store + R"("]],[[["9.9.9"]])");
+        status = InitializationStatus::None;
+        while (popups.Shown()) popups.Close();
+        checker = std::make_unique<InAppUpdateChecker>();
+        checker->InitializeService(root.services,
+                                   ServiceStart([this](auto result) { status = result; }, InitializationStatus::None));
+        application.RunUntil([&] { return status != InitializationStatus::None || popups.Shown(); });
+        if (!popups.Shown()) return Base::NameOf(status);
+        std::string titles;
+        for (auto& button : popups.Shown()->buttons) titles += button.title + ". ";
+        return titles;
+    }
+};
+
+} // namespace
+
+TEST_F(UpdateTest, RemindsOfANewVersionOnceAWeek) {
+    const char* const question = "Remind later. Update now. ";
+    application.RunFrame(0);                       // from here on the clocks stand still
+    EXPECT_EQ(Start("1.2.9", "1.3.0"), "Success"); // nobody has switched it on
+    EXPECT_TRUE(request.starts_with("GET /store/apps/details?id=com.renovation.game&hl=en "));
+    data.IsSoftUpdateEnabled = true;
+    EXPECT_EQ(Start("9.9.9", "1.3.0"), "Success");
+    EXPECT_EQ(Start("1.2.9", "1.3.0"), question);
+    popups.Press(1);
+    EXPECT_EQ(application.device.OpenedAddress(), settings.storeHost + "/store/apps/details?id=com.renovation.game");
+    EXPECT_EQ(status, InitializationStatus::None);
+    popups.Press(0); // it is there again
+    EXPECT_EQ(status, InitializationStatus::Success);
+    application.RunFrame(7 * 24 * 3600 - 1);
+    EXPECT_EQ(Start("1.2.9", "1.3.0"), "Success");
+    application.RunFrame(1);
+    EXPECT_EQ(Start("1.3", "1.3.0"), question);
+}
+
+TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
+    data.ForcedUpdateVersion = "1.3.0";
+    EXPECT_EQ(Start("1.2.0", "1.2.9"), "Success"); // the store does not have it yet
+    EXPECT_EQ(Start("1.2.0", "1.3.0"), "Update now. ");
+    EXPECT_EQ(Start("1.3.0", "1.4.0"), "Success");
+    data.ForcedUpdateVersion = "soon";
+    EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success");
+    settings.storeHost = "http://127.0.0.1:1";
+    data.ForcedUpdateVersion = "1.3.0";
+    EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success"); // no answer
+}
+
+TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {
+    auto& clock = application.clock;
+    application.RunFrame(0);
+    const DateTime truth(2025, 3, 1, 18, 5, 9);
+    clock.SetUtcTicks((truth + TimeSpan::FromDays(1)).Ticks());
+    reply = LocalServer::Reply(200, "\"2025-03-01T18:05:09.000Z\"");
+    {
+        CheckServerTimeService service;
+        EXPECT_EQ(service.CheckedDate(), truth + TimeSpan::FromDays(1));
+        application.RunUntil([&] { return service.RealUtcTime() == truth; });
+        EXPECT_EQ(service.CheckedDate(), truth);
+        EXPECT_TRUE(request.starts_with("GET /v1/info/time?build=game0.1.0 "));
+
+        reply = LocalServer::Reply(500, "");
+        application.Resume();
+        application.RunUntil([&] { return count == 2; });
+        application.RunFrame(1);
+        EXPECT_EQ(service.CheckedDate(), truth + TimeSpan::FromSeconds(1));
+    }
+    settings.timeHost.clear();
+    clock.SetUtcTicks((truth - TimeSpan::FromDays(9)).Ticks());
+    const CheckServerTimeService service;
+    EXPECT_EQ(service.RealUtcTime(), truth - TimeSpan::FromDays(9));
+    EXPECT_EQ(service.CheckedDate(), truth);
+}

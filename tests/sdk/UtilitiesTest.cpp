@@ -1,0 +1,49 @@
+#include "engine/files/Files.h"
+#include "sdk/log/CustomDebug.h"
+#include "sdk/utilities/DeepLinkParser.h"
+#include "sdk/utilities/HashUtilities.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+
+TEST(CustomDebug, WritesInDebugBuildsOnly) {
+    using enum Engine::LogKind;
+    std::vector<std::pair<Engine::LogKind, std::string>> written;
+    const auto connection = Engine::Log::Written().Subscribe(
+        [&](Engine::LogKind kind, const std::string& text, const std::string&) { written.emplace_back(kind, text); });
+    CustomDebug::Log("{0}");
+    CustomDebug::LogWarningFormat("{0} of {1}", 1, "two");
+    CustomDebug::LogError("no");
+    decltype(written) expected;
+    if (CustomDebug::Enable()) expected = {{Message, "{0}"}, {Warning, "1 of two"}, {Error, "no"}};
+    EXPECT_EQ(written, expected);
+}
+
+TEST(BuildInfo, ReadsTheRecordOnce) {
+    const std::string path = TestApplication::Folder() + "/content/jenkins_build_info.json";
+    {
+        TestApplication application;
+        EXPECT_EQ(BuildInfo::GetInfoByKey(BuildInfo::BuildNumberKey), "");
+    }
+    TestApplication application;
+    Engine::Files::Write(path, R"({"BuildNumber": "1234"})");
+    EXPECT_EQ(BuildInfo::GetInfoByKey(BuildInfo::BuildNumberKey), "1234");
+    EXPECT_EQ(BuildInfo::GetInfoByKey(BuildInfo::BranchKey), "");
+    Engine::Files::Delete(path);
+    EXPECT_EQ(BuildInfo::GetInfoByKey(BuildInfo::BuildNumberKey), "1234");
+}
+
+TEST(HashUtilities, MakesTheKnownDigests) {
+    EXPECT_EQ(HashUtilities::Md5Hash("ab", "c"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(HashUtilities::Sha1Hash("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
+    EXPECT_EQ(HashUtilities::SHA256HMAC("what do ya want for nothing?", "Jefe"),
+              "W9zBRr9gdU5qBCQmCJV1x1oAPwidJzmDnexYuWTsOEM=");
+}
+
+TEST(DeepLinkParser, FindsParameters) {
+    const std::string link = "game://host/a/b?open=shop&x=1";
+    EXPECT_EQ(DeepLinkParser::GetParameterValue(link, "open"), "shop");
+    EXPECT_EQ(DeepLinkParser::GetParameterValue(link, "x"), "1");
+    EXPECT_EQ(DeepLinkParser::GetParameterValue(link, "y"), "");
+    EXPECT_EQ(DeepLinkParser::GetParameterValue("game://host?a.c=1", "a?c"), "");
+}
