@@ -9,11 +9,11 @@
 namespace Modules::General {
 
 std::string DeviceInfo::RequestDeviceId() {
-    static const CustomPref<std::string> deviceId("deviceIdKey");
-    if (const std::string known = deviceId; !known.empty()) return known;
+    constexpr auto DeviceIdKey = "deviceIdKey";
+    if (const auto known = CustomPrefs::Get<std::string>(DeviceIdKey); !known.empty()) return known;
     const std::string made =
         HashUtilities::Sha1Hash(Base::Lower(Engine::App().device.id), TargetSettings::Instance().deviceIdHashSalt);
-    CustomPrefs::Set("deviceIdKey", made);
+    CustomPrefs::Set(DeviceIdKey, made);
     return made;
 }
 

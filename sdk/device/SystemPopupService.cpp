@@ -7,8 +7,6 @@
 
 namespace Modules::General {
 
-SystemPopupService::SystemPopupService() = default;
-
 SystemPopupService::~SystemPopupService() {
     popups.clear();
     Draw();

@@ -33,7 +33,7 @@ class SystemPopupService {
 public:
     using InQueue = InitQueueService<-300, SystemPopupService>;
 
-    SystemPopupService();
+    SystemPopupService() = default;
     SystemPopupService(const SystemPopupService&) = delete;
     ~SystemPopupService();
 

@@ -7,15 +7,14 @@ namespace Modules::General {
 /// Who the application is in its store, and the servers that it asks about itself.
 class TargetSettings : public AssetSingleton<TargetSettings> {
 public:
-    std::string applicationIdentifier = "com.renovation.game", applicationName = "Renovation", applicationCompany;
-    std::string versionName = "0.1.0";
+    std::string applicationIdentifier, applicationName, applicationCompany, versionName;
     std::string applicationStoreIdentifier;
 
     /// The store's page of the game is "<host>/store/apps/details?id=", the server's time "<host>/v1/info/time". Where
     /// there is no host nobody is asked.
     std::string storeHost, timeHost;
     /// Goes into the id of a device when that is made.
-    std::string deviceIdHashSalt = "5r0q8mzk2v7hx1c9t4ynw3bj6gsafpde";
+    std::string deviceIdHashSalt;
 
     void Describe(Base::Fields& f) override {
         f("applicationIdentifier", applicationIdentifier)("applicationName", applicationName);

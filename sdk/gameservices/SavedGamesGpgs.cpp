@@ -34,6 +34,7 @@ void SavedGamesGpgs::Save() {
         isSaved = account.Save();
         if (!isSaved) account.gameProgress = std::move(text);
     }
+    CustomDebug::LogFormat("Gpgs: game progress saved {0}", isSaved);
     if (!isSaved) {
         isLoaded = false;
         LoadGameProgress();
@@ -47,6 +48,7 @@ void SavedGamesGpgs::LoadGameProgress() {
     isLoaded = false;
     // Without an answer the values stay: if they went, the next save would lose what was saved.
     if (account.IsInUse()) {
+        CustomDebug::Log("Gpgs: json game progress loaded " + account.gameProgress);
         auto read = Engine::Json::Parse(account.gameProgress);
         const bool isDocument = read && read->IsObject();
         gameProgress = isDocument ? *std::move(read) : Engine::Json::Object();

@@ -6,6 +6,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -58,8 +59,11 @@ void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceSt
     auto& web = Engine::App().web;
     if (TargetSettings::Instance().storeHost.empty() || web.Reachability() == Engine::Reachability::None)
         return start(InitializationStatus::Success);
-    request = web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15},
-                       [this](const Engine::WebAnswer& answer) { Compare(answer ? answer.body : ""); });
+    request =
+        web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15}, [this](const Engine::WebAnswer& answer) {
+            if (!answer) CustomDebug::Log("[InAppUpdateChecker - CheckVersion] request aborted");
+            Compare(answer ? answer.body : "");
+        });
 }
 
 void InAppUpdateChecker::Compare(const std::string& storePage) {

@@ -27,7 +27,11 @@ struct ServersTest : testing::Test {
     ServiceRoot root;
     TargetSettings& settings = TargetSettings::Instance();
 
-    ServersTest() { settings.storeHost = settings.timeHost = server.Address(""); }
+    ServersTest() {
+        settings.storeHost = settings.timeHost = server.Address("");
+        settings.applicationIdentifier = "com.renovation.game";
+        settings.versionName = "1.2.3";
+    }
 };
 
 struct UpdateTest : ServersTest, IAbTestService {
@@ -74,9 +78,10 @@ TEST_F(UpdateTest, RemindsOfANewVersionOnceAWeek) {
     EXPECT_EQ(status, InitializationStatus::None);
     popups.Press(0); // it is there again
     EXPECT_EQ(status, InitializationStatus::Success);
-    application.RunFrame(7 * 24 * 3600 - 1);
+    const DateTime nextWeek = application.clock.UtcNow() + TimeSpan::FromDays(7);
+    application.clock.SetUtcTicks(nextWeek.Ticks() - 1);
     EXPECT_EQ(Start("1.2.9", "1.3.0"), "Success");
-    application.RunFrame(1);
+    application.clock.SetUtcTicks(nextWeek.Ticks());
     EXPECT_EQ(Start("1.3", "1.3.0"), question);
 }
 
@@ -103,7 +108,7 @@ TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {
         EXPECT_EQ(service.CheckedDate(), truth + TimeSpan::FromDays(1));
         application.RunUntil([&] { return service.RealUtcTime() == truth; });
         EXPECT_EQ(service.CheckedDate(), truth);
-        EXPECT_TRUE(request.starts_with("GET /v1/info/time?build=game0.1.0 "));
+        EXPECT_TRUE(request.starts_with("GET /v1/info/time?build=game1.2.3 "));
 
         reply = LocalServer::Reply(500, "");
         application.Resume();
