@@ -105,6 +105,9 @@ void IMoveCellObjectComponent::AddState(StateDigest& digest) const {
     digest.Add(static_cast<int>(state));
     digest.Add(ticksToReset);
     digest.Add(IsLocked());
+    digest.Add(static_cast<int>(Fall.Phase));
+    digest.Add(Fall.Start.Milliseconds);
+    digest.Add(Fall.Distance.GetRaw());
     for (const FixedVector2 vector : {offset, velocity}) {
         digest.Add(vector.X.GetRaw());
         digest.Add(vector.Y.GetRaw());

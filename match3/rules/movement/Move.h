@@ -17,6 +17,13 @@ struct MoveCause {
     friend bool operator==(MoveCause, MoveCause) = default;
 };
 
+/// How far gravity has got with a piece.
+struct FallState {
+    enum { Resting, Waiting, Falling } Phase = Resting;
+    Time Start;     // while it waits
+    Fixed Distance; // in cells, while it falls
+};
+
 class MoveCellObjectComponentData : public CellObjectComponentData<MoveCellObjectComponentData> {
 public:
     static constexpr std::string_view Name = "Move", Guid = "4F9E98EB-CD1F-42EC-B7AF-EB53F2CECCE4";
@@ -38,6 +45,9 @@ public:
 
     mutable Base::Signal<bool /*isMoving*/, MoveCause> MoveStateChanged; // holding counts as moving
     mutable Base::Signal<const IMoveCellObjectComponent&> Changed;
+
+    /// For gravity alone.
+    FallState Fall;
 
     using CellObjectComponent::CellObjectComponent;
 

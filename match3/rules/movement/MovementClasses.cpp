@@ -4,6 +4,7 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Handling.h"
 #include "match3/rules/board/Layout.h"
+#include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
@@ -21,7 +22,7 @@ void AddMovementClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<StabilityBoardComponentData, StabilityBoardComponentFeature, StabilityLockOnDieCellObjectComponentData,
                 StabilityLockOnDieCellObjectComponentFeature>();
     classes.Add<TopologyBoardComponentData, TopologyBoardComponentFeature, GravityFlowCellComponentData,
-                GravityFlowCellComponentFeature>();
+                GravityFlowCellComponentFeature, GravityBoardComponentData, GravityBoardComponentFeature>();
     classes.Add<MoveCellObjectComponentData, MoveCellObjectComponentFeature, MassCellObjectComponentData,
                 MassCellObjectComponentFeature>();
 }
