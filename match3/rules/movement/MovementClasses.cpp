@@ -7,9 +7,12 @@
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Mirror.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Topology.h"
+#include "match3/rules/movement/Wall.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -24,7 +27,11 @@ void AddMovementClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<TopologyBoardComponentData, TopologyBoardComponentFeature, GravityFlowCellComponentData,
                 GravityFlowCellComponentFeature, GravityBoardComponentData, GravityBoardComponentFeature>();
     classes.Add<MoveCellObjectComponentData, MoveCellObjectComponentFeature, MassCellObjectComponentData,
-                MassCellObjectComponentFeature>();
+                MassCellObjectComponentFeature, MirrorMovementCellObjectComponentData,
+                MirrorMovementCellObjectComponentFeature, MirrorLifetimeCellObjectComponentData,
+                MirrorLifetimeCellObjectComponentFeature>();
+    classes.Add<WallBorderObjectData, WallBorderObjectFeature, PortalCellObjectData, PortalCellObjectFeature,
+                PortalBoardComponentData, PortalBoardComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

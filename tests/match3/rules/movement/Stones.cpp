@@ -2,6 +2,16 @@
 
 namespace Stones {
 
+void Block::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    CellObject::OnChangeOwner(oldOwner, newOwner);
+    if (newOwner) newOwner->GetComponent<IGravityFlowCellComponent>()->Pin(pin);
+}
+
+void Block::OnRelease() {
+    CellObject::OnRelease();
+    pin->Release();
+}
+
 void Source::OnInit() {
     EntityOf::OnInit();
     stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
@@ -26,6 +36,7 @@ std::shared_ptr<GameRules> MakeRules() {
     gravity.SpeedMax = Fixed(2);
     gravity.SpeedAccel = Fixed(50);
     gravity.StickDelay = DeltaTime(100);
+    rules->Add<PortalBoardComponentFeature>();
     rules->Add<GravityFlowCellComponentFeature>();
     rules->Add<CellTypeCellComponentFeature>();
     rules->Add<MassCellObjectComponentFeature>();
@@ -33,8 +44,12 @@ std::shared_ptr<GameRules> MakeRules() {
     rules->Add<StoneFeature>();
     rules->Add<BlockFeature>();
     rules->Add<SourceFeature>();
+    rules->Add<PortalCellObjectFeature>();
+    rules->Add<WallBorderObjectFeature>();
     return rules;
 }
+
+CellData& CellOf(LevelData& level, int x, int y) { return level.GameData->BoardData->GetCellDataAt(x, y); }
 
 std::shared_ptr<LevelData> MakeLevel(std::initializer_list<std::string_view> rows) {
     const int width = static_cast<int>(rows.begin()->size()), height = static_cast<int>(rows.size());
@@ -45,7 +60,7 @@ std::shared_ptr<LevelData> MakeLevel(std::initializer_list<std::string_view> row
     level->GameData->BoardData = std::make_shared<BoardData>(width, height);
     for (int x = 0; x < width; ++x)
         for (int y = 0; y < height; ++y) {
-            CellData& cell = level->GameData->BoardData->GetCellDataAt(x, y);
+            CellData& cell = CellOf(*level, x, y);
             const auto flow = [&](Direction direction) {
                 auto data = std::make_shared<GravityFlowCellComponentData>();
                 data->Direction = direction;
@@ -63,6 +78,18 @@ std::shared_ptr<LevelData> MakeLevel(std::initializer_list<std::string_view> row
             }
         }
     return level;
+}
+
+void AddWall(LevelData& level, CellPosition cell, BorderDirection side) {
+    const auto [x, y] = BorderPosition::Of(cell, side);
+    level.GameData->BoardData->GetBorderDataAt(x, y).Objects.push_back(std::make_shared<WallBorderObjectData>());
+}
+
+void AddPortal(LevelData& level, CellPosition entrance, CellPosition exit) {
+    const int a = 2 * (entrance.X * 64 + entrance.Y), b = a + 1;
+    CellOf(level, entrance.X, entrance.Y)
+        .Objects.push_back(std::make_shared<PortalCellObjectData>(PortalType::Entrance, a, b));
+    CellOf(level, exit.X, exit.Y).Objects.push_back(std::make_shared<PortalCellObjectData>(PortalType::Exit, b, a));
 }
 
 Table::Table(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules)

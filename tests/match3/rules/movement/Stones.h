@@ -5,8 +5,10 @@
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Topology.h"
+#include "match3/rules/movement/Wall.h"
 #include "match3/rules/spawning/SpawnerContract.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/GameRules.h"
@@ -38,7 +40,7 @@ public:
 
 class StoneFeature : public CellObjectFeature<StoneFeature, Stone> {};
 
-/// Stands where it is put.
+/// Stands where it is put, and pins its cell as all heavy things do.
 class BlockData : public CellObjectData<BlockData> {
 public:
     static constexpr std::string_view Name = "Block", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A12";
@@ -47,6 +49,13 @@ public:
 class Block : public CellObject<BlockData> {
 public:
     explicit Block(const Origin& origin) : CellObject(origin) { Add<IMassCellObjectComponent>(); }
+
+protected:
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnRelease() override;
+
+private:
+    const std::shared_ptr<ReleasableLock> pin = std::make_shared<ReleasableLock>();
 };
 
 class BlockFeature : public CellObjectFeature<BlockFeature, Block> {};
@@ -79,6 +88,13 @@ std::shared_ptr<GameRules> MakeRules();
 /// The board as rows of symbols from the top: 'o' a stone, '#' a block, '*' a source of stones, ' ' a hole, and empty
 /// cells in which pieces go down '.', left '<', right '>', up '^' or nowhere '-'.
 std::shared_ptr<LevelData> MakeLevel(std::initializer_list<std::string_view> rows);
+
+CellData& CellOf(LevelData& level, int x, int y);
+
+/// Between a cell and its neighbour on that side.
+void AddWall(LevelData& level, CellPosition cell, BorderDirection side);
+
+void AddPortal(LevelData& level, CellPosition entrance, CellPosition exit);
 
 /// A game that runs, and what stands on its board.
 class Table {
