@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <tuple>
 #include <vector>
 
 namespace Stones {
@@ -13,7 +12,7 @@ using testing::ElementsAre;
 TEST(Gravity, BringsEveryBoardToRest) {
     const struct {
         const char* what;
-        std::initializer_list<std::string_view> before;
+        std::vector<std::string_view> before;
         const char* after;
     } boards[] = {
         {"spawners fill the columns below them", {"***", "...", "..."}, "ooo/ooo/ooo"},
