@@ -126,12 +126,12 @@ auto IGravityBoardComponent::FindDonor(const Place& to) -> Place* {
     };
     const Edges& direct = to.Node->IncomingDirectConnections();
     for (std::size_t i = 0; i < direct.size(); ++i)
-        if (const IEdge* edge = inTurn(direct, i); LeadsStraight(*edge) && CanTransit(edge->From.Cell, *to.Cell))
+        if (const IEdge* edge = inTurn(direct, i); CanTransit(edge->From.Cell, *to.Cell) && LeadsStraight(*edge))
             return &At(edge->From.Cell);
 
     const Edges& diagonal = to.Node->IncomingDiagonalConnections();
     for (std::size_t i = 0; i < diagonal.size(); ++i)
-        if (const IEdge* edge = inTurn(diagonal, i); LeadsAside(*edge) && CanTransit(edge->From.Cell, *to.Cell)) {
+        if (const IEdge* edge = inTurn(diagonal, i); CanTransit(edge->From.Cell, *to.Cell) && LeadsAside(*edge)) {
             if (!HasStableCeiling(*to.Cell)) return nullptr;
             if (HasStableFloor(edge->From.Cell)) return &At(edge->From.Cell);
         }
