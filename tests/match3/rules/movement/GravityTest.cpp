@@ -21,6 +21,7 @@ TEST(Gravity, BringsEveryBoardToRest) {
         {"pieces slide under a block", {"o#.", "o..", "o.."}, ".#./o../oo."},
         {"spawners fill all that can be reached from the side", {"*#*", "...", "..."}, "o#o/ooo/ooo"},
         {"pieces go where the flow of their cell leads", {"-.o", "^<<"}, "o../..."},
+        {"wide pieces fall when there is room under all of them", {"=..", ".=.", "...", "..#"}, ".../=../.=./..#"},
         {"pieces enter a cell without flow and stay there", {"o", "-", "."}, "./o/."},
     };
     for (const auto& board : boards) {

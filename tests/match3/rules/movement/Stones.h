@@ -66,6 +66,40 @@ private:
 
 class BlockFeature : public CellObjectFeature<BlockFeature, Block> {};
 
+class BarPartData : public CellObjectData<BarPartData> {
+public:
+    static constexpr std::string_view Name = "BarPart", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A14";
+};
+
+class BarPart : public CellObject<BarPartData> {
+public:
+    explicit BarPart(const Origin& origin) : CellObject(origin) { Add<IMassCellObjectComponent>(); }
+};
+
+class BarPartFeature : public CellObjectFeature<BarPartFeature, BarPart> {};
+
+class BarData : public CellObjectData<BarData> {
+public:
+    static constexpr std::string_view Name = "Bar", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A15";
+};
+
+/// A stone as wide as two cells: the other one is to the right.
+class Bar : public CellObject<BarData> {
+public:
+    explicit Bar(const Origin& origin) : CellObject(origin) {
+        Add<IMassCellObjectComponent>();
+        Add<IMoveCellObjectComponent>();
+    }
+
+protected:
+    void OnPreInit() override {
+        CellObject::OnPreInit();
+        MakeMaster({{1, 0}}, std::make_shared<BarPartData>());
+    }
+};
+
+class BarFeature : public CellObjectFeature<BarFeature, Bar> {};
+
 class SourceData : public CellObjectData<SourceData> {
 public:
     static constexpr std::string_view Name = "Source", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A13";
@@ -115,6 +149,8 @@ inline std::shared_ptr<GameRules> MakeRules() {
     rules->Add<MoveCellObjectComponentFeature>();
     rules->Add<StoneFeature>();
     rules->Add<BlockFeature>();
+    rules->Add<BarFeature>();
+    rules->Add<BarPartFeature>();
     rules->Add<SourceFeature>();
     rules->Add<PortalCellObjectFeature>();
     rules->Add<WallBorderObjectFeature>();
@@ -123,8 +159,9 @@ inline std::shared_ptr<GameRules> MakeRules() {
 
 inline CellData& CellOf(LevelData& level, int x, int y) { return level.GameData->BoardData->GetCellDataAt(x, y); }
 
-/// The board as rows of symbols from the top: 'o' a stone, '#' a block, '*' a source of stones, ' ' a hole, 'B' a bank,
-/// and empty cells out of which pieces go down '.', left '<', right '>', up '^' or nowhere '-'.
+/// The board as rows of symbols from the top: 'o' a stone, '=' the left end of a bar, '#' a block, '*' a source of
+/// stones, ' ' a hole, 'B' a bank, and empty cells out of which pieces go down '.', left '<', right '>', up '^' or
+/// nowhere '-'.
 inline std::shared_ptr<LevelData> MakeLevel(const std::vector<std::string_view>& rows) {
     const int width = static_cast<int>(rows[0].size()), height = static_cast<int>(rows.size());
     auto level = std::make_shared<LevelData>();
@@ -142,6 +179,7 @@ inline std::shared_ptr<LevelData> MakeLevel(const std::vector<std::string_view>&
             };
             switch (rows[static_cast<std::size_t>(height - 1 - y)][static_cast<std::size_t>(x)]) {
             case 'o': cell.Objects.push_back(std::make_shared<StoneData>()); break;
+            case '=': cell.Objects.push_back(std::make_shared<BarData>()); break;
             case '#': cell.Objects.push_back(std::make_shared<BlockData>()); break;
             case '*': cell.Objects.push_back(std::make_shared<SourceData>()); break;
             case 'B': cell.Components.push_back(std::make_shared<CellTypeCellComponentData>(CellType::Bank)); break;
@@ -171,7 +209,10 @@ inline void AddPortal(LevelData& level, CellPosition entrance, CellPosition exit
 /// A game that runs, and what stands on its board.
 class Table {
 public:
-    explicit Table(const std::shared_ptr<LevelData>& level) : game(MakeRules(), level) { game.Start(); }
+    explicit Table(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
+        : game(rules, level) {
+        game.Start();
+    }
     explicit Table(const std::vector<std::string_view>& rows) : Table(MakeLevel(rows)) {}
 
     Cell& At(int x, int y) { return *game.Board().GetCell(CellPosition{x, y}); }
@@ -203,7 +244,10 @@ public:
         for (int y = board.Height() - 1; y >= 0; --y) {
             for (int x = 0; x < board.Width(); ++x) {
                 const Cell& cell = *board.GetCell(CellPosition{x, y});
-                rows += cell.GetFirstObject<Stone>() ? 'o' : cell.GetFirstObject<Block>() ? '#' : '.';
+                rows += cell.GetFirstObject<Stone>()   ? 'o'
+                        : cell.GetFirstObject<Bar>()   ? '='
+                        : cell.GetFirstObject<Block>() ? '#'
+                                                       : '.';
             }
             if (y > 0) rows += '/';
         }
