@@ -1,6 +1,7 @@
 #include "match3/rules/board/BoardState.h"
 
 #include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
 
 namespace Puzzle::Match3 {
 
@@ -21,7 +22,7 @@ BoardState& BoardState::Of(Board& board) {
 }
 
 BoardState::BoardState(Board& board)
-    : firstCell(board.AllCells().data()), masses(board.AllCells().size()), solid(board.Height()) {
+    : firstCell(board.AllCells().data()), pieces(board.AllCells().size()), solid(board.Height()) {
     for (Cell& cell : board.AllCells()) SetMass(cell, FindMass(cell));
     connections += board.CellObjectOwnerChange.Subscribe(
         [this](ICellObject& object, Cell* previous) { OnOwnerChange(object, previous); });
@@ -29,7 +30,7 @@ BoardState::BoardState(Board& board)
 }
 
 void BoardState::SetMass(const Cell& cell, IMassCellObjectComponent* mass) {
-    masses[IndexOf(cell)] = mass;
+    pieces[IndexOf(cell)] = {mass, mass ? mass->Owner()->GetComponent<IMoveCellObjectComponent>() : nullptr};
     solid.Set(cell.Position(), mass != nullptr);
 }
 

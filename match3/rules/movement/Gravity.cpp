@@ -70,11 +70,6 @@ auto IGravityBoardComponent::At(const Puzzle::Cell& cell) const -> const Place& 
     return places[static_cast<std::size_t>(&cell - places.front().Cell)];
 }
 
-IMoveCellObjectComponent* IGravityBoardComponent::MoveIn(const Cell& cell) const {
-    IMassCellObjectComponent* mass = state->MassIn(cell);
-    return mass ? mass->Owner()->GetComponent<IMoveCellObjectComponent>() : nullptr;
-}
-
 void IGravityBoardComponent::Tick(DeltaTime) {
     Run(actionsOfLaterTick);
     if (!actions.empty()) return;
@@ -126,12 +121,12 @@ auto IGravityBoardComponent::FindDonor(const Place& to) -> Place* {
     };
     const Edges& direct = to.Node->IncomingDirectConnections();
     for (std::size_t i = 0; i < direct.size(); ++i)
-        if (const IEdge* edge = inTurn(direct, i); LeadsStraight(*edge) && CanTransit(edge->From.Cell, *to.Cell))
+        if (const IEdge* edge = inTurn(direct, i); CanTransit(edge->From.Cell, *to.Cell) && LeadsStraight(*edge))
             return &At(edge->From.Cell);
 
     const Edges& diagonal = to.Node->IncomingDiagonalConnections();
     for (std::size_t i = 0; i < diagonal.size(); ++i)
-        if (const IEdge* edge = inTurn(diagonal, i); LeadsAside(*edge) && CanTransit(edge->From.Cell, *to.Cell)) {
+        if (const IEdge* edge = inTurn(diagonal, i); CanTransit(edge->From.Cell, *to.Cell) && LeadsAside(*edge)) {
             if (!HasStableCeiling(*to.Cell)) return nullptr;
             if (HasStableFloor(edge->From.Cell)) return &At(edge->From.Cell);
         }
@@ -149,18 +144,18 @@ bool IGravityBoardComponent::LeadsAside(const IEdge& edge) const {
 }
 
 bool IGravityBoardComponent::CanTransit(const Cell& from, const Cell& to) const {
-    const IMassCellObjectComponent* mass = state->MassIn(from);
-    if (!mass || state->MassIn(to) || At(to).Spawner()) return false;
+    const auto* move = state->MoveIn(from);
+    if (!move || move->IsMoving() || move->IsLocked() || state->MassIn(to) || At(to).Spawner()) return false;
     if (!from.IsActive() || from.IsLocked() || !to.IsActive() || to.IsLocked()) return false;
+    if (At(from).Flow->IsLocked() || At(to).Flow->IsLocked()) return false;
 
-    const ICellObject& piece = *mass->Owner();
-    const auto* move = piece.GetComponent<IMoveCellObjectComponent>();
-    if (piece.Owner() != &from || piece.BehaviourType() == CellObjectBehaviour::Slave) return false;
-    if (!move || move->IsMoving() || move->IsLocked()) return false;
-
-    const Direction direction = ToDirection(to.Position() - from.Position());
-    const bool isSlide = to.Position() - from.Position() == ToOffset(direction) && IsDiagonal(direction);
-    return !(isSlide && mass->BlockDiagonalMove()) && !At(from).Flow->IsLocked() && !At(to).Flow->IsLocked() &&
+    const IMassCellObjectComponent& mass = *state->MassIn(from);
+    const ICellObject& piece = *mass.Owner();
+    const CellOffset step = to.Position() - from.Position();
+    const Direction direction = ToDirection(step);
+    if (mass.BlockDiagonalMove() && IsDiagonal(direction) && step == ToOffset(direction)) return false;
+    // Only the cell of the master itself lets the parts of a large piece go.
+    return piece.Owner() == &from && piece.BehaviourType() != CellObjectBehaviour::Slave &&
            (piece.BehaviourType() != CellObjectBehaviour::Master || CanMoveWithSlaves(direction, piece));
 }
 
@@ -199,7 +194,7 @@ bool IGravityBoardComponent::HasStableFloor(const Cell& cell) const {
         [this](const Place& below) {
             if (!below.Cell->IsActive() || below.Spawner() || below.Flow->IsPinned()) return Probe::Stable;
             if (!state->MassIn(*below.Cell)) return Probe::Unstable;
-            const auto* move = MoveIn(*below.Cell);
+            const auto* move = state->MoveIn(*below.Cell);
             return move && move->IsMoving() ? Probe::Unstable : Probe::LookFurther;
         },
         [this](const Place& place) {
@@ -222,7 +217,7 @@ bool IGravityBoardComponent::HasStableCeiling(const Cell& cell) const {
 }
 
 void IGravityBoardComponent::Drop(Place& from, const Place& to) {
-    IMoveCellObjectComponent& move = *MoveIn(*from.Cell);
+    IMoveCellObjectComponent& move = *state->MoveIn(*from.Cell);
     FallState& fall = move.Fall;
     if (fall.Phase != FallState::Falling) {
         if (fall.Phase == FallState::Resting) {
@@ -268,7 +263,7 @@ void IGravityBoardComponent::FillFromSpawner(Place& place) {
     place.IsSpawnQueued = false;
     place.Spawner()->Spawn();
 
-    IMoveCellObjectComponent* move = MoveIn(*place.Cell);
+    IMoveCellObjectComponent* move = state->MoveIn(*place.Cell);
     if (!move) return;
     if (const auto* ahead = place.LastLeft; ahead && ahead->Fall.Phase == FallState::Falling && !ahead->IsReleased()) {
         move->Fall = ahead->Fall;

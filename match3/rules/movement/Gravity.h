@@ -73,7 +73,6 @@ private:
 
     const Place& At(const Cell& cell) const;
     Place& At(const Cell& cell) { return const_cast<Place&>(std::as_const(*this).At(cell)); }
-    IMoveCellObjectComponent* MoveIn(const Cell& cell) const;
 
     void Scan();
     void Run(int count);
