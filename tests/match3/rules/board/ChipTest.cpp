@@ -1,11 +1,6 @@
 #include "match3/rules/board/Chip.h"
 
 #include "match3/rules/board/BoardState.h"
-#include "match3/rules/elements/ColorComponent.h"
-#include "match3/rules/elements/Fusion.h"
-#include "match3/rules/elements/Health.h"
-#include "match3/rules/elements/SeekerTarget.h"
-#include "match3/rules/elements/Shake.h"
 #include "tests/match3/rules/movement/Stones.h"
 
 #include <gtest/gtest.h>
@@ -15,18 +10,6 @@
 namespace Stones {
 namespace {
 
-std::shared_ptr<GameRules> RulesWithChips() {
-    auto rules = MakeRules();
-    rules->Add<ColorCellObjectComponentFeature>();
-    rules->Add<HealthCellObjectComponentFeature>();
-    rules->Add<HealthCellComponentFeature>();
-    rules->Add<FusionCellObjectComponentFeature>();
-    rules->Add<ShakableCellObjectComponentFeature>();
-    rules->Add<RichSeekerTargetCellObjectComponentFeature>();
-    rules->Add<ChipCellObjectFeature>();
-    return rules;
-}
-
 class ChipTest : public testing::Test {
 protected:
     IChipCellObject& Put(int x, int y, Color color) {
@@ -35,7 +18,7 @@ protected:
         return chip;
     }
 
-    Table table{MakeLevel({"---", "---", "---"}), RulesWithChips()};
+    Table table{std::vector<std::string_view>{"---", "---", "---"}};
 };
 
 TEST_F(ChipTest, TakesOnlyItsColourFromItsRecord) {
