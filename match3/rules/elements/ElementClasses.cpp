@@ -1,14 +1,21 @@
 #include "match3/rules/elements/ElementClasses.h"
 
+#include "match3/rules/elements/Appear.h"
+#include "match3/rules/elements/BoardEffects.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/Explosion.h"
 #include "match3/rules/elements/Fusion.h"
 #include "match3/rules/elements/GameCache.h"
+#include "match3/rules/elements/GrowingAnimation.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/elements/HideContent.h"
 #include "match3/rules/elements/Parameters.h"
+#include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
+#include "match3/rules/elements/Slave.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {

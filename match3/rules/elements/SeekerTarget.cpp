@@ -30,6 +30,7 @@ const std::vector<CellPosition>& RichSeekerLayerValidator::GetAllCellPosition() 
 
 void IRichSeekerTargetCellObjectComponent::FollowHealth() {
     const auto* health = Owner()->GetComponent<IHealthCellObjectComponent>();
+    if (!health) return;
     Validator = RichSeekerLayerValidator::ForHealth(*health);
     SetLayer(health->Health() - 1);
     healthHits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });

@@ -65,6 +65,9 @@ public:
 
     using CellObjectComponent::CellObjectComponent;
 
+    /// That of its validator, or -1.
+    int Id() const { return Validator ? Validator->Id() : -1; }
+
     int Layer() const { return layer; }
     void SetLayer(int newLayer) { layer = std::max(newLayer, 0); }
 
