@@ -50,6 +50,23 @@ void TickFallingBoard(benchmark::State& state) {
 }
 BENCHMARK(TickFallingBoard)->Arg(3)->Arg(9);
 
+void ReplaceChip(benchmark::State& state) {
+    auto table = FullTable();
+    table->StoneAt(4, 4)->Release();
+    int replaced = 0;
+    for (auto _ : state) {
+        ICellObject* chip = table->game.Factory().Build(ChipCellObjectData(ColorEnum::Red));
+        table->At(4, 4).Attach(*chip);
+        chip->Release();
+        if (++replaced % 10'000) continue;
+        state.PauseTiming();
+        table = FullTable();
+        table->StoneAt(4, 4)->Release();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(ReplaceChip);
+
 void BeginAndEndGame(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(FullTable());
 }

@@ -1,6 +1,12 @@
 #pragma once
 
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Fusion.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/elements/SeekerTarget.h"
+#include "match3/rules/elements/Shake.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -18,7 +24,7 @@
 #include <string_view>
 #include <vector>
 
-/// A board on which stones do nothing but fall.
+/// A board on which stones, and chips, do nothing but fall.
 namespace Stones {
 
 using namespace Puzzle;
@@ -147,6 +153,13 @@ inline std::shared_ptr<GameRules> MakeRules() {
     rules->Add<CellTypeCellComponentFeature>();
     rules->Add<MassCellObjectComponentFeature>();
     rules->Add<MoveCellObjectComponentFeature>();
+    rules->Add<ColorCellObjectComponentFeature>();
+    rules->Add<HealthCellObjectComponentFeature>();
+    rules->Add<HealthCellComponentFeature>();
+    rules->Add<FusionCellObjectComponentFeature>();
+    rules->Add<ShakableCellObjectComponentFeature>();
+    rules->Add<RichSeekerTargetCellObjectComponentFeature>();
+    rules->Add<ChipCellObjectFeature>();
     rules->Add<StoneFeature>();
     rules->Add<BlockFeature>();
     rules->Add<BarFeature>();
