@@ -87,9 +87,10 @@ struct Rules {
         Crate.AddParameter(std::make_shared<RichSeekerTargetFeatureParameter>(std::vector<RichSeekerLayerData>(3)));
     }
 
+    /// Those that a board of stones does not have.
     template <class... Features>
     void Add() {
-        (All->Add<Features>(), ...);
+        ((All->FindFeature<Features>() ? void() : void(All->Add<Features>())), ...);
     }
 };
 
