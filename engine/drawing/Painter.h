@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/drawing/View.h"
 
 #include <cstdint>
@@ -26,6 +27,7 @@ enum class MaskSide : std::uint8_t { Inside, Outside };
 
 /// What the sprite masks of the scene mean to a thing.
 enum class SpriteMasks : std::uint8_t { Ignored, ShowInside, ShowOutside };
+ENUM_NAMES(SpriteMasks, Ignored, ShowInside, ShowOutside);
 
 /// Collects what one camera sees, in the order in which it is drawn, and joins what can be drawn in one go. Textures
 /// and materials must stay until the camera's picture is done.

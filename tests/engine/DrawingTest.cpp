@@ -74,7 +74,7 @@ TEST_F(InOrder, LayerThenOrderThenDistanceThenScene) {
     a.SetLayer("UI");
     EXPECT_EQ(Order(), "c b a ");
     a.SetLayer("no such layer");
-    EXPECT_EQ(NameOf(a.Layer()), "Default");
+    EXPECT_EQ(Base::NameOf(a.Layer()), "Default");
     EXPECT_EQ(Order(), "a c b ");
     b.Object().SetLayer(ObjectLayerOf("UI"));
     camera.layers &= ~(1u << ObjectLayerOf("UI"));
