@@ -13,7 +13,7 @@ namespace Base {
 /// class:
 ///
 ///     enum class Mood { Calm, Wild = 7 };
-///     ENUM_NAMES(Mood, Calm, Wild)
+///     ENUM_NAMES(Mood, Calm, Wild);
 class EnumNames {
 public:
     struct Entry {

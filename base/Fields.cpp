@@ -3,6 +3,7 @@
 #include "base/EnumNames.h"
 #include "base/Text.h"
 
+#include <stdexcept>
 #include <vector>
 
 namespace Base {
@@ -103,16 +104,23 @@ void ForEachPart(const FieldType& type, void* field, void (*visit)(void*, const 
 }
 
 void CopyFields(const RecordType& type, const void* from, void* to) {
-    std::vector<FoundField> sources;
+    // Of all records that are being copied at the moment, one within the other.
+    thread_local std::vector<FoundField> sources;
+    const std::size_t first = sources.size();
     FieldVisitor collect([&](const char*, void* field, const FieldType& fieldType, const FieldMarks&) {
         sources.push_back({field, &fieldType});
     });
     type.Describe(const_cast<void*>(from), collect);
-    std::size_t next = 0;
+
+    const std::size_t end = sources.size();
+    std::size_t next = first;
     FieldVisitor copy([&](const char*, void* field, const FieldType& fieldType, const FieldMarks&) {
-        fieldType.Copy(sources.at(next++).field, field);
+        if (next == end || sources[next].type != &fieldType)
+            throw std::logic_error("A class describes itself differently each time");
+        fieldType.Copy(sources[next++].field, field);
     });
     type.Describe(to, copy);
+    sources.resize(first);
     type.Loaded(to);
 }
 

@@ -2,7 +2,6 @@
 
 #include "base/TypeName.h"
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>

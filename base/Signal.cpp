@@ -22,4 +22,13 @@ bool Connection::IsConnected() const {
     return living && living->Has(id);
 }
 
+Connections& Connections::operator+=(Connection connection) {
+    if (list.size() == list.capacity()) {
+        std::erase_if(list, [](const Connection& old) { return !old.IsConnected(); });
+        list.reserve(2 * list.size() + 4);
+    }
+    list.push_back(std::move(connection));
+    return *this;
+}
+
 } // namespace Base

@@ -42,10 +42,7 @@ private:
 /// All the subscriptions of one holder.
 class Connections {
 public:
-    Connections& operator+=(Connection connection) {
-        list.push_back(std::move(connection));
-        return *this;
-    }
+    Connections& operator+=(Connection connection);
     void Clear() { std::exchange(list, {}); }
 
 private:

@@ -59,7 +59,10 @@ void ShowFirstPicture() {
 
     const std::string* play = App().languages.Find("Play");
     Button& button = AddButton(garden, "Play", {540, 190}, [stars] {
-        for (const auto& star : stars) PunchScale(*star, Base::Vector3(0.25f, 0.25f), 0.6f, 5);
+        for (const auto& star : stars) {
+            App().tweens.CompleteAll(*star);
+            PunchScale(*star, Base::Vector3(0.25f, 0.25f), 0.6f, 5).SetTag(*star);
+        }
     });
     auto& background = *button.Object().Get<Image>();
     background.SetSprite(App().content.Load<Sprite>("ui/ButtonGreen"));

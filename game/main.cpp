@@ -44,7 +44,7 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
 
 void Run(const CommandLine& line) {
     InputFile finger = ReadInputFile(line.inputFile);
-    Application app({.contentFolder = FindContent(), .audible = true});
+    Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
     std::int64_t last = line.frames;

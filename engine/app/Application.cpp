@@ -48,10 +48,10 @@ struct Application::Parts {
     Animations animations;
     Sounds sounds;
     Haptics haptics;
-    Content content;
     Input input;
     Ui ui{scenes, screen};
     Drawing drawing{scenes};
+    Content content;
     Scenes scenes{clock};
 };
 
@@ -59,8 +59,8 @@ Application::Application(ApplicationSettings settings)
     : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), device(parts->device), screen(parts->screen), preferences(parts->preferences),
       languages(parts->languages), fonts(parts->fonts), web(parts->web), tweens(parts->tweens),
-      animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics), content(parts->content),
-      input(parts->input), ui(parts->ui), drawing(parts->drawing), scenes(parts->scenes) {}
+      animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui),
+      drawing(parts->drawing), content(parts->content), scenes(parts->scenes) {}
 
 Application::~Application() {
     Quit();

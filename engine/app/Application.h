@@ -57,10 +57,10 @@ public:
     Animations& animations;
     Sounds& sounds;
     Haptics& haptics;
-    Content& content;
     Input& input;
     Ui& ui;
     Drawing& drawing;
+    Content& content;
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <bitset>
 #include <cstdint>
 #include <string>
 
 namespace Engine {
 
 enum class PlatformKind { Android, Desktop };
+
+/// Portrait, portrait upside down, landscape left and landscape right.
+using ScreenOrientations = std::bitset<4>;
 
 /// What the game can learn of the device it runs on, and ask of it. Tests and tools set what they need.
 class Device {
@@ -21,6 +25,9 @@ public:
     float battery = 1;
     bool mediaMuted = false;
     float mediaVolume = 1;
+    /// The ways in which the screen turns with the device, and whether the player lets it in any game.
+    ScreenOrientations autorotateTo = 1;
+    bool allowsAutorotation = true;
 
     const std::string& Clipboard() const { return clipboard; }
     void SetClipboard(std::string text) { clipboard = std::move(text); }

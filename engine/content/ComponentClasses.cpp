@@ -1,6 +1,6 @@
 #include "engine/content/ComponentClasses.h"
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Scenes.h"
 
 #include <algorithm>
 
@@ -25,8 +25,9 @@ std::string_view ComponentClasses::NameOf(const ComponentClass& componentClass) 
 const ComponentClass* ComponentClasses::FindFor(const ReferenceType& type) const {
     const auto [place, isNew] = fitting.try_emplace(&type, nullptr);
     const auto fits = [&](const ComponentClass* candidate) {
-        const std::unique_ptr<Component> sample(candidate ? candidate->make() : nullptr); // none of an abstract class
-        if (!sample || !type.CanReferTo(*sample)) return false;
+        if (!candidate || !candidate->make) return false;
+        const auto sample = Scenes::MakeTemplate("Sample");
+        if (!type.CanReferTo(sample->Add(*candidate))) return false;
         place->second = candidate;
         return true;
     };

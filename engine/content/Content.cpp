@@ -11,9 +11,149 @@
 
 #include <algorithm>
 #include <chrono>
+#include <deque>
 #include <filesystem>
+#include <map>
+#include <unordered_map>
 
 namespace Engine {
+
+/// What has been loaded, and who waits for what.
+struct Content::Store {
+    using Request = std::shared_ptr<AssetLoad::Request>;
+
+    struct Entry {
+        std::shared_ptr<void> kept;
+        std::weak_ptr<void> asset;
+        std::vector<Request> waiting;
+        int requests = 0; // that have not been released
+        bool isBeingLoaded = false;
+        bool staysAnyway = false; // somebody has it who will not release it
+    };
+    struct Kind {
+        AssetKind how;
+        std::map<std::string, Entry, std::less<>> entries;
+    };
+    struct Place {
+        Kind& kind;
+        const std::string& address; // without the kind's folder
+        Entry& entry;
+    };
+
+    Content& content;
+    const std::string folder;
+    TemplateLoader templates{content};
+    std::unordered_map<Base::TypeKey, Kind> kinds;
+    std::deque<std::pair<Base::TypeKey, std::string>> queue;
+
+    ~Store();
+
+    static std::string_view WithoutFolder(const AssetKind& kind, std::string_view address);
+    Place Find(Base::TypeKey kind, std::string_view address);
+    /// The asset itself, loaded when it is not there. All who wait for it are answered.
+    std::shared_ptr<void> Fetch(const Place& place);
+    void Release(AssetLoad::Request& request);
+
+    Base::Result<std::shared_ptr<void>> LoadFile(const AssetKind& kind, const std::string& address) const;
+    Base::Result<std::shared_ptr<void>> LoadConfig(const std::string& address, const std::string& path);
+    void Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) const;
+};
+
+Content::Store::~Store() {
+    for (auto& [key, kind] : kinds)
+        for (auto& [address, entry] : kind.entries)
+            for (auto& request : entry.waiting) request->done.DisconnectAll();
+}
+
+std::string_view Content::Store::WithoutFolder(const AssetKind& kind, std::string_view address) {
+    const std::size_t length = kind.folder.size();
+    const bool hasFolder = address.size() > length && address[length] == '/' &&
+                           Base::EqualIgnoringCase(address.substr(0, length), kind.folder);
+    return hasFolder ? address.substr(length + 1) : address;
+}
+
+Content::Store::Place Content::Store::Find(Base::TypeKey kind, std::string_view address) {
+    Kind& known = kinds[kind];
+    address = WithoutFolder(known.how, address);
+    auto found = known.entries.find(address);
+    if (found == known.entries.end()) found = known.entries.emplace(address, Entry()).first;
+    return {known, found->first, found->second};
+}
+
+Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
+    const auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
+    if (!kind.load || !path) return Base::Error{"This is no address of anything that could be loaded", address};
+    try {
+        auto loaded = kind.load(address, *path);
+        return loaded ? std::move(loaded) : loaded.GetError().Within(*path);
+    } catch (const std::exception& exception) {
+        return Base::Error{exception.what(), *path};
+    }
+}
+
+std::shared_ptr<void> Content::Store::Fetch(const Place& place) {
+    auto& [kind, address, entry] = place;
+    std::shared_ptr<void> asset = entry.asset.lock();
+    if (asset || entry.isBeingLoaded) return asset;
+
+    entry.isBeingLoaded = true;
+    auto loaded = LoadFile(kind.how, address);
+    entry.isBeingLoaded = false;
+    if (loaded) asset = std::move(*loaded);
+    entry.kept = asset;
+    entry.asset = asset;
+    const auto waiting = std::exchange(entry.waiting, {});
+    if (!loaded)
+        content.Report(loaded.GetError());
+    else if (!asset && !waiting.empty())
+        content.Report({"There is no such asset", address});
+
+    if (!asset) entry.requests = 0; // forgotten: the next one to ask tries again
+    for (auto& request : waiting) {
+        if (request->isReleased) continue;
+        request->asset = asset;
+        request->isDone = true;
+        request->done.RaiseGuarded([&] { Log::Exception("a call that waited for '" + address + "'"); });
+    }
+    return asset;
+}
+
+void Content::Store::Release(AssetLoad::Request& request) {
+    request.isReleased = true;
+    request.done.DisconnectAll();
+    request.asset.reset();
+    if (!request.kind) return;
+    const auto& [kind, address, entry] = Find(request.kind, request.address);
+    std::erase_if(entry.waiting, [&](const Request& other) { return other.get() == &request; });
+    if (entry.requests > 0) --entry.requests;
+    if (entry.requests == 0 && !entry.staysAnyway && !kind.how.isLasting) entry.kept.reset();
+}
+
+void Content::Store::Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) const {
+    FieldReader reader({.strict = true, .types = &JsonTypes::OfContent()});
+    reader.Read(json, type, record);
+    for (auto& error : reader.errors) content.Report(error.Within(path));
+}
+
+Base::Result<std::shared_ptr<void>> Content::Store::LoadConfig(const std::string& address, const std::string& path) {
+    const auto text = Files::Read(path);
+    auto json = text ? Json::Parse(*text) : Json::Object();
+    if (!json) {
+        content.Report(json.GetError().Within(path));
+        json = Json::Object(); // a known class still has its defaults
+    }
+    const std::string name = address.substr(address.rfind('/') + 1);
+    const std::string className = (*json)["$type"].Text(name);
+    std::shared_ptr<Config> config = content.configs.Make(className);
+    if (!config) {
+        if (!text) return std::shared_ptr<void>();
+        return Base::Error{"There is no class '" + className + "' of configs", "$type"};
+    }
+    config->name = name;
+    content.Publish(Base::TypeKey::Of<Config>(), address, config);
+    Fill(Base::fieldType<Config>, config.get(), *json, path);
+    return std::shared_ptr<void>(std::move(config));
+}
 
 // --- requests
 
@@ -27,11 +167,11 @@ Base::Connection AssetLoad::WhenDone(std::function<void()> call) const {
 void AssetLoad::Wait() const {
     if (!IsValid() || IsDone()) return;
     Content& content = App().content;
-    content.Fetch(content.PlaceOf(request->kind, request->address));
+    content.store->Fetch(content.store->Find(request->kind, request->address));
 }
 
 void AssetLoad::Release() {
-    if (IsValid()) App().content.Release(*request);
+    if (IsValid()) App().content.store->Release(*request);
 }
 
 AssetLoad StartLoading(Base::TypeKey kind, const std::string& address) {
@@ -51,103 +191,41 @@ void Copying::Release() {
 
 // --- content
 
-Content::Content(std::string folder) : folder(std::move(folder)), templates(std::make_unique<TemplateLoader>(*this)) {
+Content::Content(std::string folder) : store(new Store{*this, std::move(folder)}) {
     AddKind<SceneObject>(
-        {"templates", ".json", [this](auto& address, auto& path) { return templates->Load(address, path); }});
+        {"templates", ".json", [this](auto& address, auto& path) { return store->templates.Load(address, path); }});
     AddKind<Config>(
-        {"configs", ".json", [this](auto& address, auto& path) { return LoadConfig(address, path); }, {}, true});
+        {"configs", ".json", [this](auto& address, auto& path) { return store->LoadConfig(address, path); }, {}, true});
     RegisterEngine(*this);
 }
 
-Content::~Content() {
-    for (auto& [key, kind] : kinds)
-        for (auto& [address, entry] : kind.entries)
-            for (auto& request : entry.waiting) request->done.DisconnectAll();
-}
+Content::~Content() = default;
+
+void Content::AddKind(Base::TypeKey key, AssetKind kind) { store->kinds[key].how = std::move(kind); }
 
 void Content::Report(const Base::Error& error) {
     Log::Error(error.ToText());
     LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, error);
 }
 
-Content::Place Content::PlaceOf(Base::TypeKey kind, std::string_view address) {
-    Kind& known = kinds[kind];
-    const std::string& own = known.how.folder;
-    if (address.size() > own.size() && address[own.size()] == '/' &&
-        Base::EqualIgnoringCase(address.substr(0, own.size()), own))
-        address.remove_prefix(own.size() + 1);
-    auto found = known.entries.find(address);
-    if (found == known.entries.end()) found = known.entries.emplace(address, Entry()).first;
-    return {known, found->first, found->second};
-}
-
-Base::Result<std::shared_ptr<void>> Content::LoadFile(const AssetKind& kind, const std::string& address) const {
-    const auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
-    if (!kind.load || !path) return Base::Error{"This is no address of anything that could be loaded", address};
-    try {
-        auto loaded = kind.load(address, *path);
-        return loaded ? std::move(loaded) : loaded.GetError().Within(*path);
-    } catch (const std::exception& exception) {
-        return Base::Error{exception.what(), *path};
-    }
-}
-
-std::shared_ptr<void> Content::Fetch(const Place& place) {
-    auto& [kind, address, entry] = place;
-    std::shared_ptr<void> asset = entry.asset.lock();
-    if (asset || entry.isBeingLoaded) return asset;
-
-    entry.isBeingLoaded = true;
-    auto loaded = LoadFile(kind.how, address);
-    entry.isBeingLoaded = false;
-    if (loaded) asset = std::move(*loaded);
-    entry.kept = asset;
-    entry.asset = asset;
-    const auto waiting = std::exchange(entry.waiting, {});
-    if (!loaded)
-        Report(loaded.GetError());
-    else if (!asset && !waiting.empty())
-        Report({"There is no such asset", address});
-
-    if (!asset) entry.requests = 0; // forgotten: the next one to ask tries again
-    for (auto& request : waiting) {
-        if (request->isReleased) continue;
-        request->asset = asset;
-        request->isDone = true;
-        request->done.RaiseGuarded([&] { Log::Exception("a call that waited for '" + address + "'"); });
-    }
-    return asset;
-}
-
 std::shared_ptr<void> Content::Load(Base::TypeKey kind, std::string_view address) {
-    const Place place = PlaceOf(kind, address);
+    const Store::Place place = store->Find(kind, address);
     place.entry.staysAnyway = true;
-    return Fetch(place);
+    return place.entry.kept = store->Fetch(place);
 }
 
 AssetLoad Content::StartLoading(Base::TypeKey kind, std::string_view address) {
-    Entry& entry = PlaceOf(kind, address).entry;
+    Store::Entry& entry = store->Find(kind, address).entry;
     auto request = std::make_shared<AssetLoad::Request>(kind, std::string(address), entry.asset.lock());
     ++entry.requests;
     request->isDone = request->asset && !entry.isBeingLoaded;
     if (request->isDone) {
         entry.kept = request->asset;
     } else {
-        if (entry.waiting.empty()) queue.emplace_back(kind, address);
+        if (entry.waiting.empty()) store->queue.emplace_back(kind, address);
         entry.waiting.push_back(request);
     }
     return AssetLoad(std::move(request));
-}
-
-void Content::Release(AssetLoad::Request& request) {
-    request.isReleased = true;
-    request.done.DisconnectAll();
-    request.asset.reset();
-    if (!request.kind) return;
-    const auto& [kind, address, entry] = PlaceOf(request.kind, request.address);
-    std::erase_if(entry.waiting, [&](const Request& other) { return other.get() == &request; });
-    if (entry.requests > 0) --entry.requests;
-    if (entry.requests == 0 && !entry.staysAnyway && !kind.how.isLasting) entry.kept.reset();
 }
 
 Copying Content::StartCopying(std::string_view address, SceneObject* parent) {
@@ -165,10 +243,10 @@ AssetLoad Content::Start() {
     auto request = std::make_shared<AssetLoad::Request>();
     App().Post([this, request] {
         if (request->isReleased) return;
-        if (Files::Exists(folder))
+        if (Files::Exists(store->folder))
             request->asset = std::make_shared<bool>(true);
         else
-            Report({"There is no content", folder});
+            Report({"There is no content", store->folder});
         request->isDone = true;
         request->done.RaiseGuarded([] { Log::Exception("a call that waited for the content"); });
     });
@@ -178,12 +256,12 @@ AssetLoad Content::Start() {
 void Content::Run() {
     using Time = std::chrono::steady_clock;
     const auto end = Time::now() + std::chrono::milliseconds(4);
-    while (!queue.empty()) {
-        const auto [kind, address] = std::move(queue.front());
-        queue.pop_front();
-        const Place place = PlaceOf(kind, address);
+    while (!store->queue.empty()) {
+        const auto [kind, address] = std::move(store->queue.front());
+        store->queue.pop_front();
+        const Store::Place place = store->Find(kind, address);
         if (place.entry.waiting.empty()) continue;
-        Fetch(place);
+        store->Fetch(place);
         if (Time::now() > end) break;
     }
 }
@@ -191,7 +269,7 @@ void Content::Run() {
 void Content::UnloadUnused() {
     for (bool found = true; found;) { // what an unused asset held may be unused in turn
         found = false;
-        for (auto& [key, kind] : kinds) {
+        for (auto& [key, kind] : store->kinds) {
             if (kind.how.isLasting) continue;
             for (auto& [address, entry] : kind.entries) {
                 if (!entry.kept || entry.kept.use_count() > 1 || entry.isBeingLoaded) continue;
@@ -208,13 +286,12 @@ void Content::UnloadUnused() {
 }
 
 std::vector<std::string> Content::List(Base::TypeKey kind, std::string_view subfolder) const {
-    const auto found = kinds.find(kind);
-    if (found == kinds.end()) return {};
-    const AssetKind& how = found->second.how;
+    const AssetKind& how = store->kinds[kind].how;
+    subfolder = Store::WithoutFolder(how, subfolder);
     if (how.list) return how.list(std::string(subfolder));
 
     std::vector<std::string> addresses;
-    const auto root = std::filesystem::path(folder) / how.folder;
+    const auto root = std::filesystem::path(store->folder) / how.folder;
     std::error_code error;
     for (std::filesystem::recursive_directory_iterator entry(root / subfolder, error), end; !error && entry != end;
          entry.increment(error)) {
@@ -228,16 +305,10 @@ std::vector<std::string> Content::List(Base::TypeKey kind, std::string_view subf
 }
 
 std::string Content::AddressOf(const void* asset) const {
-    for (auto& [key, kind] : kinds)
+    for (auto& [key, kind] : store->kinds)
         for (auto& [address, entry] : kind.entries)
             if (entry.asset.lock().get() == asset) return address;
     return {};
-}
-
-void Content::Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) {
-    FieldReader reader({.strict = true, .types = &JsonTypes::OfContent()});
-    reader.Read(json, type, record);
-    for (auto& error : reader.errors) Report(error.Within(path));
 }
 
 Base::Result<std::shared_ptr<void>> Content::LoadRecord(const Base::RecordType& type, std::shared_ptr<void> record,
@@ -246,36 +317,16 @@ Base::Result<std::shared_ptr<void>> Content::LoadRecord(const Base::RecordType& 
     if (!text) return std::shared_ptr<void>();
     const auto json = Json::Parse(*text);
     if (!json) return json.GetError();
-    Fill(type, record.get(), *json, path);
+    store->Fill(type, record.get(), *json, path);
     return record;
 }
 
-Base::Result<std::shared_ptr<void>> Content::LoadConfig(const std::string& address, const std::string& path) {
-    const auto text = Files::Read(path);
-    auto json = text ? Json::Parse(*text) : Json::Object();
-    if (!json) {
-        Report(json.GetError().Within(path));
-        json = Json::Object(); // a known class still has its defaults
-    }
-    const std::string name = address.substr(address.rfind('/') + 1);
-    const std::string className = (*json)["$type"].Text(name);
-    std::shared_ptr<Config> config = configs.Make(className);
-    if (!config) {
-        if (!text) return std::shared_ptr<void>();
-        return Base::Error{"There is no class '" + className + "' of configs", "$type"};
-    }
-    config->name = name;
-    Publish(Base::TypeKey::Of<Config>(), address, config);
-    Fill(Base::fieldType<Config>, config.get(), *json, path);
-    return std::shared_ptr<void>(std::move(config));
-}
-
 void Content::Publish(Base::TypeKey kind, const std::string& address, const std::shared_ptr<void>& asset) {
-    PlaceOf(kind, address).entry.asset = asset;
+    store->Find(kind, address).entry.asset = asset;
 }
 
 bool Content::IsBeingLoaded(Base::TypeKey kind, std::string_view address) {
-    return PlaceOf(kind, address).entry.isBeingLoaded;
+    return store->Find(kind, address).entry.isBeingLoaded;
 }
 
 } // namespace Engine

@@ -6,13 +6,7 @@
 #include "engine/content/ComponentClasses.h"
 #include "engine/content/StandIns.h"
 
-#include <deque>
-#include <map>
-#include <unordered_map>
-
 namespace Engine {
-
-class Json;
 
 /// How the assets of one kind are found and loaded.
 struct AssetKind {
@@ -130,41 +124,13 @@ public:
 
 private:
     friend class AssetLoad;
-    using Request = std::shared_ptr<AssetLoad::Request>;
+    struct Store;
 
-    struct Entry {
-        std::shared_ptr<void> kept;
-        std::weak_ptr<void> asset;
-        std::vector<Request> waiting;
-        int requests = 0; // that have not been released
-        bool isBeingLoaded = false;
-        bool staysAnyway = false; // somebody has it who will not release it
-    };
-    struct Kind {
-        AssetKind how;
-        std::map<std::string, Entry, std::less<>> entries;
-    };
-
-    void AddKind(Base::TypeKey key, AssetKind kind) { kinds[key].how = std::move(kind); }
-    struct Place {
-        Kind& kind;
-        const std::string& address; // without the kind's folder
-        Entry& entry;
-    };
-    Place PlaceOf(Base::TypeKey kind, std::string_view address);
-    /// The asset itself, loaded when it is not there. All who wait for it are answered.
-    std::shared_ptr<void> Fetch(const Place& place);
-    void Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path);
+    void AddKind(Base::TypeKey key, AssetKind kind);
     Base::Result<std::shared_ptr<void>> LoadRecord(const Base::RecordType& type, std::shared_ptr<void> record,
                                                    const std::string& path);
-    Base::Result<std::shared_ptr<void>> LoadConfig(const std::string& address, const std::string& path);
-    Base::Result<std::shared_ptr<void>> LoadFile(const AssetKind& kind, const std::string& address) const;
-    void Release(AssetLoad::Request& request);
 
-    const std::string folder;
-    std::unordered_map<Base::TypeKey, Kind> kinds;
-    std::deque<std::pair<Base::TypeKey, std::string>> queue;
-    std::unique_ptr<class TemplateLoader> templates;
+    std::unique_ptr<Store> store;
 };
 
 } // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/content/ComponentClasses.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 
@@ -20,14 +21,18 @@ public:
         std::shared_ptr<SceneObject> root = Scenes::MakeTemplate(name);
         Box box{root.get(), {}, {}};
         for (const ComponentClass* componentClass : classes) AddComponent(*componentClass, box, name, {});
+        isUi = root->GetBelow<RectTransform>(Inactive::Too) != nullptr;
         Arrange(box, standIns.room.x);
+        Place(box);
         Fit(box);
+        if (standIns.dressRoot) standIns.dressRoot(*root, box.size);
         return root;
     }
 
 private:
     static constexpr float gap = 20;
     static constexpr std::size_t mostObjects = 500;
+    static constexpr int deepest = 8;
 
     /// An object that takes up room, and those that stand in it.
     struct Box {
@@ -40,13 +45,14 @@ private:
                             const FieldMarks& marks) {
         Component& component = box.object->Add(componentClass);
         Refer(Base::fieldType<Component>, &component, "", {}, box);
-        for (auto look = standIns.looks.rbegin(); look != standIns.looks.rend(); ++look) {
-            if (!look->fits(component, componentClass)) continue;
-            if (look->look.dress) look->look.dress(component, label, marks);
-            box.size = {std::max(box.size.x, look->look.size.x), std::max(box.size.y, look->look.size.y)};
-            break;
-        }
+        if (const StandInLook* look = standIns.LookOf(component)) Dress(*look, component, box, label, marks);
         return component;
+    }
+
+    static void Dress(const StandInLook& look, Component& component, Box& box, const std::string& label,
+                      const FieldMarks& marks) {
+        if (look.dress) look.dress(component, label, marks);
+        box.size = {std::max(box.size.x, look.size.x), std::max(box.size.y, look.size.y)};
     }
 
     /// Gives all references in a field something to refer to. Answers whether there are any. `entry` is the list entry
@@ -90,11 +96,14 @@ private:
 
     void ReferToChild(const ReferenceType& type, void* field, const std::string& path, const FieldMarks& marks,
                       Box& box) {
-        // What stands above is meant by references to an owner, a window or a canvas.
-        if (!type.RefersToObject())
-            for (SceneObject* above = box.object; above; above = above->Parent())
-                for (auto& component : above->AllComponents())
-                    if (type.TargetClass() == &component->Class() && type.Set(field, component.get())) return;
+        // What stands above is meant by references to an owner, a window or a canvas, though not to a button or a text.
+        int depth = 0;
+        for (SceneObject* above = box.object; above; above = above->Parent(), ++depth)
+            for (auto& component : above->AllComponents())
+                if (type.TargetClass() == &component->Class() && !standIns.LookOf(*component) &&
+                    type.Set(field, component.get()))
+                    return;
+        if (depth > deepest) return; // a class that refers to its own kind
 
         const ComponentClass* componentClass = type.RefersToObject() ? nullptr : standIns.classes.FindFor(type);
         if ((!componentClass && !type.RefersToObject()) || ++objects > mostObjects) return;
@@ -122,6 +131,11 @@ private:
 
     /// In rows from the top left, as wide as there is room.
     void Arrange(Box& box, float room) {
+        if (isUi && !box.object->Rectangle()) {
+            auto& rectangle = box.object->Add<RectTransform>();
+            if (box.inner.empty() && box.size == Vector2())
+                Dress(standIns.emptyLook, rectangle, box, box.object->Name(), {});
+        }
         Vector2 at, all;
         float rowHeight = 0;
         for (Box& inner : box.inner) {
@@ -144,10 +158,10 @@ private:
     }
 
     void Place(const Box& box) const {
-        if (standIns.place)
+        if (isUi)
             standIns.place(*box.object, box.middle, box.size);
         else
-            box.object->SetLocalPosition(box.middle);
+            box.object->SetLocalPosition(box.middle / 100);
     }
 
     /// Makes the parts of the root smaller when they would not find room on a screen.
@@ -163,7 +177,14 @@ private:
 
     const StandIns& standIns;
     std::size_t objects = 0;
+    bool isUi = false;
 };
+
+const StandInLook* StandIns::LookOf(Component& component) const {
+    for (auto look = looks.rbegin(); look != looks.rend(); ++look)
+        if (look->fits(component)) return &look->look;
+    return nullptr;
+}
 
 std::shared_ptr<SceneObject> StandIns::Make(const std::string& address) const {
     const auto found = roots.find(address);

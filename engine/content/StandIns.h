@@ -1,10 +1,11 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Function.h"
 #include "base/TypeName.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/ComponentClass.h"
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -12,13 +13,12 @@
 
 namespace Engine {
 
-class Component;
 class ComponentClasses;
 class SceneObject;
 
 /// How components of a class show themselves in a stand-in.
 struct StandInLook {
-    /// In units of the UI; 0 is as large as what is below it.
+    /// In units of the UI, a hundred of which are one of the world; 0 is as large as what is below it.
     Base::Vector2 size;
     /// Adds what it takes to be seen and pressed. The label is the name of the field that refers to the component.
     std::function<void(Component& component, const std::string& label, const Base::FieldMarks& marks)> dress = {};
@@ -41,11 +41,15 @@ public:
     template <class T>
     void SetLook(StandInLook look) {
         looks.push_back(
-            {[](Component& c, const ComponentClass& k) { return k.Cast<T>(&c) != nullptr; }, std::move(look)});
+            {[](Component& component) { return dynamic_cast<T*>(&component) != nullptr; }, std::move(look)});
     }
 
     /// Gives an object its size, and its middle a place in its parent's.
     std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> place;
+    /// For objects of the UI that have nothing to show; the component is their rectangle.
+    StandInLook emptyLook;
+    /// Gives the root what its parts are seen on.
+    std::function<void(SceneObject& root, Base::Vector2 size)> dressRoot;
     /// What a screen has room for.
     Base::Vector2 room{1000, 2000};
 
@@ -54,8 +58,9 @@ public:
 
 private:
     friend class StandInBuilder;
+    const StandInLook* LookOf(Component& component) const;
     struct Look {
-        bool (*fits)(Component& component, const ComponentClass& componentClass);
+        bool (*fits)(Component& component);
         StandInLook look;
     };
 

@@ -4,7 +4,9 @@
 #include "engine/content/FieldReader.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 #include <deque>
@@ -19,6 +21,16 @@ using Base::FieldType;
 namespace {
 
 const auto templateKind = Base::TypeKey::Of<SceneObject>();
+
+struct NamedAnchor {
+    std::string_view name;
+    Base::Vector2 point;
+};
+constexpr NamedAnchor anchors[] = {
+    {"topLeft", {0, 1}},    {"top", {0.5f, 1}},       {"topRight", {1, 1}},
+    {"left", {0, 0.5f}},    {"center", {0.5f, 0.5f}}, {"right", {1, 0.5f}},
+    {"bottomLeft", {0, 0}}, {"bottom", {0.5f, 0}},    {"bottomRight", {1, 0}},
+};
 
 /// Builds the tree first and fills the fields then, so that they can refer to whatever the template has.
 class TemplateReader final : public FieldReader {
@@ -68,21 +80,35 @@ private:
 
     void Build(const Json& json, SceneObject& object, bool isCopy) {
         for (auto& [name, value] : json.Members()) {
-            if (name == "name" || name == "template" || name.starts_with('$')) continue;
-            if (name == "children")
-                BuildChildren(value, object, isCopy);
-            else if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
+            if (name == "name" || name == "template" || name == "children" || name.starts_with('$')) continue;
+            if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
                 BuildComponents(name, value, object);
             else if (!Place(name, value, object))
                 Fail(value, "an object has no '" + name + "'; the names of components begin with a capital letter");
         }
+        if (RectTransform* rectangle = object.Rectangle()) PlaceRectangle(json, *rectangle);
+        if (json.Has("children")) BuildChildren(json["children"], object, isCopy);
+    }
+
+    /// Last, since the position counts from the anchor.
+    void PlaceRectangle(const Json& json, RectTransform& rectangle) {
+        if (const Json& anchor = json["anchor"]; !anchor.IsNone()) {
+            const auto name = std::ranges::find(anchors, anchor.Text(), &NamedAnchor::name);
+            rectangle.SetAnchors(name == std::end(anchors) ? Value<Base::Vector2>(anchor) : name->point);
+        }
+        if (json.Has("pivot")) rectangle.SetPivot(Value<Base::Vector2>(json["pivot"]));
+        if (json.Has("size")) rectangle.SetSize(Value<Base::Vector2>(json["size"]));
+        if (json.Has("stretch")) rectangle.Stretch(Value<float>(json["stretch"]));
+        if (json.Has("position")) rectangle.SetAnchoredPosition(Value<Base::Vector3>(json["position"]).XY());
     }
 
     bool Place(const std::string& name, const Json& value, SceneObject& object) {
         if (name == "active") {
             object.SetActive(Value<bool>(value));
         } else if (name == "layer") {
-            object.SetLayer(Value<int>(value));
+            const int layer = value.IsText() ? ObjectLayerOf(value.Text()) : Value<int>(value);
+            if (layer < 0 || layer > 31) Fail(value, "layers are 0 to 31, and some have names");
+            object.SetLayer(std::clamp(layer, 0, 31));
         } else if (name == "position") {
             object.SetLocalPosition(Value<Base::Vector3>(value));
         } else if (name == "rotation") {
@@ -90,6 +116,8 @@ private:
         } else if (name == "scale") {
             const auto all = static_cast<float>(value.Real());
             object.SetLocalScale(value.IsNumber() ? Base::Vector3(all, all, all) : Value<Base::Vector3>(value));
+        } else if (name == "size" || name == "anchor" || name == "pivot" || name == "stretch") {
+            object.GetOrAdd<RectTransform>();
         } else if (name == "id") {
             byId[value.Text()] = &object;
         } else {
@@ -188,10 +216,12 @@ private:
     /// To the object, or to the first component on or below it that the field can refer to.
     static bool Refer(const ReferenceType& type, void* field, SceneObject& target) {
         if (type.RefersToObject()) return type.Set(field, &target);
-        return target.Walk(Inactive::Too, [&](SceneObject& object) {
-            return std::ranges::any_of(object.AllComponents(), [&](auto& component) {
-                return type.CanReferTo(*component) && type.Set(field, component.get());
-            });
+        return target.Walk(Inactive::Too, [&](SceneObject& object) { return ReferToPartOf(object, type, field); });
+    }
+
+    static bool ReferToPartOf(SceneObject& object, const ReferenceType& type, void* field) {
+        return std::ranges::any_of(object.AllComponents(), [&](auto& component) {
+            return type.CanReferTo(*component) && type.Set(field, component.get());
         });
     }
 
@@ -205,9 +235,12 @@ private:
         auto& reference = static_cast<const ReferenceType&>(type);
         if (reference.Get(field) || &record != ownFields) return;
         const std::string_view path = marks.child ? marks.child : name;
-        SceneObject* child = path == "." ? &owner->Object() : owner->Object().FindChild(path);
-        if ((!child || !Refer(reference, field, *child)) && marks.required)
-            Fail(record, "this must refer to something");
+        bool found = false;
+        if (path == ".")
+            found = ReferToPartOf(owner->Object(), reference, field);
+        else if (SceneObject* child = owner->Object().FindChild(path))
+            found = Refer(reference, field, *child);
+        if (!found && marks.required) Fail(record, "this must refer to something");
     }
 
     Content& content;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/drawing/View.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Layers.h"
 
 #include <memory>
 
@@ -11,6 +13,7 @@ class Texture;
 
 /// What a camera wipes off before it draws.
 enum class Clear : std::uint8_t { Color, Depth, Nothing };
+ENUM_NAMES(Clear, Color, Depth, Nothing);
 
 /// Shows the part of the world in front of its object, which it looks out of along z. While it is live it draws every
 /// frame, in order of the depth numbers, lowest first.
@@ -21,8 +24,7 @@ public:
     float orthographicSize = 5, fieldOfView = 60;
     float near = -1000, far = 1000;
     float depth = 0;
-    /// One bit for each layer of scene objects.
-    std::uint32_t layers = 0xFFFFFFFF;
+    LayerSet layers = LayerSet::All;
     Clear clear = Clear::Color;
     Base::Color background = Base::Color::Black;
     /// The part of the screen or of the target, in 0 to 1.
@@ -38,7 +40,7 @@ public:
     Base::Vector2 TargetSize() const;
     Base::Rect PixelRect() const;
 
-    bool Sees(int layer) const { return layers >> layer & 1; }
+    bool Sees(int layer) const { return layers.Has(layer); }
     View GetView() const;
 
     Base::Vector3 WorldToScreen(Base::Vector3 point) const { return GetView().WorldToScreen(point); }

@@ -23,7 +23,7 @@ struct Drawing::Item {
     std::size_t group;
 };
 
-Drawing::Drawing(Scenes& scenes) : scenes(scenes) {}
+Drawing::Drawing(Scenes& scenes) : scenes(scenes) { StandardMaterial("Sprite"); }
 Drawing::~Drawing() = default;
 
 const std::shared_ptr<Material>& Drawing::StandardMaterial(std::string_view shader) {
@@ -120,21 +120,23 @@ void Drawing::PaintGroup(std::size_t group, Painter& painter, const Camera* came
             return distance > other.distance;
         }
     };
+    const Base::Vector3 ahead = painter.view.rotation * Base::Vector3::Forward;
     std::vector<Placed> seen;
     seen.reserve(groups[group].size());
     for (const Item& item : groups[group]) {
         if (item.renderer ? !item.renderer->IsSeenBy(camera) : groups[item.group].empty()) continue;
-        seen.push_back(
-            {static_cast<std::uint32_t>(item.sorted->Layer()) << 16 |
-                 static_cast<std::uint32_t>(item.sorted->Order() - INT16_MIN),
-             item.renderer ? item.renderer->SharedMaterial()->queue : Material::StandardQueue,
-             painter.view.DepthOf(item.renderer ? item.renderer->SortingPoint() : item.sorted->Object().Position()),
-             &item});
+        const Sorted& sorted = *item.sorted;
+        const auto layerAndOrder =
+            static_cast<std::uint32_t>(sorted.Layer()) << 16 | static_cast<std::uint32_t>(sorted.Order() - INT16_MIN);
+        const int queue = item.renderer ? item.renderer->SharedMaterial()->queue : Material::StandardQueue;
+        const Base::Vector3 point = item.renderer ? item.renderer->SortingPoint() : sorted.Object().Position();
+        seen.push_back({layerAndOrder, queue, Base::Dot(ahead, point), &item});
     }
     std::stable_sort(seen.begin(), seen.end());
     for (const Placed& placed : seen) {
         if (placed.item->renderer)
-            Guarded(placed.item->sorted->Object().Name() + ".Draw", [&] { placed.item->renderer->Draw(painter); });
+            Guarded("the picture of", placed.item->sorted->Object().Name(),
+                    [&] { placed.item->renderer->Draw(painter); });
         else
             PaintGroup(placed.item->group, painter, camera);
         painter.Heed(SpriteMasks::Ignored);
@@ -145,14 +147,15 @@ void Drawing::Run() {
     AboutToDraw.RaiseGuarded([] { Log::Exception("a handler of canvases that are about to be drawn"); });
     if (!device || !isOn) return;
     device->BeginFrame(App().screen.Size());
+    Painter painter(ViewOf(nullptr));
     for (Camera* camera : Cameras()) {
-        Painter painter(camera->GetView());
+        painter.Reset(camera->GetView());
         Paint(painter, camera);
         device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);
     }
-    Painter overlay(ViewOf(nullptr));
-    Paint(overlay, nullptr);
-    device->Draw(overlay, nullptr, Clear::Nothing, {}, forAllShaders);
+    painter.Reset(ViewOf(nullptr));
+    Paint(painter, nullptr);
+    device->Draw(painter, nullptr, Clear::Nothing, {}, forAllShaders);
 }
 
 } // namespace Engine

@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "engine/drawing/ShaderValues.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -42,7 +43,8 @@ public:
     ShaderValues forAllShaders;
 
     /// The material of this shader that renderers have before they are given one.
-    const std::shared_ptr<Material>& StandardMaterial(std::string_view shader = "Sprite");
+    const std::shared_ptr<Material>& StandardMaterial() const { return standardMaterials.front(); }
+    const std::shared_ptr<Material>& StandardMaterial(std::string_view shader);
 
     /// Draws from now on, or no longer. The device must stay until then.
     void SetDevice(GraphicsDevice* value) { device = value; }
@@ -68,7 +70,7 @@ private:
 
     Scenes& scenes;
     GraphicsDevice* device = nullptr;
-    std::vector<std::shared_ptr<Material>> standardMaterials;
+    std::deque<std::shared_ptr<Material>> standardMaterials;               // the first one is that of sprites
     std::map<std::string, std::vector<std::weak_ptr<Sprite>>> lateSprites; // by the atlas that they wait for
 
     // What there is to draw, in the order of the scene; collected anew when that has changed.

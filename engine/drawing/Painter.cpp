@@ -1,10 +1,29 @@
 #include "engine/drawing/Painter.h"
 
+#include "engine/drawing/Shape.h"
+
 #include <stdexcept>
 
 namespace Engine {
 
 using Base::Vector3;
+
+Painter::Painter(const View& view) : view(view), shape(std::make_unique<Shape>()) {}
+Painter::Painter(Painter&&) noexcept = default;
+Painter::~Painter() = default;
+
+Shape& Painter::NewShape() {
+    shape->Clear();
+    return *shape;
+}
+
+void Painter::Reset(const View& newView) {
+    view = newView;
+    vertices.clear();
+    indices.clear();
+    batches.clear();
+    stencil = {};
+}
 
 void Painter::Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles,
                    const Texture* texture, const Material& material, const ShaderValues* own) {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/drawing/View.h"
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -11,6 +13,7 @@ namespace Engine {
 
 class Material;
 class ShaderValues;
+struct Shape;
 class Texture;
 
 struct Vertex {
@@ -24,14 +27,23 @@ enum class MaskSide : std::uint8_t { Inside, Outside };
 
 /// What the sprite masks of the scene mean to a thing.
 enum class SpriteMasks : std::uint8_t { Ignored, ShowInside, ShowOutside };
+ENUM_NAMES(SpriteMasks, Ignored, ShowInside, ShowOutside);
 
 /// Collects what one camera sees, in the order in which it is drawn, and joins what can be drawn in one go. Textures
 /// and materials must stay until the camera's picture is done.
 class Painter {
 public:
-    explicit Painter(const View& view) : view(view) {}
+    explicit Painter(const View& view);
+    Painter(Painter&&) noexcept;
+    ~Painter();
 
-    const View view;
+    View view;
+
+    /// Begins anew for another view, and saves the memory that it has.
+    void Reset(const View& newView);
+
+    /// An empty shape to build what is drawn next in.
+    Shape& NewShape();
 
     /// Without a texture the triangles are white. `own` overrides values of the material.
     void Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Texture* texture,
@@ -79,6 +91,7 @@ private:
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<Batch> batches;
+    std::unique_ptr<Shape> shape;
     Stencil stencil;
 };
 

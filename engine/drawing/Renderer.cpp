@@ -5,36 +5,11 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace Engine {
 
-namespace {
-
-constexpr std::string_view SortingLayers[] = {"Default", "m3Mid", "m3Upper", "UI"};
-
-struct ObjectLayer {
-    std::string_view name;
-    int number;
-};
-constexpr ObjectLayer ObjectLayers[] = {{"Default", 0}, {"UI", 5}, {"Mask", 8}};
-
-} // namespace
-
 SortingLayer SortingLayerOf(std::string_view name) {
-    const auto found = std::find(std::begin(SortingLayers), std::end(SortingLayers), name);
-    return found == std::end(SortingLayers) ? SortingLayer{} : SortingLayer(found - std::begin(SortingLayers));
-}
-
-std::string_view NameOf(SortingLayer layer) {
-    const auto index = static_cast<std::size_t>(layer);
-    return SortingLayers[index < std::size(SortingLayers) ? index : 0];
-}
-
-int ObjectLayerOf(std::string_view name) {
-    for (auto& layer : ObjectLayers)
-        if (layer.name == name) return layer.number;
-    return -1;
+    return Base::ValueOf<SortingLayer>(name).value_or(SortingLayer::Default);
 }
 
 void Sorted::SetOrder(int value) { order = static_cast<std::int16_t>(std::clamp(value, INT16_MIN, INT16_MAX)); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/drawing/HasMaterial.h"
 #include "engine/scene/Component.h"
 
@@ -14,14 +15,11 @@ class Painter;
 class ShaderValues;
 
 /// From back to front: "Default", "m3Mid", "m3Upper", "UI".
-enum class SortingLayer : std::uint8_t {};
+enum class SortingLayer : std::uint8_t { Default, m3Mid, m3Upper, UI };
+ENUM_NAMES(SortingLayer, Default, m3Mid, m3Upper, UI);
 
 /// An unknown name is "Default".
 SortingLayer SortingLayerOf(std::string_view name);
-std::string_view NameOf(SortingLayer layer);
-
-/// Names of the layers of scene objects: "Default", "UI", "Mask"; -1 for any other.
-int ObjectLayerOf(std::string_view name);
 
 /// Something with a place in the one order of what lies in front: by sorting layer, then order, then distance from the
 /// camera, far ones first, then the order in the scene.

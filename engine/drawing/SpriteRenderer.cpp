@@ -21,7 +21,7 @@ Rect Around(const Sprite& sprite, Vector2 size) {
 
 void SpriteRenderer::Draw(Painter& painter) {
     if (color.a <= 0 || !App().drawing.IsThere(sprite)) return;
-    Shape shape;
+    Shape& shape = painter.NewShape();
     if (sliced)
         shape.AddSliced(*sprite, Around(*sprite, size), 1 / sprite->pixelsPerUnit, color);
     else
@@ -43,7 +43,7 @@ void SpriteRenderer::Describe(Base::Fields& f) {
 
 void SpriteMask::Draw(Painter& painter) const {
     if (!App().drawing.IsThere(sprite)) return;
-    Shape shape;
+    Shape& shape = painter.NewShape();
     shape.AddSprite(*sprite, Around(*sprite, sprite->Size()), Base::Color::White);
     shape.Place(Object().WorldMatrix());
     painter.AddSpriteMask(

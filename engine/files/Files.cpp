@@ -86,6 +86,7 @@ FileResult Append(const std::string& path, std::string_view content) {
 FileResult Move(const std::string& from, const std::string& to) {
     std::error_code error;
     fs::rename(from, to, error);
+    if (!error) FlushFolder(fs::path(to).parent_path());
     return ResultOf(error);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Function.h"
 #include "engine/motion/Animations.h"
 
@@ -20,6 +21,7 @@ public:
 /// one plan.
 struct AnimatorPlan {
     enum class Kind { Truth, Whole, Real, Trigger };
+    friend ENUM_NAMES(Kind, Truth, Whole, Real, Trigger);
     struct Parameter {
         std::string name;
         Kind kind = Kind::Truth;
@@ -28,6 +30,7 @@ struct AnimatorPlan {
     };
 
     enum class Test { IsTrue, IsFalse, Greater, Less, Equal, NotEqual };
+    friend ENUM_NAMES(Test, IsTrue, IsFalse, Greater, Less, Equal, NotEqual);
     struct Condition {
         std::string parameter;
         Test test = Test::IsTrue;

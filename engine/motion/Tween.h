@@ -3,6 +3,7 @@
 #include "base/Function.h"
 #include "engine/motion/Ease.h"
 #include "engine/scene/Ref.h"
+#include "engine/time/Routine.h"
 
 #include <cstdint>
 #include <memory>
@@ -127,6 +128,11 @@ private:
     using Tween::Tween;
     Sequence& Add(double at, const Tween& tween);
 };
+
+/// A routine goes on when the tween has ended, however it did.
+inline auto operator co_await(Tween tween) {
+    return Until([tween = std::move(tween)] { return !tween.Exists() || tween.IsComplete(); });
+}
 
 /// All tweens that are under way.
 class Tweens {

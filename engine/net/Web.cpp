@@ -42,10 +42,12 @@ struct WebExchange {
     void Close() {
         if (easy) curl_easy_cleanup(std::exchange(easy, nullptr));
         curl_slist_free_all(std::exchange(headers, nullptr));
-        if (file) {
-            std::fclose(std::exchange(file, nullptr));
-            std::remove(FileAside().c_str());
-        }
+        DropFile();
+    }
+    void DropFile() {
+        if (!file) return;
+        std::fclose(std::exchange(file, nullptr));
+        std::remove(FileAside().c_str());
     }
 
     static std::size_t TakeBody(char* data, std::size_t size, std::size_t count, void* self) {
@@ -91,6 +93,7 @@ void WebHandle::Abort() {
     exchange->done = true; // Run() clears it away
     exchange->handler = nullptr;
     exchange->answer = {};
+    exchange->DropFile(); // at once: somebody may download it anew
 }
 
 const WebAnswer& WebHandle::Answer() const {

@@ -2,6 +2,7 @@
 
 #include "base/Function.h"
 #include "base/Signal.h"
+#include "engine/time/Routine.h"
 
 #include <cstdint>
 #include <memory>
@@ -64,6 +65,11 @@ private:
     explicit WebHandle(std::shared_ptr<WebExchange> exchange) : exchange(std::move(exchange)) {}
     std::shared_ptr<WebExchange> exchange;
 };
+
+/// A routine goes on when there is an answer; it reads it from the handle.
+inline auto operator co_await(WebHandle handle) {
+    return Until([handle = std::move(handle)] { return handle.IsDone(); });
+}
 
 enum class Reachability { None, Mobile, Local };
 

@@ -22,6 +22,7 @@ public:
     explicit ComponentClass(Make make, AddNeeded addNeeded = nullptr) : make(make), addNeeded(addNeeded) {}
     ComponentClass(const ComponentClass&) = delete;
 
+    /// None for an abstract class.
     const Make make;
     /// Adds the components that one of this class cannot be without, where they are missing.
     const AddNeeded addNeeded;
@@ -49,10 +50,10 @@ const ComponentClass& ClassOf() {
     static const ComponentClass theClass(
         [] {
             if constexpr (std::is_abstract_v<T>)
-                return static_cast<Component*>(nullptr);
+                return static_cast<ComponentClass::Make>(nullptr);
             else
-                return static_cast<Component*>(new T());
-        },
+                return static_cast<ComponentClass::Make>([]() -> Component* { return new T(); });
+        }(),
         [] {
             if constexpr (requires { typename T::Needs; })
                 return &T::Needs::AddMissing;

@@ -22,6 +22,8 @@ public:
 
     std::int32_t Id() const { return id; }
     bool IsDestroyed() const { return destroyed; }
+    /// Its copy, while the tree that it belongs to is being copied.
+    Living* Counterpart() const { return copy; }
 
 protected:
     virtual ~Living();
@@ -38,7 +40,7 @@ private:
     std::int32_t id;
     bool destroyed = false;
     Life* life = nullptr;
-    Living* copy = nullptr; // the counterpart while a tree is being copied
+    Living* copy = nullptr;
 };
 
 /// A counted hold on a Life; the part of Ref that is the same for all types.

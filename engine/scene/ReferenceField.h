@@ -29,8 +29,14 @@ protected:
 template <class T>
 class ReferenceFieldType final : public ReferenceType {
 public:
+    /// While a tree is being copied, what refers into it refers into the copy then.
     void Copy(const void* from, void* to) const override {
-        *static_cast<Ref<T>*>(to) = *static_cast<const Ref<T>*>(from);
+        Living* target = Get(from);
+        Living* counterpart = target ? target->Counterpart() : nullptr;
+        if (counterpart)
+            Set(to, counterpart);
+        else
+            *static_cast<Ref<T>*>(to) = *static_cast<const Ref<T>*>(from);
     }
     Living* Get(const void* ref) const override {
         T* target = static_cast<const Ref<T>*>(ref)->Get();

@@ -1,5 +1,6 @@
 #include "engine/scene/Scenes.h"
 
+#include "engine/app/Log.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
@@ -58,6 +59,20 @@ SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* par
     }
     placed.UpdateLiveness();
     return placed;
+}
+
+void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> whole) {
+    const bool isFirst = !std::exchange(wasFilled, true);
+    const auto onError = [] { Log::Exception("a handler of the first scene"); };
+    if (isFirst) BeforeFirstScene.RaiseGuarded(onError);
+    std::vector<SceneObject*> placed;
+    for (auto& child : std::exchange(whole->children, {})) {
+        placed.push_back(child.get());
+        SceneObject::Put(std::move(child), nullptr, &scene);
+    }
+    // All are there before the first hook runs.
+    for (SceneObject* object : placed) object->UpdateLiveness();
+    if (isFirst) AfterFirstScene.RaiseGuarded(onError);
 }
 
 void Scenes::MakeSurvive(SceneObject& object) {

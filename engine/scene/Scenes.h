@@ -52,6 +52,11 @@ public:
     static std::unique_ptr<SceneObject> MakeTemplate(std::string name);
     /// Puts a tree that was built outside into the active scene or under a parent, and brings it to life.
     SceneObject& Place(std::unique_ptr<SceneObject> object, SceneObject* parent = nullptr, const Pose* pose = nullptr);
+    /// Fills a scene with what stands directly below the root of such a tree.
+    void Fill(Scene& scene, std::unique_ptr<SceneObject> whole);
+    /// Around the first scene that is filled.
+    Base::Signal<> BeforeFirstScene, AfterFirstScene;
+
     /// Lets a root object survive the end of its scene.
     void MakeSurvive(SceneObject& object);
 
@@ -106,7 +111,7 @@ private:
     // Removed, but somebody up the call stack may still be inside them.
     std::vector<std::unique_ptr<SceneObject>> removedObjects;
     std::vector<std::unique_ptr<Component>> removedComponents;
-    bool ending = false;
+    bool wasFilled = false, ending = false;
 };
 
 } // namespace Engine

@@ -13,6 +13,19 @@ namespace Engine {
 
 using Base::Vector2;
 
+namespace {
+
+void Apply(const LetterPose& pose, Vector2 middle, Vertex (&corners)[4]) {
+    const Base::Matrix matrix = Base::Matrix::Place(
+        middle + pose.offset, Base::Quaternion::Euler({0, 0, pose.rotation}), {pose.scale.x, pose.scale.y, 1});
+    for (Vertex& corner : corners) {
+        corner.position = matrix.Point(corner.position - Base::Vector3(middle));
+        corner.color.a *= pose.alpha;
+    }
+}
+
+} // namespace
+
 // --- Text
 
 const TextStyle& Text::GetStyleWithFont() const {
@@ -68,6 +81,17 @@ void Text::SetTagMaterial(const std::string& name, std::shared_ptr<Material> val
     Redraw();
 }
 
+void Text::SetPose(std::size_t letter, const LetterPose& pose) {
+    if (letter >= poses.size()) poses.resize(letter + 1);
+    poses[letter] = pose;
+    Redraw();
+}
+
+void Text::ResetPoses() {
+    poses.clear();
+    Redraw();
+}
+
 const TextLayout& Text::Layout() const {
     if (isOld || laidOutIn != Rectangle().OwnRect()) LayOut();
     return layout;
@@ -103,7 +127,9 @@ void Text::Build(std::vector<Part>& parts) const {
         bool operator==(const Key&) const = default;
     };
     std::vector<Key> keys;
-    for (const TextLetter& letter : Layout().letters) {
+    const std::vector<TextLetter>& letters = Layout().letters;
+    for (std::size_t number = 0; number < letters.size(); ++number) {
+        const TextLetter& letter = letters[number];
         if (!letter.isVisible) continue;
         const Key key{letter.font, letter.material};
         auto place = std::find(keys.begin(), keys.end(), key);
@@ -123,6 +149,7 @@ void Text::Build(std::vector<Part>& parts) const {
             const Vector2 place = letter.picturePlaces[i];
             corners[i] = {letter.corners[i], {place.x / picture.x, 1 - place.y / picture.y}, letter.colors[i] * color};
         }
+        if (number < poses.size()) Apply(poses[number], letter.bounds.Center(), corners);
         parts[index].shape.AddQuad(corners);
     }
 }

@@ -9,6 +9,14 @@
 
 namespace Engine {
 
+/// How a letter stands apart from its place in the text.
+struct LetterPose {
+    Base::Vector2 offset;
+    float rotation = 0; // degrees, about the letter's middle
+    Base::Vector2 scale{1, 1};
+    float alpha = 1;
+};
+
 /// A text on a canvas. Its letters can be moved and coloured one by one.
 class Text final : public Graphic, public TextHolder {
 public:
@@ -27,6 +35,11 @@ public:
     std::vector<TextLetter>& Letters();
     /// To be called when letters have been changed.
     void LettersChanged() { Redraw(); }
+
+    /// Letters keep their poses when the text changes; see LetterMoves.h for movements.
+    LetterPose PoseOf(std::size_t letter) const { return letter < poses.size() ? poses[letter] : LetterPose(); }
+    void SetPose(std::size_t letter, const LetterPose& pose);
+    void ResetPoses();
 
     /// The text, its style or its rectangle has changed; changes of single letters do not count.
     Base::Signal<> Changed;
@@ -59,6 +72,7 @@ private:
     std::string font; // its address; empty for the game's own
     Base::Color top, bottom;
     std::map<std::string, std::shared_ptr<Material>> tagMaterials;
+    std::vector<LetterPose> poses; // of the first letters; the others stand as they are
 
     mutable TextLayout layout;
     mutable Base::Rect laidOutIn;

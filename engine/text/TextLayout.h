@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Math.h"
 
 #include <memory>
@@ -12,7 +13,9 @@ namespace Engine {
 class Font;
 
 enum class TextAlign : unsigned char { Left, Center, Right };
+ENUM_NAMES(TextAlign, Left, Center, Right);
 enum class TextPlace : unsigned char { Top, Middle, Bottom };
+ENUM_NAMES(TextPlace, Top, Middle, Bottom);
 
 struct TextStyle {
     std::shared_ptr<Font> font;

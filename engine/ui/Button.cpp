@@ -27,7 +27,7 @@ void Button::OnClick(PointerEvent& event) {
 
 void Button::Describe(Base::Fields& f) {
     Control::Describe(f);
-    f("actions", actions);
+    f("actions", actions, {.count = 0});
     f.Action<&Button::Press>("Press", this);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/ui/Graphic.h"
 
 namespace Engine {
@@ -8,7 +9,7 @@ class Sprite;
 
 /// Where a picture that is only partly shown begins.
 enum class FillFrom : std::uint8_t { Left, Right, Bottom, Top };
-ENUM_NAMES(FillFrom, Left, Right, Bottom, Top)
+ENUM_NAMES(FillFrom, Left, Right, Bottom, Top);
 
 /// Shows a sprite; without one, a plain rectangle.
 class Image : public Graphic {

@@ -24,7 +24,7 @@ enum class Align : std::uint8_t {
     LowerRight,
 };
 ENUM_NAMES(Align, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
-           LowerRight)
+           LowerRight);
 
 /// Places the children of its object. Game classes derive from it and do each step in their own way.
 class LayoutGroup : public LayoutPart {

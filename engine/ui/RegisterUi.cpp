@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
@@ -47,6 +48,11 @@ void ShowLabel(Component& component, const std::string& label, const Base::Field
     text.SetColor(Base::Color::Black);
 }
 
+/// What is only switched on and off, say.
+void NameEmpty(Component& component, const std::string& label, const Base::FieldMarks&) {
+    AddLabel(component.Object(), label);
+}
+
 void MakeScrollView(Component& component, const std::string& label, const Base::FieldMarks& marks) {
     AddPlate(component, label, marks);
     MakeList(static_cast<ScrollView&>(component), 10, Axis::Vertical);
@@ -79,16 +85,27 @@ void Place(SceneObject& object, Vector2 middle, Vector2 size) {
         object.SetLocalPosition(middle);
 }
 
+void AddPaper(SceneObject& root, Vector2 size) {
+    if (root.Get<Graphic>()) return;
+    auto& paper = root.Add<Image>();
+    paper.SetColor({1, 0.96f, 0.88f, 1});
+    paper.Rectangle().SetSize(size);
+}
+
 } // namespace
 
 void RegisterUi(Content& content) {
     content.components.Add<RectTransform, Canvas, HitTester, CanvasGroup, Mask>();
-    content.components.Add<Image, TextureImage, Text, TouchArea>();
+    content.components.Add<Image, TextureImage, Text, TermText, TouchArea>();
     content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, DropDown, ScrollView>();
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
     content.standIns.place = Place;
+    content.standIns.dressRoot = AddPaper;
+    content.standIns.emptyLook = {{220, 60}, NameEmpty};
+    content.standIns.SetLook<RectTransform>({});
+    content.standIns.SetLook<Graphic>({{100, 100}});
     content.standIns.SetLook<Image>({{100, 100}, AddPlate});
     content.standIns.SetLook<Text>({{300, 60}, ShowLabel});
     content.standIns.SetLook<Control>({{260, 100}, AddControl});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Signal.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/ui/LayoutPart.h"

@@ -6,10 +6,12 @@
 #include "engine/window/Screen.h"
 #include "engine/window/Surface.h"
 
+#include <cstdlib>
+
 namespace Engine {
 
 Window::Window(Application& app, const WindowSettings& settings) : app(app) {
-    if (!settings.hidden) surface = MakeDisplaySurface(app, settings);
+    if (!settings.hidden && HasDisplay()) surface = MakeDisplaySurface(app, settings);
     if (!surface) {
         surface = MakeHiddenSurface();
         app.screen.SetSize({float(settings.width), float(settings.height)});
@@ -19,6 +21,10 @@ Window::Window(Application& app, const WindowSettings& settings) : app(app) {
 }
 
 Window::~Window() { app.drawing.SetDevice(nullptr); }
+
+bool Window::HasDisplay() {
+    return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
+}
 
 bool Window::IsHidden() const { return surface->IsHidden(); }
 void Window::ReadEvents() { surface->ReadEvents(); }

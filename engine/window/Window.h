@@ -22,6 +22,8 @@ public:
     Window(Application& app, const WindowSettings& settings);
     ~Window();
 
+    /// Whether there is one to open windows on.
+    static bool HasDisplay();
     bool IsHidden() const;
     GraphicsDevice& Device() const { return *device; }
 

@@ -10,7 +10,7 @@ namespace Modules::General {
 
 /// The kinds of ads; settings combine them.
 enum class AdModule { None = 0, RewardedVideo = 1, Interstitial = 2, Banner = 4 };
-ENUM_NAMES(AdModule, None, RewardedVideo, Interstitial, Banner)
+ENUM_NAMES(AdModule, None, RewardedVideo, Interstitial, Banner);
 
 /// A named condition under which ads of a kind may be shown.
 struct AdAvailabilityParameter {

@@ -10,7 +10,7 @@ namespace Modules::General {
 
 /// What the player is offered: a reward for a video, or as a gift.
 enum class RewardedVideoShowingAdsState { None, Rewarded, FreeReward };
-ENUM_NAMES(RewardedVideoShowingAdsState, None, Rewarded, FreeReward)
+ENUM_NAMES(RewardedVideoShowingAdsState, None, Rewarded, FreeReward);
 
 /// What a placement offers from one time to the next: first the main list, then the loop, over and over.
 struct AbTestRvSettings {

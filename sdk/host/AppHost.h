@@ -9,7 +9,7 @@
 namespace Modules::Vorrel {
 
 class AppHost;
-class IStorageService;
+class StorageService;
 
 /// Extends the application host. All plug-ins of a layer are configured before any of them runs, and a whole layer runs
 /// before the next lower one is configured. One that fails by an exception ends the start of the host.
@@ -45,7 +45,7 @@ public:
     AppLifecycleDispatcher lifecycle;
     Base::Signal<> AppLaunch, AppResume, AppPause, AppQuit;
 
-    IStorageService& StorageService() { return services.GetRequiredService<IStorageService>(); }
+    Vorrel::StorageService& StorageService() { return services.GetRequiredService<Vorrel::StorageService>(); }
 
     /// One of each class.
     template <class Plugin>

@@ -291,4 +291,10 @@ void Services::CreateServiceSingleton(Source&&... source) {
     Container().AddSingletonService<Interface, T...>(std::forward<Source>(source)...);
 }
 
+template <class T>
+T& Services::GetOrCreateService() {
+    if (!GetService<T>()) CreateServiceSingleton<T>(std::make_unique<T>());
+    return GetRequiredService<T>();
+}
+
 } // namespace Modules::General

@@ -15,10 +15,10 @@ class IEventsSamplingService;
 class INotificationManager;
 class IPrivacyManager;
 class IPrivacyPopupContentTexts;
-class IStatisticsManager;
 class IStoreManager;
-class ISystemPopupService;
 class ServiceContainer;
+class StatisticsManager;
+class SystemPopupService;
 
 /// The services of the running application, from anywhere. They live in its ServiceRoot; before and after that there
 /// are none.
@@ -39,6 +39,9 @@ public:
     /// Registers a service as ServiceContainer::AddSingletonService does. Takes "sdk/services/ServiceContainer.h".
     template <class Interface, class... T, class... Source>
     static void CreateServiceSingleton(Source&&... source);
+    /// For services that the first to ask makes, on the main thread. Takes the same header.
+    template <class T>
+    static T& GetOrCreateService();
 
     static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
     static IAdvertisingManager* AdvertisingManager() { return GetService<IAdvertisingManager>(); }
@@ -53,9 +56,9 @@ public:
     static INotificationManager* NotificationManager() { return GetService<INotificationManager>(); }
     static IPrivacyManager* PrivacyManager() { return GetService<IPrivacyManager>(); }
     static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }
-    static IStatisticsManager* StatisticsManager() { return GetService<IStatisticsManager>(); }
+    static General::StatisticsManager* StatisticsManager() { return GetService<General::StatisticsManager>(); }
     static IStoreManager* StoreManager() { return GetService<IStoreManager>(); }
-    static ISystemPopupService* SystemPopupService() { return GetService<ISystemPopupService>(); }
+    static General::SystemPopupService* SystemPopupService() { return GetService<General::SystemPopupService>(); }
 
 private:
     static void* Find(Base::TypeKey interface);

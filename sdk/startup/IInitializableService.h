@@ -18,7 +18,7 @@ public:
 };
 
 /// How a service class stands in the queue, smaller orders first, and the interface under which it is found once it is
-/// ready: `using InQueue = InitQueueService<-250, IScheduler>;`
+/// ready: `using InQueue = InitQueueService<-250, Scheduler>;`
 template <int order, class Interface = void>
 struct InitQueueService {
     static constexpr int Order = order;

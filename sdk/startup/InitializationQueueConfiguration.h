@@ -9,7 +9,7 @@ namespace Modules::General {
 
 /// Stores; settings combine them.
 enum class SupportedPlarforms { None = 0, iOS = 1, Google = 2, Huawei = 4, Amazon = 8, WebGl = 16, All = 31 };
-ENUM_NAMES(SupportedPlarforms, None, iOS, Google, Huawei, Amazon, WebGl, All)
+ENUM_NAMES(SupportedPlarforms, None, iOS, Google, Huawei, Amazon, WebGl, All);
 
 /// Which services the application starts, and where they come from. Their order is their own.
 class InitializationQueueConfiguration : public Engine::Config {

@@ -15,7 +15,7 @@ using namespace Base;
 namespace {
 
 enum class Mood { Calm, Wild = 7 };
-ENUM_NAMES(Mood, Calm, Wild)
+ENUM_NAMES(Mood, Calm, Wild);
 
 struct Petal {
     Color color;

@@ -63,6 +63,21 @@ TEST(Signal, GuardedRaiseGoesOnAfterAnError) {
     EXPECT_EQ(errors, 1);
 }
 
+TEST(Connections, KeepWhatIsStillConnected) {
+    Signal<> signal;
+    int calls = 0;
+    Base::Connections bag;
+    for (int i = 0; i < 100; ++i) {
+        bag += signal.Subscribe([&] { ++calls; });
+        bag += signal.SubscribeOnce([&] { ++calls; });
+        const int before = calls;
+        signal.Raise();
+        EXPECT_EQ(calls - before, i + 2);
+    }
+    bag.Clear();
+    EXPECT_FALSE(signal.HasHandlers());
+}
+
 TEST(Question, AsksEverybody) {
     Base::Question<int> question;
     int asked = 0;

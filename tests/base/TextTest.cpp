@@ -13,11 +13,11 @@ using namespace Base;
 namespace {
 
 enum class Mood { Calm, Wild = 7, Furious = Wild, Sad = -1 };
-ENUM_NAMES(Mood, Calm, Wild, Furious, Sad)
+ENUM_NAMES(Mood, Calm, Wild, Furious, Sad);
 
 struct Door {
     enum class State { Open, Shut };
-    friend ENUM_NAMES(State, Open, Shut)
+    friend ENUM_NAMES(State, Open, Shut);
 };
 
 } // namespace

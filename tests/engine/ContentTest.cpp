@@ -1,11 +1,27 @@
 #include "engine/content/Content.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/JsonFields.h"
+#include "engine/content/LoadScene.h"
+#include "engine/drawing/Atlas.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animator.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TextField.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +69,19 @@ struct House : Component {
         f("all", all, {.collected = true});
         f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"});
         f.Action<&House::Ring>("Ring", this);
+    }
+};
+
+struct Shop : Component {
+    Ref<Button> buy, close;
+    Ref<Text> title;
+    Ref<TextField> name;
+    Ref<ScrollView> offers;
+    Ref<SceneObject> soldOut;
+    Ref<Shop> parent;
+    void Describe(Base::Fields& f) override {
+        f("title", title)("buy", buy)("close", close, {.child = "Top/Close"})("name", name)("offers", offers);
+        f("soldOut", soldOut)("parent", parent);
     }
 };
 
@@ -176,9 +205,41 @@ TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
     EXPECT_EQ(lamps.size(), 5u);
     for (Lamp* a : lamps)
         for (Lamp* b : lamps) {
-            const auto apart = a->Object().Position() - b->Object().Position();
+            const auto apart = (a->Object().Position() - b->Object().Position()) * 100;
             EXPECT_TRUE(a == b || std::abs(apart.x) >= 300 || std::abs(apart.y) >= 100);
         }
+}
+
+TEST_F(ContentTest, AStandInOfAScreenCanBePressed) {
+    content.components.Add<Shop>();
+    content.standIns.Add<Shop>("Shop");
+    Canvas& canvas = AddCanvas("canvas");
+    Shop& shop = Copy(*content.Load<Shop>("Shop"), &canvas.Object());
+    app.RunFrame(0.1);
+    ASSERT_TRUE(shop.title && shop.buy && shop.close && shop.name && shop.offers && shop.soldOut);
+    EXPECT_EQ(shop.title->GetText(), "title");
+    EXPECT_EQ(shop.buy->Object().GetBelow<Text>()->GetText(), "buy");
+    EXPECT_EQ(shop.close->Object().Parent()->Name(), "Top");
+    EXPECT_EQ(shop.parent, &shop);
+    const auto corners = shop.Object().Rectangle()->WorldCorners();
+    for (Button* button : shop.Object().GetAllBelow<Button>()) {
+        EXPECT_GT(button->Object().Rectangle()->Width(), 100);
+        EXPECT_GT(button->Object().Position().x, corners[0].x);
+        EXPECT_LT(button->Object().Position().y, corners[2].y);
+    }
+}
+
+TEST_F(ContentTest, RectanglesArePlacedByAFewWords) {
+    Write("templates/Panel.json", R"({"size": [400, 300], "children": {
+        "Title": {"Text": {"text": "Shop", "align": "right"}, "anchor": "top", "position": [0, -40], "size": [200, 60]},
+        "Shade": {"stretch": 10, "Image": {"kind": "filled"}},
+        "Coin": {"anchor": [1, 0], "pivot": [1, 0]}}})");
+    const auto panel = content.Load<SceneObject>("Panel");
+    EXPECT_TRUE(errors.empty());
+    EXPECT_EQ(panel->FindChild("Title")->LocalPosition(), Base::Vector3(0, 110, 0));
+    EXPECT_EQ(panel->FindChild("Title")->Rectangle()->Size(), Base::Vector2(200, 60));
+    EXPECT_EQ(panel->FindChild("Shade")->Rectangle()->Size(), Base::Vector2(380, 280));
+    EXPECT_EQ(panel->FindChild("Coin")->LocalPosition(), Base::Vector3(200, -150, 0));
 }
 
 TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
@@ -204,6 +265,35 @@ TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
     EXPECT_EQ(house.rings, 1) << "the hint says that the clip calls this action";
 }
 
+TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
+    Texture picture(2, 1);
+    picture.SetPixel(1, 0, {1, 0, 0, 1});
+    Write("art/dot.png", ToPng(picture));
+    Write("materials/Red.json",
+          R"({"shader": "Sprite", "colors": {"_Color": "#ff0000"}, "textures": {"_MainTex": "dot"}, "none": 1})");
+    Write("templates/Eye.json", R"({"layer": "UI", "Camera": {"layers": "Default, 9", "clear": "depth"},
+        "SpriteRenderer": {"material": "Red", "sortingLayer": "m3Upper"}})");
+    const auto eye = content.Load<SceneObject>("Eye");
+    EXPECT_EQ(errors.size(), 1u) << testing::PrintToString(errors);
+    EXPECT_EQ(eye->Layer(), 5);
+    EXPECT_EQ(eye->Get<Camera>()->layers, 1u + (1u << 9));
+    EXPECT_EQ(eye->Get<Camera>()->clear, Clear::Depth);
+    const auto& material = *eye->Get<SpriteRenderer>()->SharedMaterial();
+    EXPECT_EQ(material.Color("_Color"), Base::Color(1, 0, 0, 1));
+    EXPECT_EQ(ToJson(*eye->Get<SpriteRenderer>())["material"].Text(), "Red");
+    EXPECT_EQ(ToJson(*eye->Get<Camera>())["layers"].Text(), "Default, 9");
+}
+
+TEST_F(ContentTest, SpritesComeFromTheirAtlas) {
+    Write("art/ui.png", ToPng(Texture(4, 4)));
+    Write("art/ui.json", R"({"picture": "ui.png", "sprites": {"Coin": {"rectangle": [0, 0, 2, 2], "size": [2, 2],
+        "trimmed": [0, 0], "pivot": [0.5, 0.5], "border": [0, 0, 0, 0], "pixelsPerUnit": 100}}})");
+    Write("templates/Coin.json", R"({"SpriteRenderer": {"sprite": "ui/Coin"}})");
+    EXPECT_TRUE(content.Load<Sprite>("ui/Coin")->texture);
+    EXPECT_FALSE(content.Load<Sprite>("ui/Star"));
+    EXPECT_TRUE(content.Load<SpriteRenderer>("Coin")->sprite);
+}
+
 TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     Write("configs/Records/Prices.json", R"({"lives": 500, "next": "Records/Sale"})");
     Write("configs/Records/Sale.json", R"({"$type": "Prices", "lives": 100, "next": "Configs/Records/Prices"})");
@@ -215,7 +305,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     EXPECT_EQ(prices->next->name, "Sale");
     EXPECT_EQ(content.Load<Prices>("Records/Prices"), prices);
 
-    const auto all = content.LoadAll<Config>("Records");
+    const auto all = content.LoadAll<Config>("Configs/Records");
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(errors,
               std::vector<std::string>{"configs/Records/Wrong.json: $type: There is no class 'Nothing' of configs"});
@@ -307,4 +397,19 @@ TEST_F(ContentTest, CopiesCanBeOrdered) {
     app.RunFrame(0.1);
     EXPECT_TRUE(start.IsDone() && !start.HasFailed());
     EXPECT_TRUE(errors.empty());
+}
+
+TEST_F(ContentTest, AScenesTemplateBecomesItsRoots) {
+    Files::Write(folder + "/templates/Scenes/Street.json",
+                 R"({"children": {"House": {"House": {"lamp": "/Lamp"}}, "Lamp": {"Lamp": {"power": 7}}}})");
+    std::string order;
+    const auto before = app.scenes.BeforeFirstScene.Subscribe([&] { order += "before "; });
+    const auto after = app.scenes.AfterFirstScene.Subscribe([&] { order += "after "; });
+    LoadScene("Street", [&](Scene* scene) { order += scene && scene->Roots().size() == 2 ? "loaded " : "wrong "; });
+    LoadScene("Nowhere", [&](Scene* scene) { order += scene ? "wrong " : "none "; });
+    EXPECT_EQ(order, "");
+    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(order, "before after loaded none ");
+    ASSERT_TRUE(app.scenes.Find<House>());
+    EXPECT_EQ(app.scenes.Find<House>()->lamp->power, 7);
 }

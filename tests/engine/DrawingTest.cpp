@@ -21,6 +21,10 @@
 #include "engine/window/Screen.h"
 
 #include <gtest/gtest.h>
+#include <jpeglib.h>
+
+#include <cstdlib>
+#include <unistd.h>
 
 using namespace Engine;
 using Base::Vector2;
@@ -70,7 +74,7 @@ TEST_F(InOrder, LayerThenOrderThenDistanceThenScene) {
     a.SetLayer("UI");
     EXPECT_EQ(Order(), "c b a ");
     a.SetLayer("no such layer");
-    EXPECT_EQ(NameOf(a.Layer()), "Default");
+    EXPECT_EQ(Base::NameOf(a.Layer()), "Default");
     EXPECT_EQ(Order(), "a c b ");
     b.Object().SetLayer(ObjectLayerOf("UI"));
     camera.layers &= ~(1u << ObjectLayerOf("UI"));
@@ -157,7 +161,7 @@ TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
 }
 
 TEST(Materials, AreWrittenByDesigners) {
-    const std::string folder = testing::TempDir() + "materials-test";
+    const std::string folder = testing::TempDir() + "materials-test-" + std::to_string(getpid());
     Files::Write(folder + "/materials/Title.json", R"({"shader": "Text", "queue": 3001,
         "colors": {"_OutlineColor": "#ff0000"}, "numbers": {"_OutlineWidth": 0.25}})");
     {
@@ -272,6 +276,38 @@ TEST(Lines, AreBandsThroughTheirPoints) {
     EXPECT_NEAR(double(trail.PointCount()), 11, 1); // those of the last second
     trail.Clear();
     EXPECT_EQ(trail.PointCount(), 0u);
+}
+
+TEST(PictureFiles, ReadJpegs) {
+    jpeg_compress_struct jpeg{};
+    jpeg_error_mgr errors;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&jpeg);
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&jpeg, &bytes, &size);
+    jpeg.image_width = jpeg.image_height = 16;
+    jpeg.input_components = 3;
+    jpeg.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&jpeg);
+    jpeg_start_compress(&jpeg, TRUE);
+    for (int y = 0; y < 16; ++y) { // red above blue
+        std::vector<unsigned char> pixels;
+        for (int x = 0; x < 16; ++x)
+            pixels.insert(pixels.end(), {y < 8 ? JSAMPLE(255) : JSAMPLE(0), 0, y < 8 ? JSAMPLE(0) : JSAMPLE(255)});
+        JSAMPROW row = pixels.data();
+        jpeg_write_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+    jpeg_destroy_compress(&jpeg);
+    const std::string whole(reinterpret_cast<char*>(bytes), size);
+    std::free(bytes);
+
+    const auto picture = ReadPicture(whole, "a.jpg");
+    ASSERT_TRUE(picture) << picture.GetError().ToText();
+    EXPECT_GT((*picture)->Pixel(5, 15).r, 0.95f);
+    EXPECT_GT((*picture)->Pixel(5, 0).b, 0.95f);
+    EXPECT_FALSE(ReadPicture(whole.substr(0, whole.size() - 40), "a.jpg"));
 }
 
 TEST(PictureFiles, ReadWhatWasWrittenAndNameWhatIsBroken) {

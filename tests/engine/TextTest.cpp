@@ -1,9 +1,15 @@
-#include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
-#include "engine/ui/LayoutGroup.h"
+
+#include "engine/app/Application.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/text/LetterMoves.h"
+#include "engine/text/TermText.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 using namespace Engine;
 
@@ -25,4 +31,43 @@ TEST(Text, IsRightOnTheNextLine) {
     text.Rectangle().SetSize({600, 100});
     EXPECT_EQ(text.Layout().letters[0].bounds.x, narrow); // it stands in the middle
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
+}
+
+TEST(Text, LettersMoveByThemselves) {
+    Application app;
+    auto& text = app.scenes.Add("text").Add<Text>();
+    text.SetText("Hi");
+    FadeLetterTo(text, 1, 0, 0.2f);
+    OffsetLetterTo(text, 1, {0, 10}, 0.2f);
+    PunchLetterScale(text, 0, {1, 1}, 0.2f);
+    app.RunFrame(0.05);
+    EXPECT_GT(text.PoseOf(0).scale.x, 1);
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.05);
+    EXPECT_EQ(text.PoseOf(1).alpha, 0);
+    EXPECT_EQ(text.PoseOf(1).offset, Base::Vector2(0, 10));
+    EXPECT_NEAR(text.PoseOf(0).scale.x, 1, 1e-4);
+}
+
+TEST(TermText, FollowsTheLanguageAndFillsItsParameters) {
+    const std::string folder = std::filesystem::temp_directory_path() / "term-text-test";
+    Files::Write(folder + "/texts/English.json", R"({"seats": "{COUNT} seats in the {ROOM}", "hall": "hall"})");
+    Files::Write(folder + "/texts/Russian.json", R"({"seats": "{ROOM}: {COUNT}", "hall": "Зал"})");
+    Application app{{.contentFolder = folder, .dataFolder = folder}};
+    app.languages.Switch("English");
+    SceneObject& object = app.scenes.Add("label");
+    auto& text = object.Add<Text>();
+    auto& label = object.Add<TermText>();
+    int localized = 0;
+    const auto counting = label.Localized.Subscribe([&] { ++localized; });
+    label.SetParameter("COUNT", "4");
+    label.SetParameter("ROOM", "hall", TermText::Parameter::Term);
+    EXPECT_EQ(localized, 0);
+    label.SetTerm("seats");
+    EXPECT_EQ(text.GetText(), "4 seats in the hall");
+    app.languages.Switch("Russian");
+    EXPECT_EQ(text.GetText(), "Зал: 4");
+    label.SetTerm("nothing");
+    EXPECT_EQ(text.GetText(), "Зал: 4");
+    EXPECT_EQ(localized, 2);
+    Files::Delete(folder);
 }

@@ -90,3 +90,12 @@ TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {
     EXPECT_EQ(handle.Answer().result, WebResult::Cancelled);
     EXPECT_EQ(answers, 0);
 }
+
+TEST_F(WebTest, AFileCanBeDownloadedAnewAtOnce) {
+    const std::string folder = std::filesystem::temp_directory_path() / "web-test";
+    auto handle = web.Send({.address = server.Address(), .file = folder + "/good"});
+    handle.Abort();
+    EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));
+    EXPECT_EQ(Files::Read(folder + "/good"), "hello");
+    Files::Delete(folder);
+}

@@ -77,14 +77,15 @@ void Match3LevelDownloader::DownloadLevels() {
 
 Engine::Routine Match3LevelDownloader::Run() {
     const auto request = app.web.Send(Get(versionLink + "/ApplicationManifest.manifest"));
-    co_await Engine::Until([&] { return request.IsDone(); });
+    co_await request;
     Check(request.Answer());
     const std::string& manifest = request.Answer().body;
     if (manifest.empty()) throw std::runtime_error("can't download levels data manifest for version " + contentVersion);
 
     const Package package = NewestOf(manifest);
     const std::string version = PackageVersion(contentVersion, package.Revision);
-    if (app.preferences.GetText(VersionKey, "None") != version ||
+    // The system may empty the cache at any time.
+    if (!Files::Exists(levelsFolder) || app.preferences.GetText(VersionKey, "None") != version ||
         app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
         const auto download = app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack"));
         for (float told = 0; !download.IsDone(); co_await Engine::NextFrame())

@@ -133,7 +133,7 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     Log::Message("Match3LevelManager - Checking updates...");
 
     const auto manifestRequest = app.web.Send({.address = address + ManifestFileName});
-    co_await Engine::Until([&] { return manifestRequest.IsDone(); });
+    co_await manifestRequest;
     if (!manifestRequest.Answer())
         Log::Warning("Match3LevelManager - Manifest downloading failed. Error: " + manifestRequest.Answer().error);
     const auto remote =
@@ -158,7 +158,7 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
         Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
         const auto request =
             app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain)});
-        co_await Engine::Until([&] { return request.IsDone(); });
+        co_await request;
         const auto& answer = request.Answer();
         if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {
             arrived.push_back({chain, std::move(bundle), false});

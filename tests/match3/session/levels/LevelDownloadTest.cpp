@@ -14,18 +14,23 @@ namespace {
 
 namespace Files = Engine::Files;
 
+/// Is there before the application starts, and goes after it has saved its preferences.
+struct EmptyFolder {
+    const std::string path = std::filesystem::temp_directory_path() / "level-download-test";
+    EmptyFolder() { Files::Delete(path); }
+    ~EmptyFolder() { Files::Delete(path); }
+};
+
 /// A folder stands for the server.
 class LevelDownloadTest : public testing::Test {
 protected:
-    LevelDownloadTest() { Files::Delete(root); }
-    ~LevelDownloadTest() override { Files::Delete(root); }
-
     void RunUntil(const bool& isOver) {
         for (int frame = 0; !isOver && frame < 1'000'000; ++frame) app.RunFrame(0.01);
         ASSERT_TRUE(isOver);
     }
 
-    const std::string root = std::filesystem::temp_directory_path() / "level-download-test";
+    const EmptyFolder folder;
+    const std::string& root = folder.path;
     const std::string server = root + "/server", serverAddress = "file://" + server;
     Engine::Application app{{.contentFolder = root + "/content", .dataFolder = root + "/data"}};
 };
@@ -162,6 +167,8 @@ TEST_F(Match3LevelDownloaderTest, InstallsTheNewestPackageOnce) {
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
     EXPECT_EQ(Installed(), "first");
     Publish("b", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
+    EXPECT_EQ(Installed(), "second");
+    Files::Delete(root + "/data/cache");
     EXPECT_EQ(Installed(), "second");
 }
 

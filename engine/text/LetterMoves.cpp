@@ -1,0 +1,48 @@
+#include "engine/text/LetterMoves.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+
+namespace Engine {
+
+namespace {
+
+template <class T>
+Tween MovePart(Text& text, std::size_t letter, T LetterPose::* part, T to, float seconds) {
+    const auto read = [=](const Text& moved) { return moved.PoseOf(letter).*part; };
+    const auto write = [=](Text& moved, T value) {
+        LetterPose pose = moved.PoseOf(letter);
+        pose.*part = value;
+        moved.SetPose(letter, pose);
+    };
+    return Animate(text, read, write, to, seconds);
+}
+
+} // namespace
+
+Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds) {
+    return MovePart(text, letter, &LetterPose::alpha, alpha, seconds);
+}
+
+Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds) {
+    return MovePart(text, letter, &LetterPose::offset, offset, seconds);
+}
+
+Tween TurnLetterTo(Text& text, std::size_t letter, float degrees, float seconds) {
+    return MovePart(text, letter, &LetterPose::rotation, degrees, seconds);
+}
+
+Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato,
+                       float elasticity) {
+    // The tween itself runs from 0 to 1, and adds what a punch is away from its start at each moment.
+    const auto read = [](const Text&) { return 0.0f; };
+    const auto write = [=, last = 0.0f](Text& moved, float share) mutable {
+        const float out = PunchAt(share, seconds, vibrato, elasticity);
+        LetterPose pose = moved.PoseOf(letter);
+        pose.scale += strength * (out - std::exchange(last, out));
+        moved.SetPose(letter, pose);
+    };
+    return Animate(text, read, write, 1.0f, seconds).SetEase(Ease::Linear);
+}
+
+} // namespace Engine

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/Math.h"
+#include "engine/motion/Tween.h"
+
+namespace Engine {
+
+class Text;
+
+// Movements of a single letter of a text, counted from 0. They change its pose, not its place.
+
+Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds);
+Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds);
+Tween TurnLetterTo(Text& text, std::size_t letter, float degrees, float seconds);
+/// Swings out and back; it ends where it began.
+Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato = 10,
+                       float elasticity = 1);
+
+} // namespace Engine

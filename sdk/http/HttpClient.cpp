@@ -1,0 +1,84 @@
+#include "sdk/http/HttpClient.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+
+#include <cstdio>
+
+namespace Http {
+
+using Engine::WebAnswer;
+
+HttpRequest& HttpRequest::SetHeader(const std::string& key, std::string value) {
+    (*headers)[key] = std::move(value);
+    return *this;
+}
+
+HttpRequest& HttpRequest::SetParameter(const std::string& key, std::string value) {
+    parameters[key] = std::move(value);
+    return *this;
+}
+
+HttpRequest& HttpRequest::IfNonMatch(const std::string& eTag) {
+    // Not among the client's headers: the tag belongs to this address alone.
+    if (!eTag.empty()) request.headers.emplace_back("If-None-Match", request.file.empty() ? '"' + eTag + '"' : eTag);
+    return *this;
+}
+
+std::string HttpRequest::Url() const {
+    std::string url = request.address;
+    char separator = '?';
+    for (auto& [key, value] : parameters) url += std::exchange(separator, '&') + key + '=' + value;
+    return url;
+}
+
+Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
+    Engine::WebRequest sent = request;
+    sent.address = Url();
+    sent.headers.insert(sent.headers.begin(), headers->begin(), headers->end());
+    if (sent.method == Engine::WebMethod::Post && !headers->contains("Content-Type"))
+        sent.headers.emplace_back("Content-Type", "application/json");
+    if (!sent.file.empty()) std::remove(sent.file.c_str());
+
+    struct Exchange {
+        Engine::WebHandle handle;
+        ~Exchange() { handle.Abort(); }
+    } exchange{Engine::App().web.Send(std::move(sent))};
+    co_await Engine::Until([&] { return exchange.handle.IsDone(); });
+    answer = exchange.handle.Answer();
+
+    if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // it is an empty one
+    if (!answer && answer.result != Engine::WebResult::HttpError)
+        Engine::Log::Error("Network exception: " + answer.error);
+}
+
+EngineHttpClient::EngineHttpClient(std::string endpoint) : endpoint(std::move(endpoint)) {
+    while (this->endpoint.ends_with('/')) this->endpoint.pop_back();
+}
+
+void EngineHttpClient::SetBasicAuthorizationToken(const std::string& token) {
+    Headers()["Authorization"] = "Basic " + token;
+}
+
+std::string EngineHttpClient::GetCompleteUrl(const std::string& url) const {
+    return url.starts_with('/') ? endpoint + url : url;
+}
+
+HttpRequest EngineHttpClient::Get(const std::string& url) const { return {headers, {.address = GetCompleteUrl(url)}}; }
+
+HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData) const {
+    return {headers, {.address = GetCompleteUrl(url), .method = Engine::WebMethod::Post, .body = std::move(postData)}};
+}
+
+HttpRequest EngineHttpClient::DownloadFile(const std::string& url, std::string outputPath) const {
+    return {headers, {.address = GetCompleteUrl(url), .file = std::move(outputPath)}};
+}
+
+std::string ETagOf(const WebAnswer& answer) {
+    std::string_view tag = answer.Header("ETag");
+    while (tag.starts_with('"')) tag.remove_prefix(1);
+    while (tag.ends_with('"')) tag.remove_suffix(1);
+    return std::string(tag);
+}
+
+} // namespace Http
