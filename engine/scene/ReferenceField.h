@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Function.h"
 #include "engine/scene/Ref.h"
 
 namespace Engine {
@@ -25,6 +26,10 @@ protected:
     constexpr ReferenceType() : FieldType(Base::FieldKind::Reference) {}
     ~ReferenceType() = default;
 };
+
+/// Calls `visit` for every reference in a field, however deep inside lists and records it lies.
+void ForEachReference(const Base::FieldType& type, void* field,
+                      const std::function<void(const ReferenceType& type, void* ref)>& visit);
 
 template <class T>
 class ReferenceFieldType final : public ReferenceType {

@@ -276,6 +276,24 @@ void SceneObject::DestroyNow() {
 }
 
 void SceneObject::BeginNewLifeOfTree() {
+    struct Inner {
+        const ReferenceType* type;
+        void* ref;
+        Living* target;
+    };
+    std::vector<Inner> inner;
+    const auto isInside = [this](Living& target) {
+        auto* component = dynamic_cast<Component*>(&target);
+        const SceneObject& object = component ? component->Object() : static_cast<SceneObject&>(target);
+        return &object == this || object.IsBelow(*this);
+    };
+    Walk(Inactive::Too, [&](SceneObject& object) {
+        for (auto& component : object.components)
+            ForEachReference(Base::fieldType<Component>, component.get(), [&](const ReferenceType& type, void* ref) {
+                if (Living* target = type.Get(ref); target && isInside(*target)) inner.push_back({&type, ref, target});
+            });
+        return false;
+    });
     Walk(Inactive::Too, [](SceneObject& object) {
         object.BeginNewLife();
         for (auto& component : object.components) {
@@ -284,6 +302,7 @@ void SceneObject::BeginNewLifeOfTree() {
         }
         return false;
     });
+    for (const Inner& field : inner) field.type->Set(field.ref, field.target);
 }
 
 } // namespace Engine

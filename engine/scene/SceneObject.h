@@ -161,7 +161,8 @@ public:
     void DestroyNow();
 
     /// For pools: every reference to the tree tests empty, and subscriptions of its components end, as if it had been
-    /// destroyed; the objects stay for their next user.
+    /// destroyed; the objects stay for their next user. Described fields that refer to something inside the tree go on
+    /// doing so; other fields for that are plain pointers.
     void BeginNewLifeOfTree();
 
 private:

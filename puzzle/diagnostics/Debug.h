@@ -1,11 +1,11 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 
 #include <atomic>
 #include <cstdint>
 #include <exception>
-#include <functional>
 #include <memory>
 #include <mutex>
 #include <string_view>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Function.h"
 #include "puzzle/values/Time.h"
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/Signal.h"
 #include "base/TypeKey.h"
 #include "puzzle/events/EventStream.h"
 
-#include <functional>
 #include <memory>
 #include <utility>
 

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "base/Function.h"
+
 #include <algorithm>
-#include <functional>
 #include <utility>
 #include <vector>
 

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "base/Function.h"
+
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <string_view>
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Function.h"
 #include "serializer/Serializer.h"
 
 #include <exception>
-#include <functional>
 #include <span>
 
 namespace OrderedSerializer {

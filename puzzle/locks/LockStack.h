@@ -1,6 +1,7 @@
 #pragma once
 
-#include <functional>
+#include "base/Function.h"
+
 #include <memory>
 #include <utility>
 #include <vector>

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Function.h"
 #include "puzzle/values/FixedVector2.h"
 #include "puzzle/values/Time.h"
 
-#include <functional>
 #include <vector>
 
 namespace Puzzle {

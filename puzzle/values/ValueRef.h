@@ -1,7 +1,8 @@
 #pragma once
 
+#include "base/Function.h"
+
 #include <concepts>
-#include <functional>
 #include <type_traits>
 #include <utility>
 

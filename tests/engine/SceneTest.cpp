@@ -160,3 +160,19 @@ TEST_F(SceneTest, ReferencesWorkForInterfacesAndEndWithALifeInThePool) {
     EXPECT_THROW(speaks->Speak(), std::logic_error);
     EXPECT_TRUE(Ref<Speaks>(object.Get<Speaks>()));
 }
+
+TEST_F(SceneTest, ANewLifeKeepsWhatTheTreeRefersToInsideItself) {
+    struct Holder : Component {
+        std::vector<Ref<SceneObject>> parts;
+        void Describe(Base::Fields& f) override { f("parts", parts); }
+    };
+    SceneObject& outside = app.scenes.Add("outside");
+    auto& holder = app.scenes.Add("holder").Add<Holder>();
+    SceneObject& inside = holder.Object().AddChild("inside");
+    holder.parts = {&inside, &outside};
+    const Ref<SceneObject> fromOutside = &inside;
+    holder.Object().BeginNewLifeOfTree();
+    EXPECT_FALSE(fromOutside);
+    EXPECT_EQ(holder.parts[0], &inside);
+    EXPECT_EQ(holder.parts[1], &outside);
+}

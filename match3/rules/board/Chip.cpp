@@ -1,11 +1,6 @@
 #include "match3/rules/board/Chip.h"
 
-#include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Fusion.h"
-#include "match3/rules/elements/Health.h"
-#include "match3/rules/elements/SeekerTarget.h"
-#include "match3/rules/elements/Shake.h"
-#include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
 
@@ -25,6 +20,13 @@ void ChipCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(ColorComponent, Health, Shakable);
 }
 
+bool ChipCellObjectData::EqualsByContent(const IEntityData& other) const {
+    const auto& chip = static_cast<const ChipCellObjectData&>(other);
+    const auto areEqual = [](const auto& a, const auto& b) { return a ? a->Equals(b.get()) : !b; };
+    return areEqual(ColorComponent, chip.ColorComponent) && areEqual(Health, chip.Health) &&
+           areEqual(Shakable, chip.Shakable);
+}
+
 IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
     // Whatever else a level says of a chip, only its colour counts.
     const auto& stored = static_cast<const ChipCellObjectData&>(*origin.Data);
@@ -33,31 +35,20 @@ IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
 }
 
 IChipCellObject::IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature)
-    : CellObject(origin), feature(feature), colorComponent(*Add<IColorCellObjectComponent>(Data().ColorComponent)) {
+    : Element(origin), colorComponent(*Add<IColorCellObjectComponent>(Data().ColorComponent)) {
     Add<IMassCellObjectComponent>();
     Add<IMoveCellObjectComponent>();
     Add<IHealthCellObjectComponent>(Data().Health);
     Add<IFusionCellObjectComponent>();
     Add<IShakableCellObjectComponent>(Data().Shakable);
     Add<IRichSeekerTargetCellObjectComponent>();
+    CloseCellsAfterDeath(feature.DeathDuration);
 }
-
-Color IChipCellObject::Color() const { return colorComponent.Color(); }
 
 void IChipCellObject::OnInit() {
-    CellObject::OnInit();
+    Element::OnInit();
     GetComponent<IRichSeekerTargetCellObjectComponent>()->Validator =
         RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>());
-}
-
-void IChipCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
-    CellObject::OnChangeOwner(oldOwner, newOwner);
-    if (newOwner) gravity = newOwner->GetComponent<IGravityFlowCellComponent>();
-}
-
-void IChipCellObject::OnDie() {
-    if (gravity) gravity->Lock(feature.DeathDuration.Value());
-    CellObject::OnDie();
 }
 
 } // namespace Puzzle::Match3

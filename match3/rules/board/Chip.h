@@ -1,6 +1,7 @@
 #pragma once
 
-#include "match3/rules/elements/Color.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Element.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/values/ValueRef.h"
 
@@ -8,12 +9,6 @@
 #include <vector>
 
 namespace Puzzle::Match3 {
-
-class ColorCellObjectComponentData;
-class HealthCellObjectComponentData;
-class IColorCellObjectComponent;
-class IGravityFlowCellComponent;
-class ShakableCellObjectComponentData;
 
 class ChipCellObjectData : public CellObjectData<ChipCellObjectData> {
 public:
@@ -29,18 +24,21 @@ public:
 
     std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData& other) const override;
 };
 
 class ChipCellObjectFeature;
 
 /// The ordinary coloured piece. One match or explosion destroys it, and nothing falls into its cell while it dies.
-class IChipCellObject : public CellObject<ChipCellObjectData> {
+class IChipCellObject : public Element<ChipCellObjectData> {
 public:
     IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature);
 
     IColorCellObjectComponent& ColorComponent() { return colorComponent; }
     const IColorCellObjectComponent& ColorComponent() const { return colorComponent; }
-    Match3::Color Color() const;
+    Match3::Color Color() const { return colorComponent.Color(); }
 
     /// For views: somebody else shows how it comes to the board.
     bool UseCustomFlyAnimation() const { return useCustomFlyAnimation; }
@@ -48,13 +46,9 @@ public:
 
 protected:
     void OnInit() override;
-    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
-    void OnDie() override;
 
 private:
-    const ChipCellObjectFeature& feature;
     IColorCellObjectComponent& colorComponent;
-    IGravityFlowCellComponent* gravity = nullptr; // where it stands or last stood
     bool useCustomFlyAnimation = false;
 };
 

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+#include <string>
 #include <vector>
 
 namespace Stones {
@@ -129,6 +131,38 @@ TEST(Gravity, GivesTheSameGameEachTime) {
         a.game.Tick(DeltaTime(tick % 17 + 1));
         b.game.Tick(DeltaTime(tick % 17 + 1));
         ASSERT_EQ(a.game.StateHash(), b.game.StateHash()) << tick;
+    }
+}
+
+TEST(Gravity, LeavesNothingHangingOnAnyBoard) {
+    std::mt19937 random(7);
+    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    for (int board = 0; board < 150; ++board) {
+        const int width = 2 + any(7), height = 3 + any(8);
+        std::vector<std::string> rows;
+        for (int y = 0; y < height; ++y) {
+            rows.emplace_back();
+            for (int x = 0; x < width; ++x) rows.back() += "......oo# "[any(10)];
+        }
+        for (char& top : rows.front())
+            if (any(3)) top = '*';
+        const auto level = MakeLevel({rows.begin(), rows.end()});
+        for (int wall = any(6); wall > 0; --wall) AddWall(*level, {any(width), any(height)}, BorderDirection::Right);
+        for (int wall = any(6); wall > 0; --wall) AddWall(*level, {any(width), any(height)}, BorderDirection::Down);
+        if (any(2)) AddPortal(*level, {any(width), height / 2}, {any(width), any(height / 2)});
+
+        Table table(level);
+        auto& gravity = *table.game.Board().GetComponent<IGravityBoardComponent>();
+        auto& topology = *table.game.Board().GetComponent<ITopologyBoardComponent>();
+        for (int round = 0; round < 5; ++round) {
+            ASSERT_LT(table.Settle(), 60'000) << board << " " << table.Rows();
+            for (Cell& cell : table.game.Board().AllCells())
+                for (const IEdge* edge : topology.GetNode(cell.Position())->DirectConnections())
+                    ASSERT_FALSE(edge->DirectionIn == Direction::Bottom && !edge->IsLocked() &&
+                                 gravity.CanTransit(cell, edge->To.Cell))
+                        << board << " " << cell.Position().ToString() << " " << table.Rows();
+            for (int pops = any(10); pops > 0; --pops) table.Pop(any(width), any(height));
+        }
     }
 }
 

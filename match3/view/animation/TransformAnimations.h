@@ -1,0 +1,130 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/Fields.h"
+#include "match3/view/animation/TransformAnimator.h"
+
+namespace Puzzle::Match3 {
+
+/// A curve for each axis of each part of a pose.
+struct TransformCurves {
+    Base::Curve offset[3], scale[3], rotation[3]; // without keys: no offset, full size, not turned
+    /// All three axes take the size of the x curve.
+    bool unifyScaleByX = false;
+
+    TransformPose At(float share) const;
+    void Describe(Base::Fields& f);
+};
+
+/// The designer's own: curves over a duration.
+class CurveBasedTransformAnimation final : public ITransformAnimation {
+public:
+    TransformCurves curves;
+    float durationMilliseconds = 1000, exitDurationMilliseconds = 0;
+
+    CurveBasedTransformAnimation() = default;
+    CurveBasedTransformAnimation(TransformCurves curves, DeltaTime duration)
+        : curves(std::move(curves)), durationMilliseconds(static_cast<float>(duration.Milliseconds())) {}
+
+    DeltaTime Duration() const override { return DeltaTime(Base::Truncate<int>(durationMilliseconds)); }
+    DeltaTime ExitDuration() const override { return DeltaTime(Base::Truncate<int>(exitDurationMilliseconds)); }
+    TransformPose GetTransform(Time time) override;
+    void Describe(Base::Fields& f);
+};
+
+/// Holds what its owner writes into it.
+class ConstTransformAnimation final : public ITransformAnimation {
+public:
+    TransformPose pose;
+
+    explicit ConstTransformAnimation(TransformPose pose = {}) : pose(pose) {}
+    DeltaTime Duration() const override { return Forever; }
+    TransformPose GetTransform(Time) override { return pose; }
+};
+
+/// From one point to another, by curves: 0 is the one, 1 the other.
+class FromToPointTransformAnimation final : public ITransformAnimation {
+public:
+    FromToPointTransformAnimation(TransformCurves curves, DeltaTime duration, Base::Vector3 from, Base::Vector3 to,
+                                  float initialScale = 0)
+        : curves(std::move(curves)), duration(duration), from(from), way(to - from), initialScale(initialScale) {}
+
+    DeltaTime Duration() const override { return duration; }
+    TransformPose GetTransform(Time time) override;
+
+private:
+    const TransformCurves curves;
+    const DeltaTime duration;
+    const Base::Vector3 from, way;
+    const float initialScale;
+};
+
+/// Straight from one point to another.
+class MoveVectorTransformAnimation final : public ITransformAnimation {
+public:
+    MoveVectorTransformAnimation(Base::Vector3 from, Base::Vector3 to, DeltaTime duration)
+        : from(from), to(to), duration(duration) {}
+
+    DeltaTime Duration() const override { return duration; }
+    TransformPose GetTransform(Time time) override;
+
+private:
+    const Base::Vector3 from, to;
+    const DeltaTime duration;
+};
+
+/// Pulls a piece into another: it faces the way it goes and is stretched along it.
+class MergeTransformAnimation final : public ITransformAnimation {
+public:
+    struct Settings {
+        int length = 200; // milliseconds
+        Base::Curve scaleAlong = Base::Curve::Constant(1), scaleAcross = Base::Curve::Constant(1);
+        void Describe(Base::Fields& f) { f("length", length)("scaleAlong", scaleAlong)("scaleAcross", scaleAcross); }
+    };
+
+    MergeTransformAnimation(const Settings& settings, Base::Vector2 from, Base::Vector2 to)
+        : settings(settings), way(to - from) {}
+
+    DeltaTime Duration() const override { return Forever; }
+    TransformPose GetTransform(Time time) override;
+
+private:
+    const Settings settings;
+    const Base::Vector2 way;
+};
+
+/// Lets only some parts of another animation through; where it moves to always is.
+class RestrictLayersAnimation final : public ITransformAnimation {
+public:
+    enum class Parts { Translate = 0, Scale = 1, Rotate = 2 };
+
+    RestrictLayersAnimation(std::shared_ptr<ITransformAnimation> inner, Parts allowed)
+        : inner(std::move(inner)), allowed(allowed) {}
+
+    DeltaTime Duration() const override { return inner->Duration(); }
+    DeltaTime ExitDuration() const override { return inner->ExitDuration(); }
+    TransformPose GetTransform(Time time) override;
+
+private:
+    const std::shared_ptr<ITransformAnimation> inner;
+    const Parts allowed;
+};
+
+/// Follows a layer of another view for a while, then comes back. It remembers where it was: one for each entry.
+class SmoothMirrorAnimation final : public ITransformAnimation {
+public:
+    SmoothMirrorAnimation(DeltaTime followTime, DeltaTime backTime, std::shared_ptr<const TransformAnimator> mirrored,
+                          int layer)
+        : followTime(followTime), backTime(backTime), mirrored(std::move(mirrored)), layer(layer) {}
+
+    DeltaTime Duration() const override { return followTime + backTime; }
+    TransformPose GetTransform(Time time) override;
+
+private:
+    const DeltaTime followTime, backTime;
+    const std::shared_ptr<const TransformAnimator> mirrored;
+    const int layer;
+    TransformPose last{{}, {}, {}};
+};
+
+} // namespace Puzzle::Match3

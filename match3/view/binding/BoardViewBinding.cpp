@@ -1,0 +1,145 @@
+#include "match3/view/binding/BoardViewBinding.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/binding/ViewFactory.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Engine::Keep;
+
+// --- what stands in cells
+
+void CellObjectViewBinding::FindCell() {
+    const Cell* cell = Observer().Owner();
+    if (!cell) return;
+    cellPosition = cell->Position();
+    cellViewPosition = game->Board().CellPositionToViewPosition(cellPosition);
+}
+
+void CellObjectViewBinding::OwnerChanged() {
+    FindCell();
+    OnChangedCell();
+}
+
+void CellObjectViewBinding::Finish() { game->Board().Destroy(Observer()); }
+
+// --- the board
+
+void BoardViewBinding::OnInit() {
+    objects.clear();
+    objectList.clear();
+    updatableObjects.clear();
+    removed.clear();
+    components.clear();
+    updatableComponents.clear();
+
+    const Board& board = Observer();
+    modelEvents += board.CellObjectOwnerChange.Subscribe(
+        [this](const ICellObject& object, const Cell* previous) { OnOwnerChange(object, previous); });
+    modelEvents += board.CellObjectObserverDestroyed.Subscribe([this](const ICellObject& object) { Destroy(object); });
+
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects()) AddCellObject(*object);
+
+    for (const IBoardComponent* component : board.Components()) {
+        auto* view = Context().Factory().Construct<BoardComponentViewBinding>(component->TypeId());
+        if (!view) continue;
+        view->SetParent(*this);
+        view->Init(*component, Context());
+        view->Object().SetParent(&game->Object(), Keep::Local);
+        view->Object().SetLocalPosition({});
+        view->Object().SetName(component->TypeId().Id);
+        components.push_back(view);
+        if (view->Updatable()) updatableComponents.push_back(view);
+    }
+}
+
+void BoardViewBinding::AddCellObject(const ICellObject& object) {
+    auto* view = Context().Factory().Construct<CellObjectViewBinding>(object.TypeId());
+    if (!view) return;
+    view->Object().SetParent(&game->Object(), Keep::Local);
+    view->SetParent(*game);
+    view->Init(object, Context());
+    view->OwnerChanged();
+    objects[object.Id()] = view;
+    objectList.push_back(view);
+    if (view->Updatable()) updatableObjects.push_back(view);
+}
+
+void BoardViewBinding::OnAfterInit() {
+    for (std::size_t i = 0; i < objectList.size(); ++i) objectList[i]->FinishInit();
+    for (std::size_t i = 0; i < components.size(); ++i) components[i]->FinishInit();
+}
+
+CellObjectViewBinding* BoardViewBinding::FindCellObject(const ICellObject& object) const {
+    const auto found = objects.find(object.Id());
+    return found == objects.end() ? nullptr : found->second;
+}
+
+BoardComponentViewBinding* BoardViewBinding::FindBoardComponent(const IBoardComponent& component) const {
+    const auto found = std::ranges::find_if(components, [&](auto* view) { return &view->Observer() == &component; });
+    return found == components.end() ? nullptr : *found;
+}
+
+void BoardViewBinding::OnOwnerChange(const ICellObject& object, const Cell* previous) {
+    if (!previous) return AddCellObject(object);
+    CellObjectViewBinding* view = FindCellObject(object);
+    if (!view || !object.Owner()) return;
+    const CellPosition position = object.Owner()->Position();
+    view->Object().SetLocalPosition({static_cast<float>(position.X), static_cast<float>(position.Y), 0});
+    view->OwnerChanged();
+}
+
+void BoardViewBinding::Destroy(const ICellObject& object) {
+    const bool isLeaving = std::ranges::find(removed, object.Id()) != removed.end();
+    if (CellObjectViewBinding* view = isLeaving ? nullptr : FindCellObject(object)) {
+        removed.push_back(object.Id());
+        if (!view->SmartDestroy()) finishing.push_back(view);
+        return;
+    }
+    const auto done = std::ranges::find_if(finishing, [&](auto* view) { return &view->Observer() == &object; });
+    if (done == finishing.end()) return;
+    CellObjectViewBinding* view = *done;
+    finishing.erase(done);
+    view->Destroy();
+}
+
+void BoardViewBinding::OnUpdate(DeltaTime dTime) {
+    // Any view may end itself, others or the whole level.
+    for (std::size_t i = 0; i < updatableObjects.size() && !IsDestroyed(); ++i)
+        if (!updatableObjects[i]->IsDestroyed()) updatableObjects[i]->DoUpdate(dTime);
+    for (std::size_t i = finishing.size(); i-- > 0 && !IsDestroyed();)
+        if (i < finishing.size()) finishing[i]->DoUpdate(dTime);
+    RemoveDestroyed();
+    for (std::size_t i = 0; i < updatableComponents.size() && !IsDestroyed(); ++i)
+        updatableComponents[i]->DoUpdate(dTime);
+}
+
+void BoardViewBinding::RemoveDestroyed() {
+    for (const ObjectId id : removed) {
+        const auto found = objects.find(id);
+        if (found == objects.end()) continue;
+        std::erase(objectList, found->second);
+        std::erase(updatableObjects, found->second);
+        objects.erase(found);
+    }
+    removed.clear();
+}
+
+void BoardViewBinding::OnBeforeDestroy() {
+    // The object stays, for the next level.
+    modelEvents.Clear();
+    RemoveDestroyed();
+    for (CellObjectViewBinding* view : std::exchange(objectList, {})) view->Destroy();
+    for (CellObjectViewBinding* view : std::exchange(finishing, {})) view->Destroy();
+    for (BoardComponentViewBinding* view : std::exchange(components, {})) view->Destroy();
+    objects.clear();
+    updatableObjects.clear();
+    updatableComponents.clear();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "match3/view/binding/CellObjectViewBinding.h"
+#include "puzzle/values/FixedVector2.h"
+
+#include <unordered_map>
+
+namespace Puzzle::Match3 {
+
+/// The view of the board. It keeps a view for all that stands in the cells and for each of the board's rules: they
+/// come, move and go with what they show.
+class BoardViewBinding : public ViewOf<Board> {
+public:
+    GameViewBinding& Game() const { return *game; }
+    void SetParent(GameViewBinding& newGame) { game = &newGame; }
+    bool Updatable() const override { return true; }
+
+    /// The living view of it, or null.
+    CellObjectViewBinding* FindCellObject(const ICellObject& object) const;
+    BoardComponentViewBinding* FindBoardComponent(const IBoardComponent& component) const;
+    /// The first one that is a T, or null.
+    template <class T>
+    T* GetBoardComponent() const {
+        for (BoardComponentViewBinding* view : components)
+            if (T* found = dynamic_cast<T*>(view)) return found;
+        return nullptr;
+    }
+
+    virtual Base::Vector3 CellPositionToViewPosition(CellPosition position) const = 0;
+    virtual CellPosition ViewPositionToCellPosition(FixedVector2 position) const = 0;
+
+    /// For what has left the board, and by views that have finished.
+    void Destroy(const ICellObject& object);
+    using ViewBinding::Destroy;
+
+protected:
+    void OnInit() override;
+    void OnAfterInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+
+private:
+    void AddCellObject(const ICellObject& object);
+    void OnOwnerChange(const ICellObject& object, const Cell* previous);
+    void RemoveDestroyed();
+
+    GameViewBinding* game = nullptr;
+    Base::Connections modelEvents;
+    std::unordered_map<ObjectId, CellObjectViewBinding*> objects;
+    std::vector<CellObjectViewBinding*> objectList; // in the order in which they came
+    std::vector<CellObjectViewBinding*> updatableObjects;
+    std::vector<ObjectId> removed; // leave these three at the next step
+    /// What they show is gone, but they have something to finish.
+    std::vector<CellObjectViewBinding*> finishing;
+    std::vector<BoardComponentViewBinding*> components, updatableComponents;
+};
+
+} // namespace Puzzle::Match3

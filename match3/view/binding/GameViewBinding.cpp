@@ -1,0 +1,48 @@
+#include "match3/view/binding/GameViewBinding.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void GameViewBinding::OnInit() {
+    timeTotal = lastUpdateTime = 0;
+    carried = 0;
+    boardView->Init(Observer().Board(), Context());
+}
+
+void GameViewBinding::OnAfterInit() { boardView->FinishInit(); }
+
+void GameViewBinding::OnUpdate(DeltaTime dTime) {
+    Context().GameController().Tick(dTime);
+    if (!IsDestroyed()) boardView->DoUpdate(dTime); // the game may have ended the level in this step
+}
+
+void GameViewBinding::Update() { Advance(Engine::App().clock.Delta()); }
+
+void GameViewBinding::Advance(double seconds) {
+    constexpr int MostCarried = 60;
+    const ViewContext& context = Context();
+    timeTotal += seconds * 1000;
+    int budget = Base::Truncate<int>(timeTotal - lastUpdateTime) + carried;
+    lastUpdateTime += budget;
+    for (int step = 0; step < context.MaxLogicFramesPerEngineFrame && budget > context.MinCoreDeltaTimeMs; ++step) {
+        const int length = std::min(budget, context.MaxCoreDeltaTimeMs);
+        OnUpdate(DeltaTime::FromMilliseconds(length));
+        if (IsDestroyed()) return;
+        budget -= length;
+    }
+    carried = std::min(budget, MostCarried);
+}
+
+void GameViewBinding::OnBeforeDestroy() {
+    // The object stays, for the next level.
+    if (boardView) boardView->Destroy();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,27 @@
+#include "match3/view/binding/ViewContext.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/view/pool/EffectAwaiter.h"
+
+namespace Puzzle::Match3 {
+
+void ViewContext::Describe(Base::Fields& f) {
+    f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor);
+    f("emitterOffset", EmitterOffset)("backgroundOffset", BackgroundOffset)("cellOffset", CellOffset);
+    f("minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs);
+    f("maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame);
+}
+
+void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,
+                       std::shared_ptr<const LevelData> level) {
+    isEditor = editor;
+    gameController = &controller;
+    factory = &views;
+    objectPool = &pool;
+    currentLevel = std::move(level);
+    customObjects.clear();
+}
+
+EffectAwaiter& ViewContext::FXDestroyAwaiter() const { return Object().GetOrAdd<EffectAwaiter>(); }
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "base/TypeKey.h"
+#include "engine/scene/Component.h"
+#include "puzzle/values/Time.h"
+
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <unordered_map>
+
+namespace Puzzle {
+class ICommand;
+class LevelData;
+} // namespace Puzzle
+
+namespace Puzzle::Match3 {
+
+class EffectAwaiter;
+class IViewFactory;
+class ObjectPool;
+
+/// Moves the game of a level on, and takes what the player does.
+class IGameController {
+public:
+    virtual ~IGameController() = default;
+    virtual void Tick(DeltaTime dTime) = 0;
+    virtual void Action(std::shared_ptr<const ICommand> command) = 0;
+};
+
+/// What all views of a level share: its services, and the designer's settings.
+class ViewContext : public Engine::Component {
+public:
+    bool ShowCellLock = false;
+    float CellObjectScale = 1, ShakeWeightFactor = 0.5f;
+    float EmitterOffset = -5, BackgroundOffset = -6;
+    /// How much farther away each cell of a row and each row stands.
+    float CellOffset = 0.01f;
+    /// A step of the game is longer than the one and at most as long as the other, in milliseconds.
+    int MinCoreDeltaTimeMs = 5, MaxCoreDeltaTimeMs = 30, MaxLogicFramesPerEngineFrame = 2;
+
+    /// For the level that is about to be shown. The services of the one before are forgotten.
+    void Init(bool isEditor, IGameController& gameController, IViewFactory& factory, ObjectPool& objectPool,
+              std::shared_ptr<const LevelData> currentLevel);
+
+    bool IsEditor() const { return isEditor; }
+    IGameController& GameController() const { return *gameController; }
+    IViewFactory& Factory() const { return *factory; }
+    Match3::ObjectPool& ObjectPool() const { return *objectPool; }
+    EffectAwaiter& FXDestroyAwaiter() const;
+    const std::shared_ptr<const LevelData>& CurrentLevel() const { return currentLevel; }
+
+    /// A service of the session, found by exactly this type.
+    template <class T>
+    void AddCustomObject(T& object) {
+        customObjects[Base::TypeKey::Of<T>()] = &object;
+    }
+    /// Null when the level has no such service.
+    template <class T>
+    T* GetCustomObject() const {
+        const auto found = customObjects.find(Base::TypeKey::Of<T>());
+        return found == customObjects.end() ? nullptr : static_cast<T*>(found->second);
+    }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    bool isEditor = false;
+    IGameController* gameController = nullptr;
+    IViewFactory* factory = nullptr;
+    Match3::ObjectPool* objectPool = nullptr;
+    std::shared_ptr<const LevelData> currentLevel;
+    std::unordered_map<Base::TypeKey, void*> customObjects;
+};
+
+} // namespace Puzzle::Match3

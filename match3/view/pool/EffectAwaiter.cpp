@@ -1,0 +1,81 @@
+#include "match3/view/pool/EffectAwaiter.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Line.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Engine::ParticleEffect;
+using Engine::Trail;
+
+void VFXAwaiter::Add(const Engine::SceneObject& root) {
+    for (ParticleEffect* effect : root.GetAllBelow<ParticleEffect>()) particles.emplace_back(effect);
+    for (Trail* trail : root.GetAllBelow<Trail>()) trails.emplace_back(trail);
+    isEndless = !particles.empty() && std::ranges::all_of(particles, [](auto& effect) { return effect->loop; });
+}
+
+void VFXAwaiter::Clear() {
+    particles.clear();
+    trails.clear();
+    isEndless = false; // a view that is used again would else never be free
+}
+
+bool VFXAwaiter::IsAlive() {
+    std::erase_if(particles, [](auto& effect) { return !effect || !effect->IsAlive(); });
+    std::erase_if(trails, [](auto& trail) { return !trail || !trail->Object().IsLive() || !trail->PointCount(); });
+    return isEndless || !particles.empty() || !trails.empty();
+}
+
+void FxHandler::Describe(Base::Fields& f) {
+    f("mode", mode)("destroyTime", destroyTime)("particleSystems", particleSystems, {.collected = true});
+}
+
+void FxHandler::Enabled() {
+    isOver = false;
+    timer = destroyTime;
+}
+
+void FxHandler::Update() {
+    constexpr int ByTime = 1, ByParticles = 2;
+    timer -= Engine::App().clock.Delta();
+    const int bits = static_cast<int>(mode);
+    const bool timeIsUp = timer <= 0;
+    const bool particlesAreGone =
+        std::ranges::none_of(particleSystems, [](auto& effect) { return effect && effect->IsPlaying(); });
+    if (((bits & ByTime) && !timeIsUp) || ((bits & ByParticles) && !particlesAreGone)) return;
+    isOver = true;
+    if (AutoDestroy)
+        DestroyWithPool(Object());
+    else
+        Object().SetActive(false);
+}
+
+void EffectAwaiter::PutFx(Engine::SceneObject& effect) {
+    AwaitedEffect awaited{&effect, effect.Get<FxHandler>(), {}};
+    if (awaited.own)
+        awaited.own->AutoDestroy = false;
+    else
+        awaited.watching.Add(effect);
+    effects.push_back(std::move(awaited));
+}
+
+void EffectAwaiter::Update() {
+    std::erase_if(effects, [](AwaitedEffect& effect) {
+        if (effect.object && (effect.own ? effect.own->IsAlive() : effect.watching.IsAlive())) return false;
+        if (effect.object) DestroyWithPool(*effect.object);
+        return true;
+    });
+}
+
+void EffectAwaiter::Clean() {
+    for (AwaitedEffect& effect : std::exchange(effects, {}))
+        if (effect.object) DestroyWithPool(*effect.object);
+}
+
+} // namespace Puzzle::Match3

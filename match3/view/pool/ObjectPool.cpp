@@ -1,0 +1,125 @@
+#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Engine::Keep;
+using Engine::SceneObject;
+
+namespace {
+constexpr Base::Vector3 FarAway{100000, 100000, 0};
+}
+
+void PoolObject::Pool() {
+    if (!std::exchange(isActive, false)) return;
+    if (pool)
+        pool->Pool(*this);
+    else
+        Object().Destroy();
+}
+
+void DestroyWithPool(SceneObject& object) {
+    if (auto* pooled = object.Get<PoolObject>())
+        pooled->Pool();
+    else
+        object.Destroy();
+}
+
+std::size_t ObjectPool::GetInstanceCount(std::int32_t prefabId) const {
+    const auto found = idle.find(prefabId);
+    return found == idle.end() ? 0 : found->second.size();
+}
+
+PoolObject& ObjectPool::Make(const SceneObject& prefab) {
+    auto& object = Engine::Copy(prefab).GetOrAdd<PoolObject>();
+    object.pool = this;
+    object.prefabId = prefab.Id();
+    return object;
+}
+
+void ObjectPool::Take(PoolObject& object) {
+    object.isActive = true;
+    object.place = taken.size();
+    taken.emplace_back(&object);
+}
+
+SceneObject& ObjectPool::GetObject(const SceneObject& prefab) {
+    if (const auto found = idle.find(prefab.Id()); found != idle.end())
+        while (!found->second.empty()) {
+            const auto object = found->second.front();
+            found->second.pop_front();
+            if (!object) continue; // somebody destroyed it
+            ++StatInstPool;
+            Take(*object);
+            object->Object().SetActive(true);
+            return object->Object();
+        }
+    PoolObject& made = Make(prefab);
+    ++StatInstNonePool;
+    Take(made);
+    prewarming.IncBuildThisFrameCounter();
+    prewarming.PrewarmChilds(*this, prefab);
+    return made.Object();
+}
+
+SceneObject& ObjectPool::GetObject(const SceneObject& prefab, SceneObject& parent) {
+    SceneObject& object = GetObject(prefab);
+    object.SetParent(&parent, Keep::Local);
+    object.SetLocalPosition(prefab.LocalPosition());
+    object.SetLocalRotation(prefab.LocalRotation());
+    return object;
+}
+
+SceneObject& ObjectPool::GetObject(const SceneObject& prefab, const Engine::Pose& pose, SceneObject* parent) {
+    SceneObject& object = GetObject(prefab);
+    if (parent) object.SetParent(parent, Keep::Local);
+    object.SetPosition(pose.position);
+    object.SetRotation(pose.rotation);
+    return object;
+}
+
+void ObjectPool::PrewarmObject(const SceneObject& prefab) {
+    PoolObject& made = Make(prefab);
+    Take(made);
+    made.Pool();
+}
+
+void ObjectPool::Pool(PoolObject& pooled) {
+    SceneObject& object = pooled.Object();
+    if (pooled.place < taken.size() && taken[pooled.place] == &pooled) {
+        taken[pooled.place] = taken.back();
+        if (taken[pooled.place]) taken[pooled.place]->place = pooled.place;
+        taken.pop_back();
+    }
+    object.SetActive(false);
+    object.BeginNewLifeOfTree(); // the next one to take it is not confused with this one
+    object.SetParent(&Object(), Keep::Local);
+    object.SetLocalScale(Base::Vector3::One);
+    object.SetLocalPosition(FarAway);
+    idle[pooled.prefabId].emplace_back(&pooled);
+}
+
+void ObjectPool::ReturnAllToPool() {
+    while (!taken.empty())
+        if (const auto object = taken.back())
+            object->Pool();
+        else
+            taken.pop_back();
+}
+
+void ObjectPool::DestroyCache(const std::vector<std::int32_t>& kept) {
+    std::vector<std::int32_t> all = kept, destroyed;
+    for (const std::int32_t id : kept)
+        for (const std::int32_t child : prewarming.GetChildObjects(id)) all.push_back(child);
+    for (auto& [id, objects] : idle) {
+        if (std::ranges::find(all, id) != all.end()) continue;
+        for (auto& object : objects)
+            if (object) object->Object().Destroy();
+        destroyed.push_back(id);
+    }
+    for (const std::int32_t id : destroyed) idle.erase(id);
+    prewarming.RemoveWarmingObjects(destroyed);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/scene/Copy.h"
+#include "match3/view/pool/Prewarming.h"
+
+#include <deque>
+#include <unordered_map>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class ObjectPool;
+
+/// Marks a copy that belongs to a pool.
+class PoolObject final : public Engine::Component {
+public:
+    /// Out of the pool.
+    bool IsActive() const { return isActive; }
+    /// Gives the copy back; only the first call counts.
+    void Pool();
+
+private:
+    friend ObjectPool;
+    ObjectPool* pool = nullptr;
+    std::int32_t prefabId = 0;
+    std::size_t place = 0; // among those that are taken
+    bool isActive = false;
+};
+
+/// Gives an object back to its pool, or destroys it when it has none.
+void DestroyWithPool(Engine::SceneObject& object);
+
+/// Keeps copies of templates that nobody needs at the moment, so that views and effects need not be made and destroyed
+/// over and over. They wait, inactive, far away below the pool's own object.
+class ObjectPool final : public Engine::Component {
+public:
+    /// For a new set of templates that are made ahead.
+    void Init(PrewarmMap map) { prewarming = PrewarmSystem(std::move(map)); }
+
+    std::size_t GetInstanceCount(std::int32_t prefabId) const;
+    bool HasInPool(std::int32_t prefabId) const { return GetInstanceCount(prefabId) > 0; }
+
+    /// A copy, active, wherever it stood last.
+    Engine::SceneObject& GetObject(const Engine::SceneObject& prefab);
+    /// Below a parent, with the template's own place and rotation.
+    Engine::SceneObject& GetObject(const Engine::SceneObject& prefab, Engine::SceneObject& parent);
+    Engine::SceneObject& GetObject(const Engine::SceneObject& prefab, const Engine::Pose& pose,
+                                   Engine::SceneObject* parent = nullptr);
+
+    /// Makes one now.
+    void PrewarmObject(const Engine::SceneObject& prefab);
+    /// Makes so many over the next frames, with all that comes along with it.
+    void PrewarmObject(const Engine::SceneObject& prefab, int count, int priority) {
+        prewarming.Prewarm(*this, prefab, count, priority);
+    }
+
+    void Pool(PoolObject& object);
+    void ReturnAllToPool();
+    /// Destroys what waits in the pool, but for copies of these templates and of what comes along with them.
+    void DestroyCache(const std::vector<std::int32_t>& kept);
+    void ClearPrewarmQueue() { prewarming.ClearQueue(); }
+
+    /// Takes served by the pool, and copies that had to be made for one.
+    int StatInstPool = 0, StatInstNonePool = 0;
+
+protected:
+    void Update() override { prewarming.Update(*this); }
+
+private:
+    PoolObject& Make(const Engine::SceneObject& prefab);
+    void Take(PoolObject& object);
+
+    std::unordered_map<std::int32_t, std::deque<Engine::Ref<PoolObject>>> idle;
+    std::vector<Engine::Ref<PoolObject>> taken;
+    PrewarmSystem prewarming;
+};
+
+} // namespace Puzzle::Match3

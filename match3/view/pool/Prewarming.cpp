@@ -1,0 +1,80 @@
+#include "match3/view/pool/Prewarming.h"
+
+#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+const PrewarmMap::PrefabPrewarmData* PrewarmMap::GetPrewarmData(std::int32_t rootId) const {
+    const auto found = std::ranges::find_if(
+        prewarmDatas, [&](const PrefabPrewarmData& data) { return data.root && data.root->Id() == rootId; });
+    return found == prewarmDatas.end() ? nullptr : &*found;
+}
+
+void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& prefab, int count, int priority) {
+    const std::int32_t id = prefab.Id();
+    if (const auto known = asked.find(id); known != asked.end()) {
+        const auto waiting = std::ranges::find(queue, id, &WarmingObject::id);
+        if (waiting == queue.end() || waiting->count >= count) return;
+        waiting->count = count;
+        groupStart = next = 0;
+        return;
+    }
+    asked[id] = count; // before its children, which may lead back to it
+    if (static_cast<int>(pool.GetInstanceCount(id)) < count) {
+        const auto place = std::ranges::find_if(queue, [&](const WarmingObject& o) { return o.priority < priority; });
+        queue.insert(place, {&prefab, id, count, priority});
+        groupStart = next = 0;
+    }
+    PrewarmChilds(pool, prefab);
+}
+
+void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObject& prefab) {
+    if (const auto* data = map.GetPrewarmData(prefab.Id()))
+        for (auto& child : data->childs)
+            if (child.obj) Prewarm(pool, *child.obj, child.prewarmCount, child.priority);
+}
+
+std::vector<std::int32_t> PrewarmSystem::GetChildObjects(std::int32_t rootId) const {
+    std::vector<std::int32_t> ids;
+    if (const auto* data = map.GetPrewarmData(rootId))
+        for (auto& child : data->childs)
+            if (child.obj) ids.push_back(child.obj->Id());
+    return ids;
+}
+
+void PrewarmSystem::RemoveWarmingObjects(const std::vector<std::int32_t>& prefabIds) {
+    for (const std::int32_t id : prefabIds) {
+        std::erase_if(queue, [&](const WarmingObject& object) { return object.id == id; });
+        asked.erase(id);
+    }
+    groupStart = next = 0;
+}
+
+void PrewarmSystem::ClearQueue() {
+    queue.clear();
+    asked.clear();
+    groupStart = next = 0;
+}
+
+void PrewarmSystem::Update(ObjectPool& pool) {
+    int budget = PrewarmPerFrame - std::exchange(buildThisFrame, 0);
+    if (queue.empty()) return;
+    int level = queue[groupStart].priority;
+    for (; budget > 0 && next < queue.size(); ++next) {
+        WarmingObject& object = queue[next];
+        if (object.priority < level) {
+            groupStart = next;
+            level = object.priority;
+        }
+        if (object.count <= 0) continue;
+        pool.PrewarmObject(*object.prefab);
+        --object.count;
+        --budget;
+    }
+    if (next >= queue.size() || queue[next].priority < level) next = groupStart;
+    if (std::erase_if(queue, [](const WarmingObject& object) { return object.count <= 0; })) groupStart = next = 0;
+}
+
+} // namespace Puzzle::Match3

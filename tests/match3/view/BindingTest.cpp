@@ -1,0 +1,153 @@
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/input/UserInputBroker.h"
+#include "match3/view/pool/ObjectPool.h"
+#include "puzzle/game/GameRules.h"
+#include "tests/puzzle/game/Marbles.h"
+
+#include <gtest/gtest.h>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Takes a while to go.
+struct MarbleView : CellObjectViewBinding {
+    int steps = 0, stepsToGo = -1;
+
+    bool Updatable() const override { return true; }
+    void OnUpdate(DeltaTime) override {
+        ++steps;
+        if (stepsToGo > 0 && --stepsToGo == 0) Finish();
+    }
+    bool SmartDestroy() override {
+        stepsToGo = 3;
+        return false;
+    }
+};
+
+struct BoardView : BoardViewBinding {
+    Base::Vector3 CellPositionToViewPosition(CellPosition p) const override {
+        return {static_cast<float>(p.X), static_cast<float>(p.Y)};
+    }
+    CellPosition ViewPositionToCellPosition(FixedVector2) const override { return {}; }
+};
+
+struct GameView : GameViewBinding {
+    BoardViewBinding& ConstructBoardView() override {
+        auto& board = Object().AddChild("Board").Add<BoardView>();
+        board.SetParent(*this);
+        return board;
+    }
+};
+
+struct ViewTest : testing::Test, IGameController, IViewFactory {
+    Engine::Application app;
+    Puzzle::Game game{Marbles::MakeRules(), Marbles::MakeLevel(2, 3, 4)};
+    ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();
+    ViewContext& context = app.scenes.Add("context").Add<ViewContext>();
+    std::unique_ptr<Engine::SceneObject> marble = Engine::Scenes::MakeTemplate("marble");
+    GameView& view = app.scenes.Add("game").Add<GameView>();
+    std::vector<int> steps;
+
+    ViewTest() {
+        marble->Add<MarbleView>();
+        context.Init(false, *this, *this, pool, nullptr);
+        game.Start();
+        view.Init(game, context);
+        view.FinishInit();
+        view.SetEnabled(false); // driven by hand
+        steps.clear();
+    }
+
+    void Tick(DeltaTime dTime) override {
+        steps.push_back(dTime.Milliseconds());
+        game.Tick(dTime);
+    }
+    void Action(std::shared_ptr<const ICommand> command) override { game.Action(std::move(command)); }
+    ViewBinding* Construct(const EntityTypeId& typeId) override {
+        return typeId.Id == "Marble" ? pool.GetObject(*marble).Get<ViewBinding>() : nullptr;
+    }
+    void Clean() override {}
+
+    std::vector<MarbleView*> Views() const { return view.Object().GetAllBelow<MarbleView>(); }
+};
+
+} // namespace
+
+TEST_F(ViewTest, AFrameBecomesAFewStepsOfWholeMilliseconds) {
+    struct {
+        double frame;
+        std::vector<int> steps;
+    } const cases[] = {{16.7, {16}}, {16.7, {17}}, {16.7, {17}}, {100, {30, 30}}, {16.7, {30, 26}},
+                       {16.7, {}},   {16.7, {}},   {16.7, {30}}, {16.7, {25}}};
+    for (const auto& [frame, expected] : cases) {
+        view.Advance(frame / 1000);
+        EXPECT_EQ(std::exchange(steps, {}), expected) << frame;
+    }
+}
+
+TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
+    for (int i = 0; i < 100; ++i) view.Advance(0.016);
+    std::size_t count = 0;
+    for (const Cell& each : std::as_const(game).Board().AllCells()) count += each.FindTopObject() != nullptr;
+    ASSERT_GT(count, 0u);
+    ASSERT_EQ(Views().size(), count);
+    Cell& cell = *game.Board().GetCell({0, 0});
+    const ICellObject& object = *cell.FindTopObject();
+    const auto* shown = view.Board().FindCellObject(object);
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->CellPosition(), (CellPosition{0, 0}));
+    EXPECT_EQ(shown->Object().LocalPosition(), Base::Vector3(0, 0, 0));
+
+    Marbles::Pop(cell);
+    EXPECT_EQ(Views().size(), count); // it is still going
+    view.Advance(0.016);
+    EXPECT_EQ(view.Board().FindCellObject(object), nullptr);
+    const auto idle = pool.GetInstanceCount(marble->Id());
+    for (int i = 0; i < 5; ++i) view.Advance(0.016);
+    EXPECT_EQ(Views().size(), count - 1);
+    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + 1);
+
+    view.Destroy();
+    EXPECT_TRUE(Views().empty());
+    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + count);
+}
+
+TEST_F(ViewTest, ThePoolServesCopiesAgain) {
+    const int made = pool.StatInstNonePool;
+    Engine::SceneObject& first = pool.GetObject(*marble);
+    const Engine::Ref<Engine::SceneObject> old = &first;
+    DestroyWithPool(first);
+    DestroyWithPool(first);
+    EXPECT_FALSE(old);
+    EXPECT_FALSE(first.IsActive());
+    EXPECT_EQ(&pool.GetObject(*marble, {{1, 2, 3}, {}}), &first);
+    EXPECT_EQ(first.Position(), Base::Vector3(1, 2, 3));
+    EXPECT_EQ(pool.StatInstNonePool, made + 1);
+
+    pool.PrewarmObject(*marble, 3, 0);
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.016);
+    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 3u);
+    pool.ReturnAllToPool();
+    pool.DestroyCache({});
+    EXPECT_FALSE(pool.HasInPool(marble->Id()));
+}
+
+TEST(UserInputBroker, OffersByPriorityUntilSomebodyKeepsIt) {
+    UserInputBroker broker;
+    std::string order;
+    bool goesOn = true;
+    broker.Tap.Register(0, [&](auto&&...) { return order += "game ", true; });
+    broker.Tap.Register(10, [&](auto&&...) { return order += "cheat ", goesOn; });
+    broker.Tap.Offer({}, {});
+    goesOn = false;
+    broker.Tap.Offer({}, {});
+    broker.Drag.Offer({}, {});
+    EXPECT_EQ(order, "cheat game cheat ");
+}
