@@ -61,7 +61,13 @@ protected:
     template <class T, class... Args>
         requires std::constructible_from<typename T::DataType, Args...>
     T* Add(Args&&... args) {
-        return Add<T>(std::make_shared<typename T::DataType>(std::forward<Args>(args)...));
+        using Record = typename T::DataType;
+        if constexpr (sizeof(Record) == sizeof(typename Types::ComponentData)) { // no fields: one serves all
+            static Record record;
+            return Add<T>(std::shared_ptr<Record>(std::shared_ptr<void>(), &record));
+        } else {
+            return Add<T>(std::make_shared<Record>(std::forward<Args>(args)...));
+        }
     }
 
     /// Runs after each move, also onto and off the board.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "serializer/Serializer.h"
 
 #include <compare>
@@ -9,6 +10,7 @@
 namespace Puzzle::Match3 {
 
 enum class ColorEnum : std::int32_t { Red = 0, Orange = 1, Yellow = 2, Green = 3, Blue = 4, Violet = 5 };
+ENUM_NAMES(ColorEnum, Red, Orange, Yellow, Green, Blue, Violet);
 
 /// The colour of a piece, or none. Colourless comes first in order, then the colours by their index.
 class Color {

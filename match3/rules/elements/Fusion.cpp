@@ -1,5 +1,7 @@
 #include "match3/rules/elements/Fusion.h"
 
+#include "base/Fields.h"
+
 namespace Puzzle::Match3 {
 
 bool TryFuseWith(IFusionCellObjectComponent* moved, IFusionCellObjectComponent* other) {
@@ -31,6 +33,11 @@ DeltaTime FusionTimings::DestroyDelay(const EntityTypeId& a, const EntityTypeId&
 DeltaTime FusionTimings::CellLockDelay(const EntityTypeId& a, const EntityTypeId& b) const {
     const DefaultFusionTimings* timings = Find(a, b);
     return timings ? DeltaTime(timings->CellLockDelayMs) : DeltaTime::Eps;
+}
+
+void DefaultFusionTimings::Describe(Base::Fields& f) {
+    f("Type1", Type1)("Type2", Type2)("DestroyDelay1Ms", DestroyDelay1Ms)("DestroyDelay2Ms", DestroyDelay2Ms);
+    f("CellLockDelayMs", CellLockDelayMs);
 }
 
 } // namespace Puzzle::Match3

@@ -9,6 +9,10 @@
 #include <utility>
 #include <vector>
 
+namespace Base {
+class Fields;
+}
+
 namespace Puzzle::Match3 {
 
 class FusionCellObjectComponentData : public CellObjectComponentData<FusionCellObjectComponentData> {
@@ -52,6 +56,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         s.AddAny(Type1, Type2, DestroyDelay1Ms, DestroyDelay2Ms, CellLockDelayMs);
     }
+    void Describe(Base::Fields& f);
 };
 
 /// The fusions that take a time of their own.

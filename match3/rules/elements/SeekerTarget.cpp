@@ -33,7 +33,14 @@ void IRichSeekerTargetCellObjectComponent::FollowHealth() {
     if (!health) return;
     Validator = RichSeekerLayerValidator::ForHealth(*health);
     SetLayer(health->Health() - 1);
-    healthHits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
+    hits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
+}
+
+void IRichSeekerTargetCellObjectComponent::FollowHits() {
+    const auto* health = Owner()->GetComponent<IHealthCellObjectComponent>();
+    if (!health) return;
+    BeginWithLastLayer(RichSeekerLayerValidator::ForHealth(*health));
+    hits = health->DamageApplied.Subscribe([this](auto&...) { ShowNextLayer(); });
 }
 
 void IRichSeekerTargetCellObjectComponent::BeginWithLastLayer(

@@ -71,8 +71,10 @@ public:
     int Layer() const { return layer; }
     void SetLayer(int newLayer) { layer = std::max(newLayer, 0); }
 
-    /// For an object that dies of as many hits as it has health: each of them leads one layer down, to 0.
+    /// For objects with health, of which no more seekers come than that. Each hit leads one layer down: from the one
+    /// that stands for the health, or from the last.
     void FollowHealth();
+    void FollowHits();
 
     /// For an object that says by itself when the next layer comes: the list is gone through from its end, or from its
     /// beginning.
@@ -87,7 +89,7 @@ public:
 
 private:
     int layer = 0, direction = 1;
-    Base::Connection healthHits;
+    Base::Connection hits;
 };
 
 class RichSeekerTargetCellObjectComponentFeature
