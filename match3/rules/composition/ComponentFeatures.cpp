@@ -56,7 +56,7 @@ std::shared_ptr<EmitChancePreset> DefaultChances() {
     return preset;
 }
 
-EntityTypeId ElementKind(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
+EntityTypeId ElementType(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
 
 } // namespace
 
@@ -124,7 +124,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class TargetsManagerBoardComponentFeature>();
     rules.Add<class TopologyBoardComponentFeature>();
     rules.Add<class StabilityBoardComponentFeature>();
-    rules.Add<class SelectionBoardComponentFeature>([&](auto& f) {
+    rules.Add<class SelectionTypeBBoardComponentFeature>([&](auto& f) {
         f.SwapTime = Ms(s.SwapTime);
         f.FalseSwapTime = Ms(s.FalseSwapTime);
     });
@@ -132,7 +132,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class FillCellsByDefaultBoardComponentFeature>([&](auto& f) {
         f.DefaultObjectData = std::make_shared<ChipCellObjectData>(Color());
         for (const char* element : {"Spawner", "ArtifactReceiver", "Grass", "IronChain", "Tile", "PurpleTile"})
-            f.IgnoreEntityType.push_back(ElementKind(element));
+            f.IgnoreEntityType.push_back(ElementType(element));
         f.AlwaysEmptyCellType = {CellType::Bank};
     });
     rules.Add<class GravityBoardComponentFeature>([&](auto& f) {
@@ -243,7 +243,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ScreenLightningBoardComponentFeature>(
         [&](auto& f) { f.ShowOnWeakDevices = Live(s.ScreenLightningShowOnWeakDevices); });
     rules.Add<class GrowingIceBoardComponentFeature>([&](auto& f) {
-        f.CellFeatureTypeId = ElementKind("GrowingIce");
+        f.CellFeatureTypeId = ElementType("GrowingIce");
         f.IceCellObjectData = Record<class GrowingIceCellObjectData>();
         f.FrozenObjectDeadDuration = Ms(s.GrowingIceFrozenObjectDeadDuration);
     });
@@ -260,7 +260,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class PreGameAnimationBoardComponentFeature>(
         [&](auto& f) { f.ReleaseTime = Ms(s.PreGameAnimationDuration); });
     rules.Add<class GlobalColorBoardComponentFeature>(
-        [&](auto& f) { f.DeferredTypes = {ElementKind("ColorLightning")}; });
+        [&](auto& f) { f.DeferredTypes = {ElementType("ColorLightning")}; });
     rules.Add<class PvpEventBoardComponentFeature>();
     rules.Add<class MaskBoardComponentFeature>();
     rules.Add<class VantorreBoardComponentFeature>();

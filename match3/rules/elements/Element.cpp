@@ -5,8 +5,6 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
 
-#include <algorithm>
-
 namespace Puzzle::Match3 {
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {

@@ -17,10 +17,10 @@ RichSeekerLayerValidator::ForHealth(const IHealthCellObjectComponent& health) {
                                                       });
 }
 
-const std::vector<CellPosition>& RichSeekerLayerValidator::GetAllCellPosition() const {
-    if (!positions.empty()) return positions;
+std::vector<CellPosition> RichSeekerLayerValidator::GetAllCellPosition() const {
     const ICellObject& whole = object.Master() ? *object.Master() : object;
-    const auto add = [this](const ICellObject& part) {
+    std::vector<CellPosition> positions;
+    const auto add = [&](const ICellObject& part) {
         if (part.Owner()) positions.push_back(part.Owner()->Position());
     };
     add(whole);

@@ -34,14 +34,13 @@ public:
     bool IsCanShiftLayer(int hits) const { return canShiftLayer(hits); }
     bool IsDead() const { return isDead ? isDead() : object.IsDead(); }
 
-    /// Where the object stood with all its parts when this was asked first.
-    const std::vector<CellPosition>& GetAllCellPosition() const;
+    /// Where the object stands, with all its parts.
+    std::vector<CellPosition> GetAllCellPosition() const;
 
 private:
     const ICellObject& object;
     const CanShiftLayer canShiftLayer;
     const Question isDead;
-    mutable std::vector<CellPosition> positions;
 };
 
 class RichSeekerTargetCellObjectComponentData
