@@ -111,14 +111,15 @@ inline std::shared_ptr<ILevelObjectiveData> Collect(int count, ColorEnum color) 
     return std::make_shared<CollectNCellObjectsObjectiveData>(count, Group(ChipCellObjectData(color)));
 }
 
-/// Rows from the top: chips r, o, y, g, b and v, crackers '!', empty cells '.', and what else level texts know. Nothing
-/// new ever comes to the board.
+/// Rows from the top: chips r, o, y, g, b and v, crackers '!', empty cells '.', and what else level texts know. New
+/// pieces come from R and G only.
 inline std::shared_ptr<LevelData>
 MakeLevel(const std::vector<std::string>& rows,
           LevelObjectivesBoardComponentData::Objectives toWin = {Collect(99, ColorEnum::Violet)},
           LevelObjectivesBoardComponentData::Objectives toLose = {Moves(5)}) {
     std::string text = "seeds 1\nr = chip Red\no = chip Orange\ny = chip Yellow\ng = chip Green\nb = chip Blue\n"
-                       "v = chip Violet\n! = chip\nB = bank\n| = chip Red, wall right\nboard\n";
+                       "v = chip Violet\n! = chip\nB = bank\n| = chip Red, wall right\nR = chip Red, spawner\n"
+                       "G = chip Green, spawner\nboard\n";
     for (auto& row : rows) text += row + "\n";
     auto level = ReadLevelText(text);
     BoardData& board = *level->GameData->BoardData;
