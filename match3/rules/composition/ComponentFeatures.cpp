@@ -19,6 +19,11 @@
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MoveHint.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/matching/ShuffleIgnore.h"
+#include "match3/rules/matching/StandardMatches.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -27,6 +32,16 @@
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Topology.h"
+#include "match3/rules/objectives/Collect.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/playing/BoardStatus.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameStartManager.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/playing/TimeFlow.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/CellFilling.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
@@ -130,7 +145,10 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
         f.SpeedAccel = Whole(s.GravitySpeedAccel);
         f.StickDelay = Ms(s.GravityStickDelta);
     });
-    rules.Add<class MatchBoardComponentFeature>([&](auto& f) { f.BonusCreateDelay = Ms(s.MatchBonusCreateDelay); });
+    rules.Add<class MatchBoardComponentFeature>([&](auto& f) {
+        f.BonusCreateDelay = Ms(s.MatchBonusCreateDelay);
+        f.AddMatches(StandardMatches());
+    });
     rules.Add<class BoardShadeComponentFeature>();
     rules.Add<class GlobalEmitConfigureBoardComponentFeature>(
         [&](auto& f) { f.Default->DefaultPreset = DefaultChances(); });
