@@ -12,7 +12,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <functional>
 #include <iterator>
 #include <map>
 #include <memory>
@@ -80,21 +79,22 @@ private:
     const MatchBoardComponent& match = *game.Board().GetComponent<MatchBoardComponent>();
 };
 
+enum class LevelEnd { Won, Lost, NeverRests, NeverEnds };
+
 struct PlayedLevel {
-    enum class End { Won, Lost, NeverRests, NeverEnds } End;
+    LevelEnd End;
     int Ticks;
 };
 
 /// Plays on until the level is decided and the board has come to rest.
-inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int seed,
-                             const std::function<void(const Game&)>& afterTick = {}) {
+inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int seed) {
     constexpr int longestUnrest = 60'000 / 16, longestGame = 3'600'000 / 16;
     Game game(GameLevelRules(), level, {.RandomSeed = seed});
     const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
-    auto end = PlayedLevel::End::NeverEnds;
-    const auto won = state.Win.Subscribe([&](auto) { end = PlayedLevel::End::Won; });
-    const auto lost = state.Lose.Subscribe([&](auto) { end = PlayedLevel::End::Lost; });
+    auto end = LevelEnd::NeverEnds;
+    const auto won = state.Win.Subscribe([&](auto) { end = LevelEnd::Won; });
+    const auto lost = state.Lose.Subscribe([&](auto) { end = LevelEnd::Lost; });
 
     game.Start();
     game.Board().StartGameplay();
@@ -104,10 +104,9 @@ inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int 
         if (state.IsPlaying())
             if (auto command = player.Decide()) game.Action(std::move(command));
         game.Tick(DeltaTime(16));
-        if (afterTick) afterTick(game);
         unrest = stability.IsStable() ? 0 : unrest + 1;
-        if (unrest > longestUnrest) return {PlayedLevel::End::NeverRests, ticks};
-        if (end != PlayedLevel::End::NeverEnds && stability.IsStable()) break;
+        if (unrest > longestUnrest) return {LevelEnd::NeverRests, ticks};
+        if (end != LevelEnd::NeverEnds && stability.IsStable()) break;
     }
     return {end, ticks};
 }
