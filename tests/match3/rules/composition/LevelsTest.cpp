@@ -21,6 +21,18 @@ TEST(LevelsTest, AllComeToAnEnd) {
     EXPECT_GT(ends[LevelEnd::Lost], 2);
 }
 
+TEST(LevelsTest, CrowdedBoardsAreReshuffledAndGoOn) {
+    const auto level = ReadLevelText("moves 30\ngoal 25 red\ncolors red orange yellow green blue violet\n"
+                                     "board\n****\n....\n....");
+    int reshuffles = 0;
+    for (int seed = 0; seed < 20; ++seed) {
+        const PlayedLevel game = PlayLevel(level, seed);
+        EXPECT_TRUE(game.End == LevelEnd::Won || game.End == LevelEnd::Lost) << "hangs with seed " << seed;
+        reshuffles += game.Reshuffles;
+    }
+    EXPECT_GT(reshuffles, 20);
+}
+
 /// A command, if it is not null, and the step of time after it.
 struct RecordedStep {
     std::int32_t Milliseconds = 0;

@@ -4,6 +4,7 @@
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
@@ -84,6 +85,7 @@ enum class LevelEnd { Won, Lost, NeverRests, NeverEnds };
 struct PlayedLevel {
     LevelEnd End;
     int Ticks;
+    int Reshuffles;
 };
 
 /// Plays on until the level is decided and the board has come to rest.
@@ -96,6 +98,10 @@ inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int 
     const auto won = state.Win.Subscribe([&](auto) { end = LevelEnd::Won; });
     const auto lost = state.Lose.Subscribe([&](auto) { end = LevelEnd::Lost; });
 
+    int reshuffles = 0;
+    const auto reshuffled =
+        game.Board().GetComponent<PatternBasedReshuffle>()->ShuffleBefore.Subscribe([&] { ++reshuffles; });
+
     game.Start();
     game.Board().StartGameplay();
     SeededPlayer player(game, seed);
@@ -105,10 +111,10 @@ inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int 
             if (auto command = player.Decide()) game.Action(std::move(command));
         game.Tick(DeltaTime(16));
         unrest = stability.IsStable() ? 0 : unrest + 1;
-        if (unrest > longestUnrest) return {LevelEnd::NeverRests, ticks};
+        if (unrest > longestUnrest) return {LevelEnd::NeverRests, ticks, reshuffles};
         if (end != LevelEnd::NeverEnds && stability.IsStable()) break;
     }
-    return {end, ticks};
+    return {end, ticks, reshuffles};
 }
 
 } // namespace Puzzle::Match3
