@@ -3,11 +3,13 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/matching/MatchingClasses.h"
 #include "match3/rules/movement/MovementClasses.h"
 #include "match3/rules/movement/Wall.h"
 #include "match3/rules/playing/PlayingClasses.h"
 #include "match3/rules/spawning/SpawningClasses.h"
 #include "puzzle/data/LevelDataClasses.h"
+#include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
@@ -60,8 +62,10 @@ std::vector<std::string_view> FindMissingFeatures() {
 
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
+    classes.Add<GameRules>();
     AddElementClasses(classes);
     AddMovementClasses(classes);
+    AddMatchingClasses(classes);
     AddPlayingClasses(classes);
     AddSpawningClasses(classes);
 }

@@ -61,10 +61,15 @@ public:
     /// All of them. Here the matches rank first.
     std::vector<MatchHint> GetAllMoveHints() const;
 
+    /// The same by trying out every swap, from the best: much slower, but without the help of prepared shapes. So it
+    /// also finds matches that no hints are given for, and only one of each swap.
+    std::vector<MatchHint> GetMoveHintsByTrial() const;
+
     /// All pairs of cells whose pieces can be exchanged, each from both sides.
     std::vector<std::pair<CellPosition, CellPosition>> GetSwaps() const;
 
-    std::vector<MatchHintInfo> GetAllHintPatterns() const;
+    /// They live as long as the rules.
+    std::vector<const MatchHintInfo*> GetAllHintPatterns() const;
     std::vector<const MatchInfo*> GetMatchesForCategory(PatternCategory category) const;
 
     /// The cell where a match of this shape makes its special piece, if it makes one.
@@ -82,20 +87,34 @@ protected:
 
 private:
     enum class CheckResult { None, Hold, Damage };
+    static constexpr CellOffset adjacents[] = {{-1, 0}, {0, -1}, {0, 1}, {1, 0}};
     struct Group;
 
-    CheckResult CheckCell(const Cell& cell) const;
+    /// As it would be if that piece stood there.
+    CheckResult CheckCell(const Cell& cell, const IColorCellObjectComponent* color) const;
     CheckResult CheckMatch(const Positions& cells) const;
     bool ResolveMatches();
 
     void Resolve(const MatchInfo& match, CellPosition corner, Color color);
     void Damage(const Positions& cells, DamageType type, Color color, const MatchDamageCustomData* data);
     Positions GetAdjacentsDestroyedObjects(const Positions& cells) const;
-    Positions GetAdjacents(CellPosition cell) const;
     void AddBonus(const Group& group);
     ICellObject* BuildBonus(const Group& group);
     Cell* GetBonusCell(const Group& group, const std::function<bool(const Cell&)>& test);
     bool TrySpawnBonus(ICellObject& bonus, MatchDamageCustomData& data, Cell* cell);
+
+    // Each hands its hints to `add` until that answers true, and then answers true as well.
+    template <class Add>
+    bool FindMatches(const Add& add) const;
+    template <class Add>
+    bool FindSwaps(std::int32_t priority, const Add& add) const;
+    template <class Add>
+    bool FindTaps(const Add& add) const;
+
+    std::optional<MatchHint> TryHint(const MatchInfo& match, const MatchHintInfo& shape, CellPosition corner) const;
+    std::optional<MatchHint> PredictMatch(CellPosition from, CellPosition to) const;
+    bool IsHurtBy(DamageType type, Cell& cell) const;
+    std::int32_t LastPriority() const;
 
     const MatchBoardComponentFeature& feature;
     BoardState* state = nullptr;

@@ -199,6 +199,7 @@ public:
 class Reshuffle : public BoardComponent<StillData>, public IReshuffleBoardComponent {
 public:
     using BoardComponent::BoardComponent;
+    void Force() override {}
     void Lock(std::shared_ptr<const ILock> lock) override { Locks.AddLock(std::move(lock)); }
     LockStack Locks;
 };
