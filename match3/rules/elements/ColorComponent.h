@@ -15,6 +15,11 @@ public:
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData& other) const override {
+        return Color == static_cast<const ColorCellObjectComponentData&>(other).Color;
+    }
 };
 
 /// Gives its owner a colour. Pieces of one colour match.

@@ -44,6 +44,9 @@ public:
 
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
 class IShakableCellObjectComponent : public CellObjectComponent<ShakableCellObjectComponentData> {
