@@ -6,7 +6,9 @@
 #include "puzzle/locks/LockStack.h"
 #include "puzzle/values/Time.h"
 
+#include <algorithm>
 #include <climits>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -102,6 +104,18 @@ public:
         for (const TObject* object : Objects())
             if (const T* found = object->template GetComponent<T>()) return found;
         return nullptr;
+    }
+
+    /// Those of all objects, from the top down. They too may be those of masters.
+    template <class T>
+    std::vector<T*> FindObjectComponentsFromTop() {
+        std::vector<T*> found;
+        for (TObject* object : objects)
+            if (T* component = object->template GetComponent<T>()) found.push_back(component);
+        if (found.size() > 1)
+            std::ranges::stable_sort(found, std::greater(),
+                                     [](T* component) { return component->Owner()->Priority(); });
+        return found;
     }
 
     void AddState(StateDigest& digest) const;

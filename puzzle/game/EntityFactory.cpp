@@ -28,7 +28,10 @@ template <class TFeature>
 typename TFeature::Entity* EntityFactory::BuildObject(const FeatureSet<TFeature>& features,
                                                       const typename TFeature::Record& data) {
     const auto* feature = features.Find(data.TypeId());
-    if (!feature) return nullptr;
+    if (!feature) {
+        Debug::Warning([&] { return "The rules have no feature for " + data.EntityTypeId().ToString(); });
+        return nullptr;
+    }
     const ObjectId id = game.AddObject();
     typename TFeature::Entity* object = nullptr;
     try {

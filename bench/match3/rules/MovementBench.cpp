@@ -1,0 +1,113 @@
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "tests/match3/rules/movement/Stones.h"
+
+#include <benchmark/benchmark.h>
+
+#include <vector>
+
+namespace {
+
+using namespace Stones;
+
+/// 9 x 11 cells under a row of sources, filled.
+std::unique_ptr<Table> FullTable() {
+    std::vector<std::string_view> rows(11, ".........");
+    rows[0] = "*********";
+    auto table = std::make_unique<Table>(rows);
+    table->Settle();
+    return table;
+}
+
+void TickRestingBoard(benchmark::State& state) {
+    const auto table = FullTable();
+    for (auto _ : state) table->game.Tick(DeltaTime(16));
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(TickRestingBoard);
+
+/// Something is going on, but nothing falls.
+void TickWaitingBoard(benchmark::State& state) {
+    const auto table = FullTable();
+    table->stability.CreateLock(nullptr)->Lock();
+    for (auto _ : state) table->game.Tick(DeltaTime(16));
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(TickWaitingBoard);
+
+/// So many pieces of the bottom row go away twice a second: all above them fall, and new ones come.
+void TickFallingBoard(benchmark::State& state) {
+    auto table = FullTable();
+    int tick = 0;
+    for (auto _ : state) {
+        if (tick % 31 == 0)
+            for (int x = 0; x < state.range(0); ++x) table->Pop(x, 0);
+        table->game.Tick(DeltaTime(16));
+        if (++tick % 100'000) continue;
+        state.PauseTiming(); // a game keeps what has left it
+        table = FullTable();
+        state.ResumeTiming();
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(TickFallingBoard)->Arg(3)->Arg(9);
+
+/// Chips under all the rules that a level has. Three of them are hit twice a second.
+void TickFallingChips(benchmark::State& state) {
+    const auto settings = std::make_shared<RulesSettings>();
+    const auto level = ReadLevelText(R"(board
+*********
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+)");
+    int tick = 0;
+    std::unique_ptr<Game> game;
+    for (auto _ : state) {
+        if (tick % 100'000 == 0) {
+            state.PauseTiming();
+            game = std::make_unique<Game>(ConstructRules(settings), level, GameOptions{.RandomSeed = 7});
+            game->Start();
+            for (int i = 0; i < 1000; ++i) game->Tick(DeltaTime(16));
+            state.ResumeTiming();
+        }
+        if (tick++ % 31 == 0)
+            for (int x : {1, 4, 7})
+                Hit(game->Board().GetCell(CellPosition{x, tick % 9}), Damage(*game, DamageType::Explosion, 1));
+        game->Tick(DeltaTime(16));
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(TickFallingChips);
+
+void ReplaceChip(benchmark::State& state) {
+    auto table = FullTable();
+    table->StoneAt(4, 4)->Release();
+    int replaced = 0;
+    for (auto _ : state) {
+        ICellObject* chip = table->game.Factory().Build(ChipCellObjectData(ColorEnum::Red));
+        table->At(4, 4).Attach(*chip);
+        chip->Release();
+        if (++replaced % 10'000) continue;
+        state.PauseTiming();
+        table = FullTable();
+        table->StoneAt(4, 4)->Release();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(ReplaceChip);
+
+void BeginAndEndGame(benchmark::State& state) {
+    for (auto _ : state) benchmark::DoNotOptimize(FullTable());
+}
+BENCHMARK(BeginAndEndGame);
+
+} // namespace

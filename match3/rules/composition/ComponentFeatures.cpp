@@ -1,0 +1,86 @@
+#include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/CellType.h"
+#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/elements/Appear.h"
+#include "match3/rules/elements/CellParameters.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/Explosion.h"
+#include "match3/rules/elements/Fusion.h"
+#include "match3/rules/elements/GrowingAnimation.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/elements/HideContent.h"
+#include "match3/rules/elements/Projectile.h"
+#include "match3/rules/elements/SeekerTarget.h"
+#include "match3/rules/elements/Shake.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Mirror.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/spawning/ColorProvider.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+
+namespace Puzzle::Match3 {
+
+void AddCommandFeatures(FeatureTable& rules, const RulesSettings& s) {
+    rules.Add<class SwipeCommandFeature>([&](auto& f) {
+        f.IsBorderCorrectionEnabled = Live(s.SwapBorderCorrectionEnabled);
+        f.BorderCorrectionThreshold = Live(s.SwapBorderCorrectionThreshold);
+    });
+    rules.Add<class TapCommandFeature>();
+    rules.Add<class DragCommandFeature>();
+    rules.Add<class LevelFinishSequenceCommandFeature>();
+    rules.Add<class SelectBoosterCommandFeature>();
+    rules.Add<class MetaGameCommandFeature>();
+    rules.Add<class JesterCapCommandFeature>();
+    rules.Add<class EventNotificationCommandFeature>();
+    rules.Add<class EditorCheatCommandFeature>();
+    rules.Add<class CreateObjectCommandFeature>();
+    rules.Add<class CleanCellCommandFeature>();
+    rules.Add<class HitCellCommandFeature>();
+    rules.Add<class ChangeColorCommandFeature>();
+    rules.Add<class ChangeGameStateCommandFeature>();
+    rules.Add<class UpdateLoseObjectiveCommandFeature>();
+    rules.Add<class StabilityInfoCommandFeature>();
+    rules.Add<class ReshuffleCommandFeature>();
+    rules.Add<class StartGameplayCommandFeature>();
+    rules.Add<class DisableTutorialCommandFeature>();
+    rules.Add<class ClickTutorialCommandFeature>();
+    rules.Add<class UIClickCommandFeature>();
+    rules.Add<class StartLevelInfoCommandFeature>();
+    rules.Add<class GlobalEmitSettingsCommandFeature>();
+}
+
+void AddCellFeatures(FeatureTable& rules) {
+    rules.Add<class HealthCellComponentFeature>();
+    rules.Add<class ShakerCellComponentFeature>();
+    rules.Add<class GravityFlowCellComponentFeature>();
+    rules.Add<class ParametersComponentFeature>();
+    rules.Add<class CellModifierCellComponentFeature>();
+    rules.Add<class CellTypeCellComponentFeature>();
+}
+
+void AddCellObjectComponentFeatures(FeatureTable& rules) {
+    rules.Add<class ColorCellObjectComponentFeature>();
+    rules.Add<class GlobalColorCellObjectComponentFeature>();
+    rules.Add<class HealthCellObjectComponentFeature>();
+    rules.Add<class ShakableCellObjectComponentFeature>();
+    rules.Add<class MassCellObjectComponentFeature>();
+    rules.Add<class MoveCellObjectComponentFeature>();
+    rules.Add<class FusionCellObjectComponentFeature>();
+    rules.Add<class ProjectileCellObjectComponentFeature>();
+    rules.Add<class MirrorMovementCellObjectComponentFeature>();
+    rules.Add<class MirrorLifetimeCellObjectComponentFeature>();
+    rules.Add<class ExplosionComponentFeature>();
+    rules.Add<class HideContentCellObjectComponentFeature>();
+    rules.Add<class SeekerTargetCellObjectComponentFeature>();
+    rules.Add<class RichSeekerTargetCellObjectComponentFeature>();
+    rules.Add<class SpawnAfterDieCellObjectComponentFeature>();
+    rules.Add<class AppearCellObjectComponentFeature>();
+    rules.Add<class GrowingAnimationCellObjectComponentFeature>();
+    rules.Add<class VantorreTicketCellObjectComponentFeature>();
+}
+
+} // namespace Puzzle::Match3

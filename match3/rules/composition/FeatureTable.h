@@ -1,0 +1,144 @@
+#pragma once
+
+#include "base/TypeName.h"
+#include "match3/rules/elements/Parameters.h"
+#include "puzzle/data/CellObjectGroupData.h"
+#include "puzzle/game/GameRules.h"
+#include "puzzle/values/FixedVector2.h"
+#include "puzzle/values/ValueRef.h"
+
+#include <initializer_list>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+struct RulesSettings;
+
+template <class T>
+concept IsWritten = requires { sizeof(T); };
+
+/// The rules as they are put together, row by row. A row names the class of a feature, sets what it is tuned with, and
+/// says what it is like:
+///
+///     rules.Add<class BoxCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
+///                                           {Tapable(), Layer(LayerType::Box), Group('B')});
+///
+/// The class need not exist. As long as nothing includes its header, the row is skipped: to join it is one #include.
+class FeatureTable {
+public:
+    using Traits = std::vector<std::shared_ptr<FeatureParameter>>;
+
+    explicit FeatureTable(GameRules& rules) : rules(rules) {}
+
+    template <class T, class SetUp>
+    void Add(const SetUp& setUp, const Traits& traits = {}) {
+        if constexpr (IsWritten<T>) {
+            T& feature = rules.Add<T>();
+            setUp(feature);
+            for (auto& trait : traits)
+                if (trait) feature.AddParameter(trait);
+        } else {
+            missing.push_back(Base::TypeName<T>());
+        }
+    }
+    template <class T>
+    void Add(const Traits& traits = {}) {
+        Add<T>([](auto&) {}, traits);
+    }
+
+    /// The classes of the rows that were skipped.
+    const std::vector<std::string_view>& Missing() const { return missing; }
+
+private:
+    GameRules& rules;
+    std::vector<std::string_view> missing;
+};
+
+void AddCommandFeatures(FeatureTable& rules, const RulesSettings& s);
+void AddCellFeatures(FeatureTable& rules);
+void AddCellObjectFeatures(FeatureTable& rules, const RulesSettings& s);
+void AddCellObjectComponentFeatures(FeatureTable& rules);
+void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s);
+
+// Values that follow the settings as long as the rules are in use.
+
+ValueRef<DeltaTime> Ms(const int& setting);
+ValueRef<Fixed> Fx(const float& setting);
+ValueRef<Fixed> Whole(const int& setting);
+ValueRef<Fixed> Tenths(const int& setting);
+ValueRef<FixedVector2> Hundredths(const int& x, const int& y);
+
+template <class T>
+ValueRef<T> Live(const T& setting) {
+    return [&setting] { return setting; };
+}
+
+// Records of elements, for their parameters. Where the class of an element is missing, so are its records.
+
+using Records = std::vector<std::shared_ptr<ICellObjectData>>;
+
+template <class T, class... Args>
+std::shared_ptr<ICellObjectData> Record(const Args&... args) {
+    if constexpr (IsWritten<T>)
+        return std::make_shared<T>(args...);
+    else
+        return nullptr;
+}
+
+/// One for each of the arguments.
+template <class T, class Arg>
+Records RecordsOf(std::initializer_list<Arg> args) {
+    Records records;
+    for (const Arg& arg : args) records.push_back(Record<T>(arg));
+    return records;
+}
+
+/// Of health 1 and up.
+template <class T>
+Records RecordsUpTo(int health) {
+    Records records;
+    for (int i = 1; i <= health; ++i) records.push_back(Record<T>(i));
+    return records;
+}
+
+std::shared_ptr<CellObjectGroupData> GroupOf(Records records);
+
+// What elements are like. Null where the class of the parameter is missing.
+
+using Trait = std::shared_ptr<FeatureParameter>;
+
+/// The priorities of seekers for one layer of an element, for when it is a goal and for when it is not.
+struct LayerPriority {
+    int InTargets, OutTargets;
+    constexpr LayerPriority(int both) : InTargets(both), OutTargets(both) {}
+    constexpr LayerPriority(int inTargets, int outTargets) : InTargets(inTargets), OutTargets(outTargets) {}
+};
+
+Trait Swappable(int selectionTimeout = 0);
+Trait SwapBlocker();
+Trait Tapable();
+Trait TapableOnDrag();
+Trait Shakable(bool isBlocking = false, bool isMaster = false, int shakeType = 0);
+Trait DoNotClean();
+Trait DoNotHide();
+Trait Layer(LayerType layers);
+Trait Group(char letter);
+Trait Pooling(PrebuildType type = PrebuildType::Newer, int count = 2, int priority = 1);
+Trait Prewarmed(std::string_view element);
+Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities others = {});
+Trait NoSeekerTarget();
+Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers);
+Trait Emits(Records records, std::vector<Records> limitGroups = {});
+Trait HasSpecialSpawnRules();
+Trait LeavesBehind(std::string_view element);
+Trait BoosterReplacement(bool canBeReplaced, bool isBooster);
+Trait MayBeGoal(std::vector<Records> goals);
+Trait BonusGoal(std::vector<Records> goals);
+Trait AllAreGoals(Records goals);
+Trait SomeAreGoals(Records goals, Records spawners = {}, int minGoalCount = 1);
+Trait CollectAllObjects();
+Trait CollectNObjects();
+
+} // namespace Puzzle::Match3

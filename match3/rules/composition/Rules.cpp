@@ -1,0 +1,73 @@
+#include "match3/rules/composition/Rules.h"
+
+#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/matching/MatchingClasses.h"
+#include "match3/rules/movement/MovementClasses.h"
+#include "match3/rules/movement/Wall.h"
+#include "match3/rules/playing/PlayingClasses.h"
+#include "match3/rules/spawning/SpawningClasses.h"
+#include "puzzle/data/LevelDataClasses.h"
+#include "serializer/DataClasses.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+std::vector<std::string_view> AddAllFeatures(GameRules& gameRules, const RulesSettings& settings) {
+    FeatureTable rules(gameRules);
+    AddCommandFeatures(rules, settings);
+    AddCellFeatures(rules);
+    AddCellObjectFeatures(rules, settings);
+    AddCellObjectComponentFeatures(rules);
+    AddBoardFeatures(rules, settings);
+    rules.Add<class WallBorderObjectFeature>();
+    return rules.Missing();
+}
+
+} // namespace
+
+ValueRef<DeltaTime> Ms(const int& setting) {
+    return [&setting] { return DeltaTime(setting); };
+}
+ValueRef<Fixed> Fx(const float& setting) {
+    return [&setting] { return ToFixed(setting); };
+}
+ValueRef<Fixed> Whole(const int& setting) {
+    return [&setting] { return Fixed(setting); };
+}
+ValueRef<Fixed> Tenths(const int& setting) {
+    return [&setting] { return Fixed(setting, 10); };
+}
+ValueRef<FixedVector2> Hundredths(const int& x, const int& y) {
+    return [&x, &y] { return FixedVector2(Fixed(x, 100), Fixed(y, 100)); };
+}
+
+std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings) {
+    struct RulesWithSettings {
+        std::shared_ptr<const RulesSettings> Settings;
+        GameRules Rules;
+    };
+    auto composed = std::make_shared<RulesWithSettings>();
+    composed->Settings = std::move(settings);
+    AddAllFeatures(composed->Rules, *composed->Settings);
+    return {composed, &composed->Rules};
+}
+
+std::vector<std::string_view> FindMissingFeatures() {
+    GameRules rules;
+    return AddAllFeatures(rules, RulesSettings());
+}
+
+void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
+    AddLevelDataClasses(classes);
+    classes.Add<GameRules>();
+    AddElementClasses(classes);
+    AddMovementClasses(classes);
+    AddMatchingClasses(classes);
+    AddPlayingClasses(classes);
+    AddSpawningClasses(classes);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace OrderedSerializer {
+class DataClasses;
+}
+
+namespace Puzzle {
+class GameRules;
+}
+
+namespace Puzzle::Match3 {
+
+struct RulesSettings;
+
+/// Everything that a level may be made of, in its fixed order. The rules follow the settings: what changes there,
+/// running games see at once.
+std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
+
+/// The features that have their place in the rules but are still to be written. Levels load without them.
+std::vector<std::string_view> FindMissingFeatures();
+
+/// Makes known to a reader all that levels, rule sets and commands store.
+void AddMatch3Classes(OrderedSerializer::DataClasses& classes);
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,154 @@
+#include "match3/rules/board/Handling.h"
+#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/composition/GroupRelations.h"
+#include "match3/rules/elements/Shake.h"
+#include "match3/rules/objectives/GoalParameters.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Spawner.h"
+
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Views of these elements are needed often, so some are built ahead.
+constexpr std::pair<std::string_view, PoolingFeatureData> PrewarmCellObjects[] = {
+    {"Chip", {PrebuildType::Always, 100, 3}},
+    {"Coin", {PrebuildType::Always, 20, 0}},
+    {"ColorlessSeeker", {PrebuildType::Always, 50, 2}},
+    {"ColorlessColorlessSeekerInstance", {PrebuildType::Always, 50, 2}},
+    {"ColorlessHelicopterInstance", {PrebuildType::Always, 50, 2}},
+    {"ColorlessHelicopterWithCargoInstance", {PrebuildType::Always, 50, 2}},
+    {"ColorlessRocket", {PrebuildType::Always, 10, 2}},
+    {"ColorlessRocketBullet", {PrebuildType::Always, 10, 2}},
+    {"ColorlessBomb", {PrebuildType::Always, 10, 2}},
+    {"ColorLightning", {PrebuildType::Always, 10, 2}},
+};
+
+template <class T, class SetUp>
+Trait TraitOf(const SetUp& setUp) {
+    if constexpr (IsWritten<T>) {
+        auto parameter = std::make_shared<T>();
+        setUp(*parameter);
+        return parameter;
+    } else {
+        return nullptr;
+    }
+}
+
+std::vector<std::shared_ptr<CellObjectGroupData>> GroupsOf(std::vector<Records> groups) {
+    std::vector<std::shared_ptr<CellObjectGroupData>> result;
+    for (Records& records : groups) result.push_back(GroupOf(std::move(records)));
+    return result;
+}
+
+Trait ForceGoalType(auto choose) {
+    return TraitOf<class ForceGoalTypeParameter>([&](auto& p) { p.ObjectiveType = choose(p.ObjectiveType); });
+}
+
+} // namespace
+
+std::shared_ptr<CellObjectGroupData> GroupOf(Records records) {
+    std::erase(records, nullptr);
+    return std::make_shared<CellObjectGroupData>(std::move(records));
+}
+
+Trait Swappable(int selectionTimeout) { return std::make_shared<SwappableFeatureParameter>(selectionTimeout); }
+Trait SwapBlocker() { return std::make_shared<SwapBlockerFeatureParameter>(); }
+Trait Tapable() { return std::make_shared<TapableFeatureParameter>(); }
+Trait TapableOnDrag() { return std::make_shared<TapableOnDragFeatureParameter>(); }
+Trait Shakable(bool isBlocking, bool isMaster, int shakeType) {
+    return std::make_shared<ShakableParameter>(isBlocking, isMaster, shakeType);
+}
+Trait DoNotClean() { return std::make_shared<DoNotCleanParameter>(); }
+Trait DoNotHide() { return std::make_shared<DoNotHideParameter>(); }
+Trait Layer(LayerType layers) { return std::make_shared<LayerFeatureParameter>(layers); }
+
+Trait Group(char letter) {
+    const GroupType type = GroupTypeOf(letter);
+    return std::make_shared<GroupFeatureParameter>(type, GroupsBeside(type));
+}
+
+Trait Pooling(PrebuildType type, int count, int priority) {
+    return std::make_shared<PoolingFeatureParameter>(PoolingFeatureData{type, count, priority});
+}
+
+Trait Prewarmed(std::string_view element) {
+    for (auto& [name, data] : PrewarmCellObjects)
+        if (name == element) return std::make_shared<PoolingFeatureParameter>(data);
+    throw std::invalid_argument("Nothing is built ahead for " + std::string(element));
+}
+
+Trait SeekerTarget(int inTargets, int outTargets, SeekerPriorities others) {
+    others.PriorityInTargets = inTargets;
+    others.PriorityOutTargets = outTargets;
+    return std::make_shared<SeekerTargetFeatureParameter>(others);
+}
+
+Trait NoSeekerTarget() { return SeekerTargetFeatureParameter::Minimum(); }
+
+Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers) {
+    std::vector<RichSeekerLayerData> data;
+    for (const LayerPriority& layer : layers) {
+        RichSeekerLayerData& priorities = data.emplace_back();
+        priorities.PriorityInTargets = layer.InTargets;
+        priorities.PriorityOutTargets = layer.OutTargets;
+    }
+    return std::make_shared<RichSeekerTargetFeatureParameter>(std::move(data));
+}
+
+Trait Emits(Records records, std::vector<Records> limitGroups) {
+    auto parameter = std::make_shared<EmitSettingsFeatureParameter>();
+    std::erase(records, nullptr);
+    parameter->SpawnableObjects = std::move(records);
+    parameter->LimitGroups = GroupsOf(std::move(limitGroups));
+    return parameter;
+}
+
+Trait HasSpecialSpawnRules() { return std::make_shared<HasSpecialSpawnRulesParameter>(); }
+Trait LeavesBehind(std::string_view element) { return std::make_shared<SpawnerFeatureParameter>(std::string(element)); }
+
+Trait BoosterReplacement(bool canBeReplaced, bool isBooster) {
+    return TraitOf<class BoosterReplacementFeatureParameter>([&](auto& p) {
+        p.TargetForReplacement = canBeReplaced;
+        p.SourceOfReplacement = isBooster;
+    });
+}
+
+Trait MayBeGoal(std::vector<Records> goals) {
+    return TraitOf<class GoalFeatureParameter>([&](auto& p) {
+        p.Value = decltype(p.Value)::Maybe;
+        p.GoalsGroups = GroupsOf(std::move(goals));
+    });
+}
+
+Trait BonusGoal(std::vector<Records> goals) {
+    return TraitOf<class BonusGoalFeatureParameter>([&](auto& p) { p.GoalsGroups = GroupsOf(std::move(goals)); });
+}
+
+Trait AllAreGoals(Records goals) {
+    return TraitOf<class GoalGroupFeatureParameter>([&](auto& p) {
+        p.DefaultType = decltype(p.DefaultType)::All;
+        p.GoalEntities = GroupOf(std::move(goals));
+        p.MinGoalCount = 1;
+    });
+}
+
+Trait SomeAreGoals(Records goals, Records spawners, int minGoalCount) {
+    return TraitOf<class GoalGroupFeatureParameter>([&](auto& p) {
+        p.DefaultType = decltype(p.DefaultType)::NObjects;
+        p.GoalEntities = GroupOf(std::move(goals));
+        if (!spawners.empty()) p.SpawnerEntities = GroupOf(std::move(spawners));
+        p.MinGoalCount = minGoalCount;
+    });
+}
+
+Trait CollectAllObjects() {
+    return ForceGoalType([](auto type) { return decltype(type)::CollectAllObjects; });
+}
+Trait CollectNObjects() {
+    return ForceGoalType([](auto type) { return decltype(type)::CollectNObjects; });
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,29 @@
+#include "match3/rules/elements/Damage.h"
+
+#include "base/Text.h"
+#include "puzzle/game/Game.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+struct DamageIds {
+    std::int32_t Last = 0;
+};
+
+} // namespace
+
+std::int32_t Damage::GenerateDamageId(Game& game) { return ++game.SharedDataRepository().Get<DamageIds>().Last; }
+
+std::string Damage::ToString() const {
+    return Base::Format(" Type={0} Value={1} CustomData='{2}'", static_cast<std::int64_t>(Type), Value,
+                        CustomData ? CustomData->CustomTypeName() : "null");
+}
+
+bool DamageOnceAoeDamageContext::IsNew(const void* place) const {
+    return std::ranges::find(damaged, place) == damaged.end();
+}
+
+} // namespace Puzzle::Match3

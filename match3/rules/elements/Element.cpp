@@ -1,0 +1,76 @@
+#include "match3/rules/elements/Element.h"
+
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Parameters.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/movement/GravityFlow.h"
+
+namespace Puzzle::Match3 {
+
+bool IElement::CanBeAttachedTo(const Cell& cell) const {
+    if (refusesUpperLayers)
+        for (const ICellObject* present : cell.Objects())
+            if (!CanAttachSibling(*present)) return false;
+    return ICellObject::CanBeAttachedTo(cell);
+}
+
+bool IElement::CanAttachSibling(const ICellObject& sibling) const {
+    if (!ICellObject::CanAttachSibling(sibling)) return false;
+    if (!refusesUpperLayers) return true;
+    const auto* layers = sibling.TryGetParameter<LayerFeatureParameter>();
+    return layers && (layers->HasLayer(LayerType::Lower) || layers->HasLayer(LayerType::OffBoardGenerator) ||
+                      layers->HasLayer(LayerType::Special));
+}
+
+void IElement::OnTick(DeltaTime dt) {
+    actions.Update(dt);
+    if (actions.IsEmpty()) Rest();
+}
+
+void IElement::After(DeltaTime delay, std::string_view name, std::function<void()> action) {
+    actions.AddAction(name, delay, std::move(action));
+    Wake();
+}
+
+void IElement::AddSeekerTargetByHealth() { seekerTarget = Add<IRichSeekerTargetCellObjectComponent>(); }
+
+void IElement::AddSeekerTargetByHits() {
+    AddSeekerTargetByHealth();
+    isSeenByHits = true;
+}
+
+void IElement::OnPreInit() {
+    ICellObject::OnPreInit();
+    if (!covered.empty()) MakeMaster(std::move(covered), std::make_shared<SlaveCellObjectData>());
+}
+
+void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    ICellObject::OnChangeOwner(oldOwner, newOwner);
+    if (hold) hold->Release();
+    if (!newOwner) return;
+
+    if (pinsCell || locksColor) hold = std::make_shared<ReleasableLock>();
+    if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(hold);
+    if (auto* color = newOwner->FindObjectComponent<IColorCellObjectComponent>(); color && locksColor)
+        color->LockStack.TryAddLock(hold);
+    if (seekerTarget && !oldOwner && !game.IsEditorMode())
+        isSeenByHits ? seekerTarget->FollowHits() : seekerTarget->FollowHealth();
+}
+
+void IElement::OnDie() {
+    if (closedAfterDeath) {
+        const DeltaTime duration = closedAfterDeath->Value();
+        const auto close = [&](ICellObject& part) {
+            auto* flow = part.Owner() ? part.Owner()->GetComponent<IGravityFlowCellComponent>() : nullptr;
+            if (flow) flow->Lock(duration);
+        };
+        close(*this);
+        for (ICellObject* part : Slaves()) close(*part);
+    }
+    if (stayAfterDeath)
+        After(stayAfterDeath->Value(), "Release", [this] { Release(); });
+    else
+        ICellObject::OnDie();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "match3/rules/objectives/Objective.h"
+#include "puzzle/game/Features.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <memory>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class AutoBalanceBoardComponentData : public BoardComponentData<AutoBalanceBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "AutoBalance", Guid = "3279bb03-b00e-48a4-8e9f-8e4aee03c265";
+    std::shared_ptr<ICellObjectData> BalanceElement;
+    Fixed PositiveBalanceStep;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(BalanceElement, PositiveBalanceStep); }
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+/// Compares what is left of the moves with what is left of the goals, so that spawners can lend a hand: above 0 the
+/// player needs help, below 0 the level has been too kind.
+class IAutoBalanceBoardComponent : public BoardComponent<AutoBalanceBoardComponentData> {
+public:
+    mutable Base::Signal<> BalanceChanged;
+
+    /// Off, only a win changes the balance.
+    bool IsEnabled = false;
+
+    using BoardComponent::BoardComponent;
+
+    int CurrentBalance() const { return currentBalance; }
+
+    /// The piece that comes more often while the player needs help, and by how much of its ordinary chance.
+    const std::shared_ptr<ICellObjectData>& BalanceElement() const { return Data().BalanceElement; }
+    Fixed PositiveBalanceStep() const { return Data().PositiveBalanceStep; }
+
+    void AddState(StateDigest& digest) const override { digest.Add(currentBalance); }
+
+protected:
+    void OnInit() override;
+
+private:
+    void OnMovesChanged();
+    void UpdateBalance();
+    int Compare() const;
+
+    const ILevelObjective* moves = nullptr;
+    std::vector<ObjectiveCounter> goals;
+    int currentBalance = 0;
+    int allMoves = 0, movesLeft = 0;
+    int movesSinceUpdate = 0;
+    bool needsUpdate = false, isWon = false;
+};
+
+class AutoBalanceBoardComponentFeature
+    : public BoardComponentFeature<AutoBalanceBoardComponentFeature, IAutoBalanceBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "0f651acd-2bdd-4ca8-9073-df2a241804e6";
+
+    /// For levels that say nothing of it.
+    std::shared_ptr<ICellObjectData> DefaultBalanceElement;
+    Fixed DefaultPositiveBalanceStep;
+
+    bool WorkInEditor() const override { return true; }
+    std::shared_ptr<IBoardComponentData> DefaultData() const override;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "puzzle/data/CellObjectGroupData.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace Puzzle {
+class Board;
+class ProblemList;
+class StateDigest;
+} // namespace Puzzle
+
+namespace Puzzle::Match3 {
+
+class CellObjectCache;
+
+/// How many objects of a group may come to the board: in the whole level, counting those it begins with, and at once.
+class NObjectsEmitLimit final : public OrderedSerializer::DataClass<NObjectsEmitLimit> {
+public:
+    static constexpr std::string_view Guid = "88D6CD5F-B01A-4C19-A3BD-6976747B00E1";
+    std::int32_t MaxSpawn = 0, MaxOnBoard = 0;
+    std::shared_ptr<CellObjectGroupData> Pattern;
+
+    NObjectsEmitLimit() = default;
+    NObjectsEmitLimit(std::shared_ptr<CellObjectGroupData> groupData, std::int32_t maxSpawn, std::int32_t maxOnBoard)
+        : MaxSpawn(maxSpawn), MaxOnBoard(maxOnBoard), Pattern(std::move(groupData)) {}
+
+    /// `MaxSpawn`, if any object of `pattern` is limited here.
+    std::optional<std::int32_t> TryGetLimitOnGroup(const CellObjectGroupData& pattern) const;
+
+    void Validate(ProblemList& reporter) const;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(MaxSpawn, MaxOnBoard);
+        s.AddRequired(Pattern);
+    }
+};
+
+/// Keeps count of the limited objects of a board. It matters what is there, not how it came.
+class EmitLimitApplicator {
+public:
+    EmitLimitApplicator(Board& board, const std::vector<std::shared_ptr<NObjectsEmitLimit>>& limits);
+    EmitLimitApplicator(const EmitLimitApplicator&) = delete;
+
+    /// Whether another object like this may come now.
+    bool CheckEmitLimit(const IEntityData& data) const;
+
+    void AddState(StateDigest& digest) const;
+
+private:
+    struct Limit {
+        std::shared_ptr<const NObjectsEmitLimit> Record;
+        const CellObjectCache* Cache;
+        std::int32_t NumberToSpawn;
+    };
+
+    std::vector<Limit> limits;
+    Base::Connections connections;
+};
+
+/// How many objects of a set a goal can still count on.
+class ICellObjectCounter {
+public:
+    virtual ~ICellObjectCounter() = default;
+    virtual std::int32_t Count() const = 0;
+};
+
+/// Those on the board.
+class CellObjectsOnBoardCounter final : public ICellObjectCounter {
+public:
+    explicit CellObjectsOnBoardCounter(const CellObjectCache& cache) : cache(cache) {}
+    std::int32_t Count() const override;
+
+private:
+    const CellObjectCache& cache;
+};
+
+/// Those on the board and those that spawners may still make.
+class CellObjectLimitedSpawnCounter final : public ICellObjectCounter {
+public:
+    CellObjectLimitedSpawnCounter(const CellObjectCache& cache, std::int32_t spawnLimit);
+    std::int32_t Count() const override;
+
+private:
+    const CellObjectCache& cache;
+    std::int32_t countInSpawners;
+    Base::Connection added;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "match3/rules/spawning/EmitLimit.h"
+#include "match3/rules/spawning/EmitPreset.h"
+#include "puzzle/game/Features.h"
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// Declares what spawners may make of an element, and which of its objects a level can limit.
+class EmitSettingsFeatureParameter
+    : public OrderedSerializer::DataClass<EmitSettingsFeatureParameter, FeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "f4286619-0929-4e6d-bab2-0d55863bc7fb";
+    std::vector<std::shared_ptr<ICellObjectData>> SpawnableObjects;
+    std::vector<std::shared_ptr<CellObjectGroupData>> LimitGroups;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SpawnableObjects, LimitGroups); }
+};
+
+/// What the features of some rules declare in this way, in their order.
+std::vector<std::shared_ptr<ICellObjectData>> GetActiveCellObjectDatas(const GameRules& rules);
+std::vector<std::shared_ptr<CellObjectGroupData>> GetActiveCellObjectGroups(const GameRules& rules);
+
+/// Something else than spawners brings the element to the board.
+class HasSpecialSpawnRulesParameter
+    : public OrderedSerializer::DataClass<HasSpecialSpawnRulesParameter, FeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "830A5C16-FC44-4035-B7B1-AFF51E3701ED";
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
+};
+
+class GlobalEmitConfigureBoardComponentData : public BoardComponentData<GlobalEmitConfigureBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "GlobalEmitConfigure", Guid = "9877FAFF-8834-4C43-9B70-409B1EB9B0B3";
+    std::shared_ptr<EmitChancePreset> DefaultPreset = std::make_shared<EmitChancePreset>();
+    std::vector<std::shared_ptr<IEmitPreset>> Presets; // found by their ids
+    std::vector<std::shared_ptr<NObjectsEmitLimit>> Limits;
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// Knows what may come to the board of this level, and how much of it. The default preset is also the palette of the
+/// level, to which all rules keep that choose colours.
+class IGlobalEmitConfigureBoardComponent : public BoardComponent<GlobalEmitConfigureBoardComponentData> {
+public:
+    mutable Base::Signal<> ConfigurationChanged, DefaultPresetChanged;
+
+    explicit IGlobalEmitConfigureBoardComponent(const Origin& origin);
+
+    const EmitChancePreset& DefaultPreset() const { return *defaultPreset; }
+    const std::vector<std::shared_ptr<IEmitPreset>>& Presets() const { return Data().Presets; }
+
+    /// Null in the editor.
+    const EmitLimitApplicator* LimitsApplicator() const { return limits.get(); }
+
+    /// The first preset of that id, or null.
+    const IEmitPreset* GetEmitPreset(std::string_view id) const;
+
+    /// Its place, counted from 1, or -1.
+    int GetEmitPresetIndex(std::string_view id) const;
+
+    /// How many objects of a group spawners may make in the whole level. The largest number is no limit.
+    std::int32_t GetBoardObjectSpawnLimit(const CellObjectGroupData& groupData) const;
+
+    /// Those of the chips of the default preset.
+    std::vector<Color> GetPresetsColors() const;
+
+    /// For the editor. What spawners have begun with stays.
+    void ChangeData(std::shared_ptr<GlobalEmitConfigureBoardComponentData> data);
+
+    /// Makes one of the likeliest pieces of the filter, chosen by chance, likelier than the others. It concerns the
+    /// spawners that have made nothing yet.
+    void IncrementRandomItemsChances(IEmitPreset::Objects filter, Fixed increment);
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+
+private:
+    std::shared_ptr<const EmitChancePreset> defaultPreset;
+    std::unique_ptr<EmitLimitApplicator> limits;
+};
+
+class GlobalEmitConfigureBoardComponentFeature
+    : public BoardComponentFeature<GlobalEmitConfigureBoardComponentFeature, IGlobalEmitConfigureBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "4AE86650-2C92-4879-A902-E1B6EECF714B";
+
+    /// For levels that say nothing of it.
+    std::shared_ptr<GlobalEmitConfigureBoardComponentData> Default =
+        std::make_shared<GlobalEmitConfigureBoardComponentData>();
+
+    bool WorkInEditor() const override { return true; }
+    std::shared_ptr<IBoardComponentData> DefaultData() const override { return OrderedSerializer::CopyClass(*Default); }
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    void CheckComponentState(const IGlobalEmitConfigureBoardComponent& component, ProblemList& reporter) const override;
+};
+
+/// Makes a level easier when it starts.
+class IncrementFirstObjectChanceCommand : public Command<IncrementFirstObjectChanceCommand> {
+public:
+    static constexpr std::string_view FeatureName = "GlobalEmitSettings", Guid = "05276F96-925C-46E3-87DA-27C535901574";
+    IEmitPreset::Objects Filter;
+    Fixed Increment;
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(Increment);
+        if (s.Version() == 1) s.AddAny(Filter);
+        if (!s.IsWriter()) std::erase(Filter, nullptr);
+    }
+};
+
+class GlobalEmitSettingsCommandFeature
+    : public CommandFeature<GlobalEmitSettingsCommandFeature, IncrementFirstObjectChanceCommand> {
+public:
+    static constexpr std::string_view Guid = "BCE74804-F8D4-4E73-8020-A55418D179F0";
+
+protected:
+    void Execute(Game& game, const IncrementFirstObjectChanceCommand& command) const override;
+};
+
+} // namespace Puzzle::Match3

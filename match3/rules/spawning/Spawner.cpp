@@ -1,0 +1,191 @@
+#include "match3/rules/spawning/Spawner.h"
+
+#include "match3/rules/board/BoardState.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/Parameters.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "puzzle/editor/EditorValues.h"
+#include "puzzle/game/StateDigest.h"
+#include "puzzle/tools/ObjectControls.h"
+
+#include <numeric>
+
+namespace Puzzle::Match3 {
+
+void SpawnerCellObject::OnInit() {
+    EntityOf::OnInit();
+    configuration = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+    if (game.IsEditorMode() && configuration && Data().Mode == SpawnerMode::Preset)
+        connections += configuration->ConfigurationChanged.Subscribe([this] { ConfigurationChanged.Raise(); });
+}
+
+void SpawnerCellObject::OnRelease() {
+    stabilityLock->Release();
+    EntityOf::OnRelease();
+}
+
+void SpawnerCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    EntityOf::OnChangeOwner(oldOwner, newOwner);
+    if (newOwner) direction = GetFlowDirection(*newOwner);
+}
+
+bool SpawnerCellObject::CanBeAttachedTo(const Cell& cell) const {
+    for (const ICellObject* object : cell.Objects()) {
+        const auto* layer = object->TryGetParameter<LayerFeatureParameter>();
+        if (layer && layer->HasLayer(LayerType::OffBoardGenerator)) return false;
+    }
+    return EntityOf::CanBeAttachedTo(cell);
+}
+
+void SpawnerCellObject::OnTick(DeltaTime) {
+    if (game.IsEditorMode()) return;
+    // A board that waits for nothing else may rest without the pieces that cannot come now.
+    const bool isReady = !BoardState::Of(game.Board()).MassIn(*Owner()) &&
+                         !Owner()->GetComponent<IGravityFlowCellComponent>()->IsLocked();
+    stabilityLock->SetState(isReady && !isDry);
+}
+
+ICellObject* SpawnerCellObject::Spawn() {
+    if (!emitIterator && configuration) {
+        if (Data().Mode == SpawnerMode::PointOfBirth)
+            Begin(configuration->DefaultPreset());
+        else if (const IEmitPreset* preset = OwnPreset())
+            Begin(*preset);
+    }
+    const ICellObjectData* data = emitIterator ? emitIterator->GetNext() : nullptr;
+    ICellObject* object = data ? game.Factory().Build(*data) : nullptr;
+    isDry = !object;
+    if (!object) return nullptr;
+    Owner()->Attach(*object);
+    ObjectSpawned.Raise(*object);
+    return object;
+}
+
+void SpawnerCellObject::SetEmitPreset(const IEmitPreset& preset) {
+    if (configuration) Begin(preset);
+}
+
+void SpawnerCellObject::Begin(const IEmitPreset& preset) {
+    const EmitLimitApplicator* limits = configuration->LimitsApplicator();
+    const EmitChancePreset& common = configuration->DefaultPreset();
+    emitIterator = preset.GetEmitIterator(game, limits,
+                                          &preset == &common ? nullptr : common.GetEmitIterator(game, limits, nullptr));
+}
+
+const IEmitPreset* SpawnerCellObject::OwnPreset() const {
+    return configuration && Data().Mode == SpawnerMode::Preset ? configuration->GetEmitPreset(Data().PresetId)
+                                                               : nullptr;
+}
+
+EmitPresetType SpawnerCellObject::PresetType() const {
+    const IEmitPreset* preset = OwnPreset();
+    return preset ? preset->Type() : EmitPresetType::Chance;
+}
+
+IEmitPreset::Objects SpawnerCellObject::LikelyObjects() const {
+    const IEmitPreset* preset = OwnPreset();
+    return preset ? preset->GetLikelyObjects(MaxLikelyObjects) : IEmitPreset::Objects();
+}
+
+void SpawnerCellObject::ChangeData(std::shared_ptr<SpawnerCellObjectData> newData) {
+    const bool looksDifferent = newData->PresetId != Data().PresetId || newData->Visible != Data().Visible;
+    UpdateData(std::move(newData));
+    if (looksDifferent) ConfigurationChanged.Raise();
+}
+
+void SpawnerCellObject::AddState(StateDigest& digest) const {
+    digest.Add(isDry);
+    if (emitIterator) emitIterator->AddState(digest);
+}
+
+void SpawnerCellObjectFeature::CheckObjectState(const SpawnerCellObject& spawner, ProblemList& reporter) const {
+    const CellPosition position = spawner.Owner()->Position();
+    if (spawner.Data().Mode == SpawnerMode::Preset && !spawner.OwnPreset())
+        reporter.Error("Spawner([" + std::to_string(position.X) + "," + std::to_string(position.Y) +
+                       "]) has no preset!");
+}
+
+namespace {
+
+using AbstractData::IntEnumType, AbstractData::IntEnumValue, AbstractData::StructType, AbstractData::StructValue;
+
+/// Places spawners, and gives them one of the presets of the level.
+class SpawnerCellObjectFeatureControl final : public GeneralCellObjectFeatureControl<SpawnerCellObjectData> {
+public:
+    SpawnerCellObjectFeatureControl(Game& game, const EntityTypeId& kind, SpawnerMode mode, std::string hint)
+        : GeneralCellObjectFeatureControl(
+              kind, std::make_shared<SpawnerCellObjectData>(mode, "", true), std::move(hint),
+              [](auto&) { return std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "", true); },
+              [](auto& data) {
+                  return data.Mode == SpawnerMode::PointOfBirth
+                             ? nullptr
+                             : std::make_shared<SpawnerCellObjectData>(SpawnerMode::PointOfBirth, "", true);
+              }),
+          game(game), kind(kind) {}
+
+    std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override {
+        Cell* cell = game.Board().GetCell(position);
+        const SpawnerCellObject* spawner = cell ? FindWithPreset(*cell) : nullptr;
+        if (!spawner) return nullptr;
+        const auto& presets = Presets();
+        std::vector<int> numbers(presets.size());
+        std::iota(numbers.begin(), numbers.end(), 1);
+        StructType type("Spawner", "Номер пресета");
+        type.AddField("SelectedPreset", "Пресет", std::make_shared<IntEnumType>("Presets", std::move(numbers)));
+        auto record = std::make_shared<StructType>(std::move(type))->New();
+        for (std::size_t i = 0; i < presets.size(); ++i)
+            if (presets[i]->Id == spawner->Data().PresetId)
+                AbstractData::As<IntEnumValue>(record->GetField("SelectedPreset"))->SetCurrentCase(static_cast<int>(i));
+        return record;
+    }
+
+    bool Modify(Cell& cell, const ICellActionArgument& argument) override {
+        SpawnerCellObject* spawner = FindWithPreset(cell);
+        if (!spawner || !dynamic_cast<const FastConfigurateCellAction*>(&argument)) return false;
+        const std::string& current = spawner->Data().PresetId;
+        const int next = current.empty() ? 0 : Configuration().GetEmitPresetIndex(current);
+        const int count = static_cast<int>(Presets().size());
+        return next >= 0 && Choose(*spawner, next == count ? 0 : next);
+    }
+
+    bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override {
+        SpawnerCellObject* spawner = FindWithPreset(cell);
+        const auto record = AbstractData::As<StructValue>(value);
+        return spawner && record &&
+               Choose(*spawner, AbstractData::As<IntEnumValue>(record->GetField("SelectedPreset"))->CurrentCase());
+    }
+
+private:
+    SpawnerCellObject* FindWithPreset(Cell& cell) const {
+        auto* spawner = cell.FindCellObject<SpawnerCellObject>(kind);
+        return spawner && spawner->Data().Mode == SpawnerMode::Preset ? spawner : nullptr;
+    }
+
+    const IGlobalEmitConfigureBoardComponent& Configuration() const {
+        return *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    }
+    const std::vector<std::shared_ptr<IEmitPreset>>& Presets() const { return Configuration().Presets(); }
+
+    bool Choose(SpawnerCellObject& spawner, int index) const {
+        if (index < 0 || index >= static_cast<int>(Presets().size())) return false;
+        const IEmitPreset& preset = *Presets()[static_cast<std::size_t>(index)];
+        spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(spawner.Data().Mode, preset.Id, preset.Visible));
+        return true;
+    }
+
+    Game& game;
+    const EntityTypeId kind;
+};
+
+} // namespace
+
+std::vector<std::shared_ptr<ICellObjectActions>> SpawnerCellObjectFeature::GetEditorActions(Game& game) const {
+    return {std::make_shared<SpawnerCellObjectFeatureControl>(game, EntityType(), SpawnerMode::PointOfBirth,
+                                                              "Точка рождения"),
+            std::make_shared<SpawnerCellObjectFeatureControl>(game, EntityType(), SpawnerMode::Preset, "Генератор")};
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,95 @@
+#include "base/Fields.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/GroupRelations.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/movement/Gravity.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "puzzle/game/GameRules.h"
+
+#include <gmock/gmock.h>
+
+namespace Puzzle::Match3 {
+namespace {
+
+using testing::ElementsAre, testing::Contains;
+
+std::vector<std::string> Names(const auto& features) {
+    std::vector<std::string> names;
+    for (const auto* feature : features) names.push_back(feature->Id().Name);
+    return names;
+}
+
+TEST(CompositionTest, EveryFeatureHasItsPlace) {
+    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    EXPECT_EQ(rules->AllFeatures().size() + FindMissingFeatures().size(), 23u + 6 + 105 + 18 + 68 + 1);
+    EXPECT_GE(rules->AllFeatures().size(), 72u) << "An #include has gone, and some features with it";
+
+    EXPECT_THAT(Names(rules->CellComponentFeatures),
+                ElementsAre("Health", "Shaker", "GravityFlow", "Tap", "CellModifier", "CellType"));
+    EXPECT_THAT(Names(rules->BorderObjectFeatures), ElementsAre("Wall"));
+    // Nobody has to wait for the special pieces, but the ordinary ones are there, in order.
+    const auto pieces = Names(rules->CellObjectFeatures);
+    const auto place = [&](const char* name) { return std::ranges::find(pieces, name) - pieces.begin(); };
+    EXPECT_LT(place("Chip"), place("Spawner"));
+    EXPECT_LT(place("Spawner"), place("Portal"));
+    EXPECT_LT(place("Portal"), static_cast<std::ptrdiff_t>(pieces.size()));
+}
+
+TEST(CompositionTest, RulesFollowTheirSettings) {
+    auto settings = std::make_shared<RulesSettings>();
+    const auto rules = ConstructRules(settings);
+    const auto& gravity = *rules->FindFeature<GravityBoardComponentFeature>();
+    const auto& chip = *rules->FindFeature<ChipCellObjectFeature>();
+
+    // As content does it: by name.
+    const auto set = [&](const char* path, int value) {
+        const Base::FoundField found = Base::FindField(*settings, path);
+        ASSERT_TRUE(found) << path;
+        static_cast<const Base::NumberType*>(found.type)->SetInteger(found.field, value);
+    };
+    set("GravitySpeedMax", 25);
+    set("ChipDeathDuration", 77);
+    set("Rocket.DamageDelay", 30);
+    settings.reset();
+    EXPECT_EQ(gravity.SpeedMax.Value(), Fixed(5, 2));
+    EXPECT_EQ(chip.DeathDuration.Value(), DeltaTime(77));
+}
+
+TEST(CompositionTest, SettingsAreConvertedAndMended) {
+    EXPECT_EQ(ToFixed(2.5f), Fixed(5, 2));
+    EXPECT_EQ(ToFixed(-0.0019f), Fixed(-1, 1000));
+    EXPECT_EQ(ToFixed(1.0005f), Fixed(1));
+
+    RulesSettings settings;
+    settings.X2Bomb.DamageTimePerCellMs = 100;
+    settings.Loaded();
+    EXPECT_EQ(settings.Bomb.DestroyTimeoutMs, 500);
+    EXPECT_EQ(settings.X2Bomb.DestroyTimeoutMs, 760);
+}
+
+TEST(CompositionTest, ChipsDeclareWhatSpawnersMayMake) {
+    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    std::vector<Color> colors;
+    for (auto& object : GetActiveCellObjectDatas(*rules))
+        if (object->TypeId() == "Chip") colors.push_back(ColorOf(*object));
+    EXPECT_THAT(colors, ElementsAre(Color(), ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue,
+                                    ColorEnum::Violet));
+}
+
+TEST(CompositionTest, GroupsDecideWhoMayJoinWhom) {
+    const auto parameter = [](char group) {
+        return GroupFeatureParameter(GroupTypeOf(group), GroupsBeside(GroupTypeOf(group)));
+    };
+    EXPECT_TRUE(parameter('M').CanAttachSibling(parameter('M')));
+    EXPECT_FALSE(parameter('A').CanAttachSibling(parameter('A')));
+    EXPECT_TRUE(parameter('B').CanAttachSibling(parameter('C')));
+    EXPECT_FALSE(parameter('C').CanAttachSibling(parameter('B')));
+    EXPECT_FALSE(parameter('N').CanAttachSibling(parameter('F')));
+    EXPECT_EQ(GroupTypeOf('I'), GroupType::I);
+    EXPECT_EQ(GroupTypeOf('T'), GroupType::T);
+    EXPECT_THROW(GroupsBeside(GroupType::None), std::out_of_range);
+}
+
+} // namespace
+} // namespace Puzzle::Match3

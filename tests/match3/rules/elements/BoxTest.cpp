@@ -1,0 +1,41 @@
+#include "tests/match3/rules/elements/Things.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace Things;
+
+TEST(Box, HoldsAPieceUntilItBreaks) {
+    Table table;
+    Thing& piece = table.Put(2, 2, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)});
+    const auto& color = *piece.GetComponent<IColorCellObjectComponent>();
+    Box& box = table.Put<Box>(2, 2, BoxData(2));
+    const auto& flow = *table.At(2, 2).GetComponent<IGravityFlowCellComponent>();
+    const auto& target = *box.GetComponent<IRichSeekerTargetCellObjectComponent>();
+    EXPECT_TRUE(color.IsLocked());
+    EXPECT_TRUE(flow.IsPinned());
+    EXPECT_TRUE(IsHiddenObject(&piece));
+    EXPECT_EQ(target.Layer(), 1);
+
+    int shakes = 0;
+    const auto shaked =
+        box.GetComponent<IShakableCellObjectComponent>()->Shaked.Subscribe([&](const ShakeInfo&) { ++shakes; });
+    table.At(2, 2).GetComponent<IShakerCellComponent>()->Shake({.Cause = {"Test"}});
+    EXPECT_EQ(shakes, 1);
+
+    EXPECT_FALSE(table.Hit(2, 2, DamageType::Match));
+    EXPECT_TRUE(table.Hit(2, 2, DamageType::MatchSibling));
+    EXPECT_EQ(target.Layer(), 0);
+    EXPECT_TRUE(table.Hit(2, 2, DamageType::Explosion));
+
+    EXPECT_TRUE(box.IsReleased());
+    EXPECT_FALSE(color.IsLocked());
+    EXPECT_FALSE(flow.IsPinned());
+    table.Run(190);
+    EXPECT_TRUE(flow.IsLocked());
+    table.Run(20);
+    EXPECT_FALSE(flow.IsLocked());
+}
+
+} // namespace

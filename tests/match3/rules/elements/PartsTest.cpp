@@ -1,0 +1,305 @@
+#include "match3/rules/board/Handling.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/elements/GrowingAnimation.h"
+#include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/spawning/ReplacerContract.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
+#include "tests/match3/rules/elements/Things.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <tuple>
+
+namespace {
+
+using namespace Things;
+using testing::ElementsAre;
+
+TEST(Color, KnowsSixColoursAndNone) {
+    EXPECT_LT(Color(), Color(ColorEnum::Red));
+    EXPECT_EQ(Color(3).ColorId(), 3);
+    EXPECT_THROW(static_cast<void>(Color().ColorId()), std::invalid_argument);
+    EXPECT_THROW(Color(-1), std::invalid_argument);
+    EXPECT_THROW(Color(6), std::invalid_argument);
+}
+
+TEST(Color, IsChangedInTheRecordAsWell) {
+    Table table;
+    auto& color = *table.Put(0, 0, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)})
+                       .GetComponent<IColorCellObjectComponent>();
+    std::vector<int> changes;
+    const auto changed = color.ColorChanged.Subscribe([&](Color now) {
+        EXPECT_EQ(color.Data().Color, now);
+        changes.push_back(now.ColorId());
+    });
+    color.SetColor(ColorEnum::Red);
+    color.SetColor(ColorEnum::Blue);
+    EXPECT_THAT(changes, ElementsAre(4));
+}
+
+TEST(Fusion, TakesOneWhoAcceptsTheOther) {
+    Table table;
+    Thing &a = table.Put(0, 0, 0, {With<IFusionCellObjectComponent>()}),
+          &b = table.Put(1, 0, 0, {With<IFusionCellObjectComponent>()});
+    auto &first = *a.GetComponent<IFusionCellObjectComponent>(),
+         &second = *b.GetComponent<IFusionCellObjectComponent>();
+    std::string told;
+    Base::Connections connections;
+    const auto listen = [&](IFusionCellObjectComponent& piece, const char* name) {
+        connections += piece.BeforeMerge.Subscribe(
+            [&told, name](ICellObject&, bool isFirst) { told += std::string(isFirst ? "1" : "2") + name; });
+        connections += piece.Merged.Subscribe(
+            [&told, name](ICellObject&, bool isFirst) { told += std::string(isFirst ? "!1" : "!2") + name; });
+    };
+    listen(first, "a");
+    listen(second, "b");
+    EXPECT_FALSE(TryFuseWith(&first, &second));
+    EXPECT_FALSE(TryFuseWith(&first, nullptr));
+    second.SetFuseCriteria([&](const ICellObject& other) { return &other == &a; });
+    EXPECT_TRUE(TryFuseWith(&first, &second));
+    EXPECT_EQ(told, "1a2b!1a!2b");
+
+    FusionTimings timings;
+    timings.Data.push_back(std::make_shared<DefaultFusionTimings>());
+    timings.Data[0]->Type1 = "Bomb";
+    timings.Data[0]->Type2 = "Rocket";
+    timings.Data[0]->DestroyDelay2Ms = 300;
+    const EntityTypeId bomb{EntityType::CellObject, "Bomb"}, rocket{EntityType::CellObject, "Rocket"};
+    EXPECT_EQ(timings.DestroyDelay(rocket, bomb, true), DeltaTime::Eps);
+    EXPECT_EQ(timings.DestroyDelay(rocket, bomb, false), DeltaTime(300));
+    EXPECT_EQ(timings.CellLockDelay(rocket, bomb), DeltaTime(1000));
+    EXPECT_EQ(timings.CellLockDelay(bomb, bomb), DeltaTime::Eps);
+}
+
+TEST(GameCache, FollowsTheBoard) {
+    Table table;
+    Thing& first = table.Put(0, 0, 1, {});
+    auto& cache = *table.game.Board().GetComponent<IGameCacheBoardComponent>();
+    auto& things = cache.GetCellObjectCache<Thing>("Thing");
+    EXPECT_EQ(&things, &cache.GetCellObjectCache<Box>("Thing")) << "the name counts";
+    EXPECT_THROW(cache.ConstructActiveCellObjectCache("Thing", nullptr), std::logic_error);
+    EXPECT_EQ(cache.TryGetActiveCellObjectCache("Box"), nullptr);
+    auto& high = cache.ConstructActiveCellObjectCache([](const ICellObject& object) { return object.Priority() > 5; });
+    int removed = 0;
+    const auto connection = high.Removed.Subscribe([&](ICellObject&) { ++removed; });
+
+    Thing &second = table.Put(1, 0, 7, {}), &third = table.Put(2, 0, 8, {});
+    EXPECT_THAT(high.Objects(), ElementsAre(&second, &third));
+    first.Release();
+    EXPECT_EQ(removed, 0);
+    Thing& fourth = table.Put(3, 0, 0, {});
+    EXPECT_THAT(things.Objects(), ElementsAre(&fourth, &second, &third)) << "in the place of the first";
+
+    second.SetPriority(0);
+    EXPECT_EQ(high.Count(), 2);
+    cache.UpdateCellObjectInCache(second);
+    EXPECT_THAT(high.Objects(), ElementsAre(&third));
+    EXPECT_EQ(removed, 1);
+}
+
+TEST(Parameters, TellWhatStandsInACell) {
+    Rules rules;
+    rules.Thing.AddParameter(std::make_shared<SwappableFeatureParameter>());
+    rules.Box.AddParameter(std::make_shared<SwapBlockerFeatureParameter>());
+    Table table(rules);
+    auto& cell = *table.At(0, 0).GetComponent<IParametersComponent>();
+    const auto findSwappable = [&] {
+        return cell.FindTopObject<SwappableFeatureParameter, SwapBlockerFeatureParameter>();
+    };
+    EXPECT_EQ(findSwappable(), nullptr);
+    Thing &low = table.Put(0, 0, 1, {}), &top = table.Put(0, 0, 20, {}), &middle = table.Put(0, 0, 5, {});
+    EXPECT_EQ(findSwappable(), &top);
+    EXPECT_THAT(cell.GetAll<SwappableFeatureParameter>(), ElementsAre(&low, &top, &middle));
+    EXPECT_THAT(cell.GetAllPrioritized<SwappableFeatureParameter>(), ElementsAre(&top, &middle, &low));
+    EXPECT_FALSE(cell.Exist<SwapBlockerFeatureParameter>());
+    table.Put(0, 0, BoxData());
+    EXPECT_EQ(findSwappable(), nullptr) << "although the box lies below";
+    EXPECT_EQ(cell.FindTopObject<SwappableFeatureParameter>(), &top);
+    EXPECT_FALSE(cell.Exist<SwappableFeatureParameter>([](auto& parameter) { return parameter.SelectionTimeout > 0; }));
+}
+
+/// What a game that knows T reads from this record.
+template <class T>
+std::shared_ptr<T> ReadAs(const OrderedSerializer::IDataStruct& written) {
+    OrderedSerializer::DataClasses classes;
+    AddElementClasses(classes);
+    OrderedSerializer::BinaryWriter writer;
+    OrderedSerializer::HierarchicalSerializer(writer).AddObject(written);
+    OrderedSerializer::BinaryReader reader(writer.Bytes());
+    std::shared_ptr<T> read;
+    const auto fail = [&](const std::exception& error) { ADD_FAILURE() << error.what(); };
+    OrderedSerializer::HierarchicalDeserializer(reader, classes, fail).AddAny(read);
+    return read;
+}
+
+/// T as an older version stored it.
+template <class T, std::uint8_t version, class... Fields>
+class Old : public OrderedSerializer::DataClass<Old<T, version, Fields...>> {
+public:
+    static constexpr std::string_view Guid = T::Guid;
+    Old() = default;
+    explicit Old(Fields... fields) : fields(fields...) {}
+    std::uint8_t Version() const override { return version; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        std::apply([&](auto&... field) { s.AddAny(field...); }, fields);
+    }
+    static std::shared_ptr<T> Read(Fields... fields) { return ReadAs<T>(Old(fields...)); }
+
+private:
+    std::tuple<Fields...> fields;
+};
+
+TEST(Records, AreReadFromOlderFiles) {
+    EXPECT_EQ((Old<ColorCellObjectComponentData, 0, int>::Read(3)->Color), ColorEnum::Green);
+    const auto health =
+        Old<HealthCellObjectComponentData, 0, int, std::shared_ptr<DefaultDamageApplicator>>::Read(5, {});
+    EXPECT_EQ(health->HealthValue, 5);
+    const auto slave = Old<SlaveCellObjectData, 1, int>::Read(2);
+    EXPECT_EQ(slave->Health, 2);
+    EXPECT_TRUE(slave->LockGravity);
+    const auto pooling = Old<PoolingFeatureParameter, 1, PrebuildType, int>::Read(PrebuildType::Always, 7);
+    EXPECT_EQ(pooling->PrebuildCount, 7);
+    EXPECT_EQ(pooling->PrebuildPriority, 1);
+    const auto seeker = Old<SeekerTargetFeatureParameter, 0, int, int>::Read(99, 0);
+    EXPECT_EQ(seeker->PriorityInTargets, 99);
+    EXPECT_EQ(seeker->PrioritySpecial, 0);
+}
+
+TEST(Parameters, AreStored) {
+    const auto seeker = ReadAs<SeekerTargetFeatureParameter>(
+        SeekerTargetFeatureParameter({.PriorityInTargets = 1, .PriorityOutTargets = 150, .PrioritySpecial = 7}));
+    EXPECT_EQ(seeker->PriorityInTargets, 99);
+    EXPECT_EQ(seeker->PriorityOutTargets, 150);
+    EXPECT_EQ(seeker->PrioritySpecial, 7);
+    const auto rich =
+        ReadAs<RichSeekerTargetFeatureParameter>(RichSeekerTargetFeatureParameter({{{.PriorityInTargets = 5}}, {}}));
+    ASSERT_EQ(rich->Data.size(), 2u);
+    EXPECT_EQ(rich->Data[0].PriorityInTargets, 5);
+}
+
+TEST(Parameters, SayWhatGoesTogether) {
+    const GroupFeatureParameter a(GroupType::A, {GroupType::B}), b(GroupType::B, {});
+    EXPECT_TRUE(a.CanAttachSibling(b));
+    EXPECT_FALSE(b.CanAttachSibling(a));
+    const LayerFeatureParameter layers(LayerType::Protection | LayerType::Booster);
+    EXPECT_TRUE(layers.HasLayer(LayerType::Protection));
+    EXPECT_FALSE(layers.HasLayer(LayerType::Protection | LayerType::Lower));
+}
+
+class StillData : public BoardComponentData<StillData> {
+public:
+    static constexpr std::string_view Name = "Still";
+};
+
+/// Remembers who holds it back.
+class Reshuffle : public BoardComponent<StillData>, public IReshuffleBoardComponent {
+public:
+    using BoardComponent::BoardComponent;
+    void Force() override {}
+    void Lock(std::shared_ptr<const ILock> lock) override { Locks.AddLock(std::move(lock)); }
+    LockStack Locks;
+};
+class ReshuffleFeature : public BoardComponentFeature<ReshuffleFeature, Reshuffle> {};
+
+TEST(GrowingAnimation, StartsOneAfterTheOther) {
+    Rules rules;
+    rules.Add<ReshuffleFeature, GrowingAnimationCellObjectComponentFeature>();
+    rules.All->Add<GrowingAnimationBoardComponentFeature>().GrowingDuration = DeltaTime(400);
+    Table table(rules);
+    std::vector<int> starts;
+    Base::Connections connections;
+    for (int x = 0; x < 4; ++x) {
+        auto& growing = *table.Put(x, 0, 0, {With<IGrowingAnimationCellObjectComponent>()})
+                             .GetComponent<IGrowingAnimationCellObjectComponent>();
+        connections +=
+            growing.AnimationStart.Subscribe([&] { starts.push_back(table.game.CurrentTime().Milliseconds); });
+    }
+    Board& board = table.game.Board();
+    const LockStack& reshuffle = board.GetComponent<Reshuffle>()->Locks;
+    table.Run(50);
+    EXPECT_TRUE(reshuffle.IsLocked());
+    int ends = 0;
+    board.GetComponent<IGameStartItem>()->ProcessOnGameStart([&] { ++ends; });
+    table.Run(400);
+    EXPECT_THAT(starts, ElementsAre(150, 250, 350, 450));
+    EXPECT_EQ(ends, 0);
+    table.Run(20);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(reshuffle.IsLocked());
+}
+
+TEST(Appear, ComesOnceAfterItsDelay) {
+    Table table;
+    table.Run(100);
+    auto& appear = *table.Put(0, 0, 0, {With<IAppearCellObjectComponent>()}).GetComponent<IAppearCellObjectComponent>();
+    int times = 0;
+    const auto connection = appear.StartAppear.Subscribe([&](auto&) { ++times; });
+    table.Run(20);
+    appear.SetAppear(DeltaTime(50));
+    table.Run(50);
+    EXPECT_EQ(times, 0);
+    table.Run(50);
+    EXPECT_EQ(times, 1);
+}
+
+/// Empties cells without asking.
+class Replacer : public BoardComponent<StillData>, public ICellObjectReplacerBoardComponent {
+public:
+    using BoardComponent::BoardComponent;
+    void CleanCell(Cell& cell) override {
+        for (ICellObject* object : cell.Objects()) object->Release();
+    }
+};
+class ReplacerFeature : public BoardComponentFeature<ReplacerFeature, Replacer> {};
+
+TEST(EditorCommands, ChangeARunningBoard) {
+    Rules rules;
+    rules.Add<ReplacerFeature, CleanCellCommandFeature, CreateObjectCommandFeature, EditorCheatCommandFeature>();
+    Table table(rules);
+    std::vector<std::string> problems;
+    const auto listen = [&](std::string_view text) { problems.emplace_back(text); };
+    const auto a = Debug::OnWarning.Subscribe(listen), b = Debug::OnError.Subscribe(listen);
+    const auto run = [&](const auto& command) {
+        table.game.Action(std::make_shared<std::decay_t<decltype(command)>>(command));
+        table.Run(10);
+    };
+    const auto hasBox = [&](int x, int y) { return table.At(x, y).GetFirstObject<Box>() != nullptr; };
+
+    run(CreateObjectInCellCommand(std::make_shared<BoxData>(1), {1, 1}));
+    EXPECT_TRUE(hasBox(1, 1));
+    run(CleanCellCommand({1, 1}));
+    EXPECT_FALSE(hasBox(1, 1));
+    run(EditorCheatCellCommand({rules.Box.Id(), 0}, CellCommandType::Inc, {1, 1}));
+    EXPECT_TRUE(hasBox(1, 1));
+    run(EditorCheatCellCommand({rules.Box.Id(), 0}, CellCommandType::Dec, {1, 1}));
+    EXPECT_FALSE(hasBox(1, 1));
+    EXPECT_TRUE(problems.empty());
+
+    run(CleanCellCommand({9, -1}));
+    run(CreateObjectInCellCommand(std::make_shared<BoxData>(1), {9, 9}));
+    run(EditorCheatCellCommand({rules.Box.Id(), 5}, CellCommandType::Inc, {1, 1}));
+    run(EditorCheatCellCommand({{FeatureType::CellObject, "Nut"}, 0}, CellCommandType::Inc, {1, 1}));
+    run(EditorCheatCellCommand({rules.Box.Id(), 0}, CellCommandType::Inc, {9, 9}));
+    EXPECT_THAT(problems, ElementsAre("Invalid cell [9, -1]", "Invalid cell [9, 9]",
+                                      "EditorCheat. Failed to find control #5 in 'CellObject:Box'",
+                                      "EditorCheat. Failed to find feature 'CellObject:Nut'", "Invalid cell [9, 9]"));
+}
+
+TEST(BonusControl, RemovesOneOfEachKind) {
+    Table table;
+    const EntityTypeId thing{EntityType::CellObject, "Thing"}, box{EntityType::CellObject, "Box"};
+    BonusOnOffCellObjectFeatureControl control(thing, std::make_shared<ThingData>(), "Thing", {thing, box});
+    Cell& cell = table.At(0, 0);
+    EXPECT_TRUE(control.Increment(cell));
+    EXPECT_FALSE(control.Increment(cell));
+    table.Put(0, 0, BoxData());
+    EXPECT_TRUE(control.Decrement(cell));
+    EXPECT_TRUE(cell.Objects().IsEmpty());
+    EXPECT_FALSE(control.Decrement(cell));
+}
+
+} // namespace

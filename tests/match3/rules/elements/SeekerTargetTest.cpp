@@ -1,0 +1,115 @@
+#include "match3/rules/elements/CellReservation.h"
+#include "tests/match3/rules/elements/Things.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace Things;
+
+struct Reservations : testing::Test {
+    Table table;
+    RichCellReservationManager manager{table.game};
+    Crate& crate = table.Put<Crate>(1, 1, CrateData());
+    IRichSeekerTargetCellObjectComponent& target = *crate.GetComponent<IRichSeekerTargetCellObjectComponent>();
+};
+
+TEST_F(Reservations, CloseAnObjectThatWillNotSeeMoreHits) {
+    EXPECT_EQ(target.Layer(), 2);
+    EXPECT_EQ(manager.ReserveCell({1, 1}), &crate);
+    EXPECT_NE(manager.ReserveCell({2, 2}), nullptr);
+    EXPECT_EQ(manager.CalculateReservedLayer(target, 2), 0) << "as it will be when both have hit it";
+    EXPECT_TRUE(manager.IsCanReserve({2, 1}));
+    EXPECT_NE(manager.ReserveCell({2, 1}), nullptr);
+    for (const CellPosition cell : {CellPosition{1, 1}, {1, 2}, {2, 1}, {2, 2}})
+        EXPECT_FALSE(manager.IsCanReserve(cell));
+    EXPECT_FALSE(manager.ReserveCell({1, 2}));
+    EXPECT_FALSE(manager.IsSimpleReserved({1, 2}));
+
+    crate.Release();
+    table.Put(1, 2, 0, {With<IRichSeekerTargetCellObjectComponent>()});
+    EXPECT_TRUE(manager.IsCanReserve({1, 2})) << "something else stands there";
+    EXPECT_FALSE(manager.IsCanReserve({2, 2})) << "nothing does";
+}
+
+TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardRests) {
+    manager.ReserveCell({1, 1});
+    manager.ReserveCell({2, 2});
+    manager.DamageCell({1, 1});
+    EXPECT_TRUE(manager.IsSimpleReserved({1, 1}));
+    manager.DamageCell({1, 1});
+    EXPECT_FALSE(manager.IsSimpleReserved({1, 1}));
+    EXPECT_FALSE(manager.IsSimpleReserved({2, 2})) << "it is the same object";
+
+    int losses = 0;
+    Thing& thing = table.Put(4, 4, 0, {With<IRichSeekerTargetCellObjectComponent>()});
+    manager.ReserveCell({4, 4}, [&] { ++losses; });
+    EXPECT_FALSE(manager.IsDead({4, 4}));
+    thing.Portal();
+    EXPECT_EQ(losses, 1);
+    EXPECT_TRUE(manager.IsDead({4, 4}));
+    thing.Die();
+    EXPECT_EQ(losses, 1);
+
+    auto* work = table.stability.CreateLock(nullptr);
+    work->Lock();
+    manager.ReserveCell({2, 1});
+    work->Unlock();
+    table.Settle();
+    EXPECT_FALSE(manager.IsSimpleReserved({2, 1}));
+}
+
+TEST(CellReservation, GoesByTheKindOfTheElement) {
+    const auto typed = [](CellReservationType type) {
+        return std::make_shared<SeekerTargetFeatureParameter>(SeekerPriorities{.CellReservationType = type});
+    };
+    Rules rules;
+    rules.Box.AddParameter(typed(CellReservationType::HealthBased));
+    rules.Crate.AddParameter(typed(CellReservationType::BigObject));
+    Table table(rules);
+    CellReservationManager manager(table.game);
+    table.Put(0, 0, BoxData(2));
+    manager.ReserveCell({0, 0});
+    EXPECT_FALSE(manager.IsReserved({0, 0}));
+    manager.ReserveCell({0, 0});
+    EXPECT_TRUE(manager.IsReserved({0, 0}));
+
+    table.Put(1, 1, CrateData());
+    for (const CellPosition cell : {CellPosition{1, 1}, {1, 2}, {2, 1}}) {
+        EXPECT_FALSE(manager.IsReserved({2, 2}));
+        manager.ReserveCell(cell);
+    }
+    EXPECT_TRUE(manager.IsReserved({2, 2})) << "there are as many as it has health";
+    manager.ReleaseCell({1, 1});
+    EXPECT_FALSE(manager.IsReserved({2, 2}));
+}
+
+TEST(WideElement, IsOneObjectInSeveralCells) {
+    Table table;
+    Crate& crate = table.Put<Crate>(1, 1, CrateData());
+    auto& health = *crate.GetComponent<IHealthCellObjectComponent>();
+    const Damage blast(table.game, DamageType::Explosion, 1);
+    int hits = 0;
+    for (int x = 0; x < 4; ++x)
+        for (int y = 0; y < 4; ++y) hits += Hit(&table.At(x, y), blast);
+    EXPECT_EQ(hits, 1);
+    EXPECT_EQ(health.Health(), 2);
+    EXPECT_EQ(crate.GetComponent<IRichSeekerTargetCellObjectComponent>()->Layer(), 1);
+
+    const auto& flow = *table.At(2, 2).GetComponent<IGravityFlowCellComponent>();
+    EXPECT_TRUE(flow.IsPinned());
+    ICellObject& intruder = *table.game.Factory().Build(ThingData());
+    EXPECT_FALSE(table.At(2, 2).CanAttach(intruder));
+    EXPECT_TRUE(table.At(3, 3).CanAttach(intruder));
+    EXPECT_FALSE(table.At(0, 0).CanAttach(*table.game.Factory().Build(CrateData())));
+
+    while (!crate.IsDead()) table.Hit(2, 2, DamageType::Explosion);
+    table.Run(140);
+    EXPECT_TRUE(flow.IsPinned());
+    table.Run(10);
+    EXPECT_TRUE(crate.IsReleased());
+    EXPECT_FALSE(flow.IsPinned());
+    EXPECT_TRUE(table.At(2, 2).CanAttach(intruder));
+}
+
+} // namespace
