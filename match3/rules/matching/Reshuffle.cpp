@@ -70,6 +70,7 @@ void ReshuffleBoardComponent::Tick(DeltaTime) {
         if (game.CurrentTime() - since <= delayBefore.Value()) break;
         state = State::WaitForUnstable;
         Reshuffle();
+        ShuffleAfter.Raise();
         break;
     }
 }
