@@ -6,7 +6,9 @@
 #include "puzzle/locks/LockStack.h"
 #include "puzzle/values/Time.h"
 
+#include <algorithm>
 #include <climits>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -107,11 +109,12 @@ public:
     /// Those of all objects, from the top down. They too may be those of masters.
     template <class T>
     std::vector<T*> FindObjectComponentsFromTop() {
-        std::vector<TObject*> list;
-        WriteSortedObjectsTo(list);
         std::vector<T*> found;
-        for (TObject* object : list)
+        for (TObject* object : objects)
             if (T* component = object->template GetComponent<T>()) found.push_back(component);
+        if (found.size() > 1)
+            std::ranges::stable_sort(found, std::greater(),
+                                     [](T* component) { return component->Owner()->Priority(); });
         return found;
     }
 

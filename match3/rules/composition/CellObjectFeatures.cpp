@@ -46,7 +46,8 @@ CellOffsetsOf(const std::vector<RulesSettings::Offsets>& pattern) {
 
 } // namespace
 
-void AddCellObjectFeatures(FeatureTable& rules, const RulesSettings& s) {
+// It runs once a rule set, and to make it fast would take the compiler longer than it will ever run.
+[[clang::minsize]] void AddCellObjectFeatures(FeatureTable& rules, const RulesSettings& s) {
     const auto fusionTimings = std::make_shared<FusionTimings>();
     fusionTimings->Data = {s.X2BombTimings, s.X2RocketTimings, s.BombRocketTimings};
 

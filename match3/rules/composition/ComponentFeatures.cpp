@@ -1,73 +1,28 @@
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/CellType.h"
-#include "match3/rules/board/Chip.h"
-#include "match3/rules/board/Layout.h"
-#include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/Appear.h"
-#include "match3/rules/elements/BoardEffects.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/elements/Explosion.h"
 #include "match3/rules/elements/Fusion.h"
-#include "match3/rules/elements/GameCache.h"
 #include "match3/rules/elements/GrowingAnimation.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/elements/HideContent.h"
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
-#include "match3/rules/matching/Match.h"
-#include "match3/rules/matching/MoveHint.h"
-#include "match3/rules/matching/Reshuffle.h"
-#include "match3/rules/matching/ShuffleIgnore.h"
-#include "match3/rules/matching/StandardMatches.h"
-#include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Mirror.h"
 #include "match3/rules/movement/Move.h"
-#include "match3/rules/movement/Portal.h"
-#include "match3/rules/movement/Stability.h"
-#include "match3/rules/movement/Topology.h"
-#include "match3/rules/objectives/Collect.h"
-#include "match3/rules/objectives/LevelObjectives.h"
-#include "match3/rules/objectives/TargetsManager.h"
-#include "match3/rules/playing/BoardStatus.h"
 #include "match3/rules/playing/Commands.h"
-#include "match3/rules/playing/GameStartManager.h"
-#include "match3/rules/playing/GameState.h"
-#include "match3/rules/playing/Selection.h"
-#include "match3/rules/playing/TimeFlow.h"
-#include "match3/rules/playing/UserInputLock.h"
-#include "match3/rules/spawning/AutoBalance.h"
-#include "match3/rules/spawning/CellFilling.h"
 #include "match3/rules/spawning/ColorProvider.h"
-#include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
-#include "match3/rules/spawning/Issuance.h"
-#include "match3/rules/spawning/Spawner.h"
 
 namespace Puzzle::Match3 {
-
-namespace {
-
-constexpr ColorEnum AllowedColors[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue,
-                                       ColorEnum::Violet};
-
-/// The same chance for every colour that is in use.
-std::shared_ptr<EmitChancePreset> DefaultChances() {
-    auto preset = std::make_shared<EmitChancePreset>();
-    for (const Color color : AllowedColors)
-        preset->Chances.push_back(std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
-    return preset;
-}
-
-EntityTypeId ElementType(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
-
-} // namespace
 
 void AddCommandFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class SwipeCommandFeature>([&](auto& f) {
@@ -126,165 +81,6 @@ void AddCellObjectComponentFeatures(FeatureTable& rules) {
     rules.Add<class AppearCellObjectComponentFeature>();
     rules.Add<class GrowingAnimationCellObjectComponentFeature>();
     rules.Add<class VantorreTicketCellObjectComponentFeature>();
-}
-
-void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
-    rules.Add<class ShootingRangeBoardComponentFeature>();
-    rules.Add<class TargetsManagerBoardComponentFeature>();
-    rules.Add<class TopologyBoardComponentFeature>();
-    rules.Add<class StabilityBoardComponentFeature>();
-    rules.Add<class SelectionTypeBBoardComponentFeature>([&](auto& f) {
-        f.SwapTime = Ms(s.SwapTime);
-        f.FalseSwapTime = Ms(s.FalseSwapTime);
-    });
-    rules.Add<class UserInputLockBoardComponentFeature>();
-    rules.Add<class FillCellsByDefaultBoardComponentFeature>([&](auto& f) {
-        f.DefaultObjectData = std::make_shared<ChipCellObjectData>(Color());
-        for (const char* element : {"Spawner", "ArtifactReceiver", "Grass", "IronChain", "Tile", "PurpleTile"})
-            f.IgnoreEntityType.push_back(ElementType(element));
-        f.AlwaysEmptyCellType = {CellType::Bank};
-    });
-    rules.Add<class GravityBoardComponentFeature>([&](auto& f) {
-        f.SpeedMax = Tenths(s.GravitySpeedMax);
-        f.SpeedAccel = Whole(s.GravitySpeedAccel);
-        f.StickDelay = Ms(s.GravityStickDelta);
-    });
-    rules.Add<class MatchBoardComponentFeature>([&](auto& f) {
-        f.BonusCreateDelay = Ms(s.MatchBonusCreateDelay);
-        f.AddMatches(StandardMatches());
-    });
-    rules.Add<class BoardShadeComponentFeature>();
-    rules.Add<class GlobalEmitConfigureBoardComponentFeature>(
-        [&](auto& f) { f.Default->DefaultPreset = DefaultChances(); });
-    rules.Add<class GameCacheBoardComponentFeature>();
-    rules.Add<class CollectBoardComponentFeature>([&](auto& f) {
-        f.CollectIntervalMin = Live(s.CollectIntervalMin);
-        f.CollectIntervalMax = Live(s.CollectIntervalMax);
-        f.CollectIntervalDenominator = Live(s.CollectIntervalDenominator);
-        f.StackCollectDelay = Live(s.StackCollectDelay);
-    });
-    rules.Add<class LevelInfoCheatBoardComponentFeature>();
-    rules.Add<class LevelObjectivesBoardComponentFeature>([&](auto& f) { f.MaxWinObjectives = 4; });
-    rules.Add<class GameStateBoardComponentFeature>();
-    rules.Add<class LevelFinishSequenceBoardComponentFeature>(
-        [&](auto& f) { f.Settings = s.levelFinishSequenceSettings; });
-    rules.Add<class TimeFlowBoardComponentFeature>();
-    rules.Add<class ColoringBoardComponentFeature>();
-    rules.Add<class CandyMachineConfigurationBoardComponentFeature>();
-    rules.Add<class PortalBoardComponentFeature>();
-    rules.Add<class GrowingAnimationBoardComponentFeature>(
-        [&](auto& f) { f.GrowingDuration = DeltaTime::FromSeconds(s.GrowingDuration); });
-    rules.Add<class MigratoryVoidBoardComponentFeature>();
-    rules.Add<class BirdArtifactBoardComponentFeature>();
-    rules.Add<class JumpingFrogBoardComponentFeature>();
-    rules.Add<class IronChainBoardComponentFeature>([&](auto& f) { f.DelayDrag = Ms(s.IronChainDelayDragMs); });
-    rules.Add<class TileGlowBoardComponentFeature>([&](auto& f) { f.DelayStartGlow = Ms(s.DelayStartGlowMs); });
-    rules.Add<class CellObjectIssuanceBoardComponentFeature>([&](auto& f) {
-        f.SpawnDuration = Live(s.CellObjectSpawnDuration);
-        f.DelaySpawn = Live(s.IssuanceDelaySpawn);
-        f.LowPriority = BonusPieces();
-    });
-    rules.Add<class PreBoostersBoardComponentFeature>();
-    rules.Add<class HammerBoosterBoardComponentFeature>([&](auto& f) {
-        f.DamageDelay = Whole(s.HammerDamageDelay);
-        f.ActivationTime = Whole(s.HammerActivationTime);
-    });
-    rules.Add<class JesterCapBoosterBoardComponentFeature>([&](auto& f) {
-        f.ActivationTime = Whole(s.JesterCapActivationTime);
-        f.PreShuffleAnimationTime = Whole(s.JesterCapAnimationTime);
-        f.BonusTypes = BonusPieces();
-        f.ChipsForAutoMatch = s.JesterCapChipsForAutoMatch;
-        f.AutoMatchesMax = s.JesterCapAutoMatchesMax;
-        f.ChipsForHint = s.JesterCapChipsForHint;
-        f.HintsMax = s.JesterCapHintsMax;
-    });
-    const auto setUpLineBooster = [](auto& f, const RocketSettings& booster) {
-        f.ReleaseTimeout = Ms(booster.ReleaseTimeout);
-        f.LifetimeTimeout = Ms(booster.LifetimeTimeout);
-        f.DamageDelay = Ms(booster.DamageDelay);
-        f.OffsetDelay = Ms(booster.OffsetDelay);
-        f.ShakeDelay = Ms(booster.ShakeDelay);
-        f.DamageSpeed = Fx(booster.DamageSpeed);
-        f.OffsetSpeed = Fx(booster.OffsetSpeed);
-        f.ShakeSpeed = Fx(booster.ShakeSpeed);
-        f.StartPositionOffset = Fx(booster.StartPositionOffset);
-    };
-    rules.Add<class VerticalBoosterBoardComponentFeature>([&](auto& f) {
-        setUpLineBooster(f, s.VerticalBoosterSettings);
-        f.SpeedCurve = Live(s.VerticalBoosterSettings.SpeedCurve);
-    });
-    rules.Add<class HorizontalBoosterBoardComponentFeature>(
-        [&](auto& f) { setUpLineBooster(f, s.HorizontalBoosterSettings); });
-    rules.Add<class ColorLightningSpawnVoiceCooldownBoardComponentFeature>();
-    rules.Add<class FireworkCollectorBoardComponentFeature>();
-    rules.Add<class MoveHintBoardComponentFeature>([&](auto& f) { f.BonusTypes = BonusPieces(); });
-    rules.Add<class GuideBoardComponentFeature>([&](auto& f) {
-        f.FadeOutTime = Whole(s.TutorialFadeOutDelay);
-        f.NextStepDelay = Whole(s.TutorialNextStepDelay);
-        f.SkipDelay = Whole(s.TutorialSkipDelay);
-        f.BonusEntityTypeIdArray = BonusPieces();
-    });
-    rules.Add<class CellObjectReplacerBoardComponentFeature>();
-    rules.Add<class PatternBasedReshuffleBoardComponentFeature>([&](auto& f) {
-        f.DelayBefore = Ms(s.ReshuffleBefore);
-        f.BonusTypes = BonusPieces();
-    });
-    rules.Add<class InGameBoostersBoardComponentFeature>();
-    rules.Add<class LevelSettingsBoardComponentFeature>([&](auto& f) {
-        f.MaxWidth = 9;
-        f.MaxHeight = 11;
-    });
-    rules.Add<class MetaGameBoardComponentFeature>();
-    rules.Add<class AudioBoardComponentFeature>();
-    rules.Add<class ColorCounterBoardComponentFeature>([&](auto& f) {
-        f.AllowedColors.assign(std::begin(AllowedColors), std::end(AllowedColors));
-        for (int color = 0; color < Color::Count; ++color) f.AllColors.push_back(Color(color));
-    });
-    rules.Add<class LayoutBoardComponentFeature>();
-    rules.Add<class HapticBoardComponentFeature>();
-    rules.Add<class BoardShakeBoardComponentFeature>();
-    rules.Add<class GlowCellBoardComponentFeature>([&](auto& f) {
-        f.IsEnabled = Live(s.GlowCellsIsEnabled);
-        f.MaxOverlappingEffects = Live(s.GlowCellsMaxOverlappingEffects);
-        f.OverlappingDelay = Live(s.GlowCellsOverlappingDelayMs);
-    });
-    rules.Add<class GlassBreakBoardComponentFeature>([&](auto& f) {
-        f.IsEnabled = Live(s.GlassBreakIsEnabled);
-        f.ShowOnWeakDevices = Live(s.GlassBreakShowOnWeakDevices);
-    });
-    rules.Add<class ScreenLightningBoardComponentFeature>(
-        [&](auto& f) { f.ShowOnWeakDevices = Live(s.ScreenLightningShowOnWeakDevices); });
-    rules.Add<class GrowingIceBoardComponentFeature>([&](auto& f) {
-        f.CellFeatureTypeId = ElementType("GrowingIce");
-        f.IceCellObjectData = Record<class GrowingIceCellObjectData>();
-        f.FrozenObjectDeadDuration = Ms(s.GrowingIceFrozenObjectDeadDuration);
-    });
-    rules.Add<class EventNotificationBoardComponentFeature>();
-    rules.Add<class AutoBalanceBoardComponentFeature>([&](auto& f) {
-        f.DefaultBalanceElement = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
-        f.DefaultPositiveBalanceStep = Fixed(2, 10);
-    });
-    rules.Add<class GameStartManagerBoardComponentFeature>();
-    rules.Add<class WinStreakBoardComponentFeature>([&](auto& f) {
-        f.Settings = s.WinStreakSettingsSettings;
-        f.LowPriority = BonusPieces();
-    });
-    rules.Add<class PreGameAnimationBoardComponentFeature>(
-        [&](auto& f) { f.ReleaseTime = Ms(s.PreGameAnimationDuration); });
-    rules.Add<class GlobalColorBoardComponentFeature>(
-        [&](auto& f) { f.DeferredTypes = {ElementType("ColorLightning")}; });
-    rules.Add<class PvpEventBoardComponentFeature>();
-    rules.Add<class MaskBoardComponentFeature>();
-    rules.Add<class VantorreBoardComponentFeature>();
-    rules.Add<class ShuffleIgnoreBoardComponentFeature>();
-    rules.Add<class PersonalRewardComponentFeature>();
-    rules.Add<class BoardStatusBoardComponentFeature>();
-    rules.Add<class CellObjectCustomIssuanceBoardComponentFeature>([&](auto& f) { f.LowPriority = BonusPieces(); });
-    rules.Add<class FireballSpawnerBoardComponentFeature>();
-    rules.Add<class BoosterHelpHighlightingBoardComponentFeature>(
-        [&](auto& f) { f.MovesToEnableHelp = Live(s.MovesToEnableHelpForUsingBoosters); });
-    rules.Add<class GrassSynchronizationBoardComponentFeature>();
-    rules.Add<class BankGoalsBoardComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

@@ -30,6 +30,7 @@ public:
 
     /// Without criteria it accepts nobody, but others may accept it.
     void SetFuseCriteria(std::function<bool(const ICellObject&)> newCriteria) { criteria = std::move(newCriteria); }
+    bool HasFuseCriteria() const { return static_cast<bool>(criteria); }
     bool CanFuse(const ICellObject& other) const { return criteria && criteria(other); }
 
 private:

@@ -20,6 +20,35 @@ MatchHint MatchMove(const MatchInfo& match, CellPosition from, CellPosition to, 
             .Bonus = match.BonusFactory ? &match.BonusFactory->BonusType : nullptr};
 }
 
+/// All cells of a set in one number, if the board is not too large. It tells quickly that a shape fits nowhere; when it
+/// says that the shape may fit, that can still be wrong.
+class PackedCells {
+public:
+    PackedCells(const CellSet& cells, int width) : stride(width + 1), isPacked(stride * cells.Height() <= 128) {
+        for (int y = 0; isPacked && y < cells.Height(); ++y) bits |= Bits(cells.Row(y)) << (y * stride);
+    }
+
+    bool MayHold(const Offsets2D& shape) const {
+        if (!isPacked) return true;
+        Bits corners = ~Bits{0};
+        for (const CellOffset cell : shape) corners &= bits >> (cell.Y * stride + cell.X);
+        return corners != 0;
+    }
+
+private:
+    using Bits = unsigned __int128;
+
+    int stride;
+    bool isPacked;
+    Bits bits = 0;
+};
+
+/// Null for pieces that accept nobody.
+const IFusionCellObjectComponent* FusionOf(const ICellObject* piece) {
+    const auto* fusion = piece ? piece->GetComponent<IFusionCellObjectComponent>() : nullptr;
+    return fusion && fusion->HasFuseCriteria() ? fusion : nullptr;
+}
+
 } // namespace
 
 std::vector<MatchHint> MatchBoardComponent::GetMoveHints(MatchHintHalt halt,
@@ -68,11 +97,13 @@ std::vector<MatchHint> MatchBoardComponent::GetMoveHintsByTrial() const {
 
 template <class Add>
 bool MatchBoardComponent::FindMatches(const Add& add) const {
-    const auto& colors = state->Colors();
+    std::vector<std::pair<PackedCells, const CellSet*>> colors;
+    for (const CellSet& cells : state->Colors())
+        if (!cells.IsEmpty()) colors.emplace_back(PackedCells(cells, game.Board().Width()), &cells);
     for (const MatchInfo* match : feature.Patterns().Infos())
         for (const MatchHintInfo& shape : match->Hints)
-            for (const CellSet& cells : colors)
-                if (FindPlaces(shape.Bits, cells, [&](CellPosition corner) {
+            for (const auto& [packed, cells] : colors)
+                if (packed.MayHold(shape.Pattern) && FindPlaces(shape.Bits, *cells, [&](CellPosition corner) {
                         const auto hint = TryHint(*match, shape, corner);
                         return hint && add(*hint);
                     }))
@@ -88,9 +119,9 @@ bool MatchBoardComponent::FindSwaps(std::int32_t priority, const Add& add) const
         for (int x = 0; x < board.Width(); ++x) {
             const CellPosition from{x, y};
             Cell& cell = *board.GetCell(from);
-            ICellObject* piece = selection->GetSwapObject(from);
-            const auto* fusion = piece ? piece->GetComponent<IFusionCellObjectComponent>() : nullptr;
+            const IFusionCellObjectComponent* fusion = FusionOf(selection->GetSwapObject(from));
             const bool isSwipable = IsHurtBy(DamageType::Swipe, cell);
+            if (!fusion && !isSwipable) continue;
             for (const CellOffset step : adjacents) {
                 const CellPosition to = from + step;
                 const ICellObject* other = fusion && board.GetCell(to) ? selection->GetSwapObject(to) : nullptr;
@@ -159,9 +190,16 @@ std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, Ce
 }
 
 bool MatchBoardComponent::IsHurtBy(DamageType type, Cell& cell) const {
-    auto* health = cell.GetComponent<IHealthCellComponent>();
-    return health && std::ranges::any_of(health->DryApplyDamage({0, type, 1}),
-                                         [](const auto& forecast) { return forecast.Result.DamageApplied; });
+    auto* cellHealth = cell.GetComponent<IHealthCellComponent>();
+    if (!cellHealth) return false;
+    const Match3::Damage damage(0, type, 1);
+    for (const ICellObject* object : cell.Objects()) {
+        const auto* health = object->GetComponent<IHealthCellObjectComponent>();
+        if (!health || !health->DryApplyDamage(damage).Result.DamageApplied) continue;
+        return std::ranges::any_of(cellHealth->DryApplyDamage(damage), // others may stand in the way
+                                   [](const auto& forecast) { return forecast.Result.DamageApplied; });
+    }
+    return false;
 }
 
 std::int32_t MatchBoardComponent::LastPriority() const {

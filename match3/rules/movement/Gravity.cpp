@@ -42,8 +42,6 @@ struct FallEase {
 IGravityBoardComponent::IGravityBoardComponent(const Origin& origin, const GravityBoardComponentFeature& feature)
     : BoardComponent(origin), feature(feature) {}
 
-IGravityBoardComponent::~IGravityBoardComponent() = default;
-
 void IGravityBoardComponent::OnInit() {
     BoardComponent::OnInit();
     Board& board = game.Board();

@@ -33,7 +33,6 @@ public:
 class IGravityBoardComponent : public BoardComponent<GravityBoardComponentData> {
 public:
     IGravityBoardComponent(const Origin& origin, const GravityBoardComponentFeature& feature);
-    ~IGravityBoardComponent() override;
 
     /// Whether the pieces under a cell are at rest, down to something that never gives way.
     bool HasStableFloor(const Cell& cell) const;

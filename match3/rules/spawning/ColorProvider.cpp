@@ -82,6 +82,7 @@ void IGlobalColorBoardComponent::Shift(Cycle& cycle) {
 
 void IGlobalColorBoardComponent::AddState(StateDigest& digest) const {
     for (const Cycle& cycle : cycles) digest.Add(cycle.Index);
+    digest.Add(progress);
     digest.Add(hasDeferredInteraction);
     digest.Add(waitForStable);
 }

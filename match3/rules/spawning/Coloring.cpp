@@ -23,13 +23,17 @@ void IColoringBoardComponent::OnInit() {
         auto* color = object.GetComponent<IColorCellObjectComponent>();
         if (!color || !color->Color().IsColorless()) return;
         color->SetColor(GetNextColor());
-        Owner()->GetComponent<IGameCacheBoardComponent>()->UpdateCellObjectInCache(object);
+        UpdateCaches(object);
     });
     InitFinished.Raise();
 }
 
+void IColoringBoardComponent::UpdateCaches(ICellObject& object) {
+    if (auto* caches = Owner()->GetComponent<IGameCacheBoardComponent>()) caches->UpdateCellObjectInCache(object);
+}
+
 void IColoringBoardComponent::ColorBoard() {
-    std::vector<std::pair<const Cell*, IColorCellObjectComponent*>> pieces;
+    Pieces pieces;
     for (Cell& cell : Owner()->AllCells())
         for (ICellObject* object : cell.Objects()) {
             auto* color = object->GetComponent<IColorCellObjectComponent>();
@@ -38,10 +42,17 @@ void IColoringBoardComponent::ColorBoard() {
     if (pieces.empty()) return;
 
     constexpr int maxPasses = 20;
-    for (int pass = 0; pass < maxPasses; ++pass) {
+    int pass = 0;
+    do {
         for (auto& [cell, color] : pieces) color->SetColor(GetNextColorWithMatchCheck(*cell));
-        if (HasStartingPosition()) return;
-    }
+    } while (!HasStartingPosition() && ++pass < maxPasses);
+    if (pass == maxPasses) ColorAsChessboard(pieces);
+
+    // Goals and limits count what is on the board from the start.
+    for (auto& [cell, color] : pieces) UpdateCaches(*color->Owner());
+}
+
+void IColoringBoardComponent::ColorAsChessboard(const Pieces& pieces) {
     std::vector<Color> colors;
     for (auto& chance : chances)
         if (const Color color = ColorOf(*chance->ObjectPattern); !std::ranges::count(colors, color))

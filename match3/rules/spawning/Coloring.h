@@ -3,11 +3,12 @@
 #include "match3/rules/spawning/EmitPreset.h"
 #include "puzzle/game/Features.h"
 
+#include <utility>
 #include <vector>
 
 namespace Puzzle::Match3 {
 
-class IGameCacheBoardComponent;
+class IColorCellObjectComponent;
 class MatchBoardComponent;
 
 class ColoringBoardComponentData : public BoardComponentData<ColoringBoardComponentData> {
@@ -33,7 +34,11 @@ protected:
     void OnInit() override;
 
 private:
+    using Pieces = std::vector<std::pair<const Cell*, IColorCellObjectComponent*>>;
+
     void ColorBoard();
+    void ColorAsChessboard(const Pieces& pieces);
+    void UpdateCaches(ICellObject& object);
     bool HasStartingPosition();
 
     MatchBoardComponent* match = nullptr;

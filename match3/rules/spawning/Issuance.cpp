@@ -176,7 +176,8 @@ ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICe
     });
     ICellObject* piece = cell ? game.Factory().Build(data) : nullptr;
     if (piece) {
-        if (auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>()) inputLock->AddLock(lock);
+        auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>();
+        if (inputLock && lock) inputLock->AddLock(lock);
         HoldOnItsWay(*piece, *cell, lock);
         cell->Attach(*piece);
     }

@@ -5,6 +5,7 @@
 #include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/ColorProvider.h"
 #include "match3/rules/spawning/Coloring.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
@@ -56,6 +57,19 @@ TEST(ColoringTest, FallsBackToAChessboardAndColorsWhatComesLater) {
     game.Board().GetCell({0, 0})->GetFirstObject<IChipCellObject>()->Release();
     game.Board().GetCell({0, 0})->Attach(*late);
     EXPECT_THAT(ColorsIn(game), Each(AnyOf('r', 'y')));
+}
+
+TEST(ColoringTest, TellsLimitsWhatIsOnTheBoard) {
+    auto level = ReadLevelText("board\n****\n....");
+    auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+    const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
+    configuration->DefaultPreset->Chances = {std::make_shared<EmitChanceData>(1, red)};
+    configuration->Limits = {std::make_shared<NObjectsEmitLimit>(
+        std::make_shared<CellObjectGroupData>(std::vector<std::shared_ptr<ICellObjectData>>{red}), 99, 8)};
+    level->GameData->BoardData->BoardComponents.push_back(configuration);
+    Game game(GameLevelRules(), level, {.RandomSeed = 1});
+    const auto& limits = *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->LimitsApplicator();
+    EXPECT_FALSE(limits.CheckEmitLimit(*red)); // eight are there
 }
 
 TEST(ColorProviderTest, MovesOnWithEverySpentMove) {

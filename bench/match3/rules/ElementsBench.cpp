@@ -1,0 +1,36 @@
+#include "match3/rules/elements/Health.h"
+#include "tests/match3/rules/movement/Stones.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+using namespace Stones;
+
+/// A board full of red chips.
+struct ChipTable : Table {
+    ChipTable() : Table(std::vector<std::string_view>(11, ".........")) {
+        for (Cell& cell : game.Board().AllCells())
+            cell.Attach(*game.Factory().Build(ChipCellObjectData(ColorEnum::Red)));
+    }
+};
+
+/// What a hit would do, for each cell of the board.
+void ForecastBoard(benchmark::State& state) {
+    ChipTable table;
+    const Damage probe(0, DamageType::Explosion, 1);
+    for (auto _ : state)
+        for (Cell& cell : table.game.Board().AllCells())
+            benchmark::DoNotOptimize(cell.GetComponent<IHealthCellComponent>()->DryApplyDamage(probe).size());
+}
+BENCHMARK(ForecastBoard);
+
+/// A hit that its target refuses.
+void HitInVain(benchmark::State& state) {
+    ChipTable table;
+    const Damage tap(0, DamageType::Tap, 1);
+    for (auto _ : state) benchmark::DoNotOptimize(Hit(&table.At(0, 0), tap));
+}
+BENCHMARK(HitInVain);
+
+} // namespace

@@ -1,0 +1,126 @@
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MatchingClasses.h"
+#include "match3/rules/matching/StandardMatches.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+
+#include <gmock/gmock.h>
+
+namespace Puzzle::Match3 {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+std::shared_ptr<MatchPatternData> Pattern(std::initializer_list<const char*> rows, int priority, bool rotate = true) {
+    auto data = std::make_shared<MatchPatternData>();
+    data->Pattern = Offsets2D(rows);
+    data->Priority = priority;
+    data->Rotate = rotate;
+    return data;
+}
+
+TEST(MatchPatternsTest, StandardShapesAreRankedInAllTheirDirections) {
+    MatchBoardComponentFeature feature;
+    feature.AddMatches(StandardMatches());
+    std::map<int, std::vector<int>> turns; // by the priority before the shape is turned
+    for (const MatchInfo* info : feature.Patterns().Infos())
+        turns[info->Priority / 100].push_back(info->Priority % 100);
+    ASSERT_EQ(turns.size(), 21u);
+    EXPECT_THAT(turns[21], ElementsAre(0, 1)); // a line of three
+    EXPECT_THAT(turns[14], ElementsAre(0));    // a plus
+    EXPECT_THAT(turns[20], ElementsAre(0));    // a square
+    EXPECT_THAT(turns[16], ElementsAre(0));    // lines of four make different rockets
+    EXPECT_THAT(turns[17], ElementsAre(0));
+    for (const int fourTurns : {7, 9, 13, 15, 18, 19}) EXPECT_THAT(turns[fourTurns], ElementsAre(0, 1, 2, 3));
+    EXPECT_EQ(feature.Patterns().Infos().front()->Pattern.Length(), 11);
+    EXPECT_EQ(feature.Patterns().OfCategory(PatternCategory::InsertableOnReshuffle).front()->Priority, 800);
+
+    // The special piece comes where the bars of a T meet, however it lies.
+    for (const MatchInfo* info : feature.Patterns().Infos()) {
+        if (info->Priority / 100 != 13) continue;
+        ASSERT_EQ(info->BonusPattern.Length(), 1);
+        const CellOffset crossing = info->BonusPattern.OffsetAt(0);
+        int beside = 0;
+        for (const CellOffset cell : info->Pattern) beside += (cell + crossing * -1).OrtoLength() == 1;
+        EXPECT_EQ(beside, 3) << info->Priority;
+    }
+}
+
+TEST(MatchPatternsTest, HintsLackOneStep) {
+    MatchPatterns patterns;
+    patterns.Add(*Pattern({"***"}, 1, false));
+    auto corner = Pattern({"*..", "*..", "***"}, 2, false);
+    corner->BonusPattern = Offsets2D({"*"});
+    patterns.Add(*corner);
+    auto silent = Pattern({"**", "**"}, 3);
+    silent->NoHint = true;
+    patterns.Add(*silent);
+
+    const auto& infos = patterns.Infos();
+    ASSERT_EQ(infos[0]->Hints.size(), 8u);
+    const MatchHintInfo& left = infos[0]->Hints[2]; // "*.**"
+    EXPECT_EQ(left.Pattern, Offsets2D({"*.**"}));
+    EXPECT_EQ(left.From, (CellOffset{0, 0}));
+    EXPECT_EQ(left.To, (CellOffset{1, 0}));
+    EXPECT_EQ(left.Offset, (CellOffset{1, 0}));
+    EXPECT_EQ(infos[1]->Hints.size(), 2u); // only into the cell of the special piece
+    EXPECT_THAT(infos[2]->Hints, IsEmpty());
+}
+
+TEST(MatchPatternsTest, RefusesWhatCannotBeFoundOrIsThereAlready) {
+    MatchPatterns patterns;
+    patterns.Add(*Pattern({"***"}, 1));
+    EXPECT_THROW(patterns.Add(*Pattern({"*", "*", "*"}, 2)), std::invalid_argument);
+    EXPECT_THROW(patterns.Add(*Pattern({"..."}, 2)), std::invalid_argument);
+    auto beyond = Pattern({"*"}, 2);
+    beyond->Pattern = Offsets2D(std::vector<CellOffset>{{70, 0}});
+    EXPECT_THROW(patterns.Add(*beyond), std::out_of_range);
+}
+
+TEST(MatchPatternsTest, AreStoredWithTheRules) {
+    OrderedSerializer::DataClasses classes;
+    AddMatchingClasses(classes);
+    auto feature = std::make_shared<MatchBoardComponentFeature>();
+    feature->BonusCreateDelay = [] { return DeltaTime(70); };
+    feature->AddMatches(StandardMatches());
+    const auto read =
+        DataSerializer(classes).Deserialize<MatchBoardComponentFeature>(DataSerializer::Serialize(feature.get()));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->BonusCreateDelay.Value(), DeltaTime(70));
+    const auto &infos = read->Patterns().Infos(), &original = feature->Patterns().Infos();
+    ASSERT_EQ(infos.size(), original.size());
+    for (std::size_t i = 0; i < infos.size(); ++i) {
+        EXPECT_EQ(infos[i]->Bits, original[i]->Bits);
+        EXPECT_EQ(infos[i]->Hints.size(), original[i]->Hints.size());
+        EXPECT_EQ(infos[i]->BonusFactory ? infos[i]->BonusFactory->BonusType.Id : "",
+                  original[i]->BonusFactory ? original[i]->BonusFactory->BonusType.Id : "");
+    }
+}
+
+TEST(BitPatternTest, IsFoundRowByRowUpToTheEdges) {
+    CellSet cells(3);
+    for (const CellPosition cell : {CellPosition{62, 0}, {63, 0}, {0, 1}, {1, 1}, {2, 1}, {62, 2}, {0, 2}})
+        cells.Set(cell, true);
+    std::vector<CellPosition> found;
+    const BitPattern pair(Offsets2D({"**"}));
+    FindPlaces(pair, cells, [&](CellPosition corner) {
+        found.push_back(corner);
+        for (const int x : {0, 1}) cells.Set(corner + CellOffset{x, 0}, false);
+        return false;
+    });
+    EXPECT_THAT(found, ElementsAre(CellPosition{62, 0}, CellPosition{0, 1}));
+    EXPECT_TRUE(Fits(BitPattern(Offsets2D({"*"})), cells, {62, 2}));
+    for (const CellPosition off : {CellPosition{-1, 0}, {0, -1}, {0, 3}, {64, 0}})
+        EXPECT_FALSE(Fits(BitPattern(Offsets2D({"*"})), cells, off));
+}
+
+TEST(IntPatternTest, HoldsSeveralShapes) {
+    IntPattern pattern({{1, 0}, {2, 1}, {2, 2}});
+    EXPECT_THAT(pattern.GetValues(), ElementsAre(1, 0, 2));
+    EXPECT_EQ(pattern.GetBitPatternWithIndex(2), BitPattern(Offsets2D({"..*", ".**"})));
+    pattern.SetValue(0, 1, 1);
+    EXPECT_THAT(pattern.GetValues(), ElementsAre(1, 2));
+}
+
+} // namespace
+} // namespace Puzzle::Match3

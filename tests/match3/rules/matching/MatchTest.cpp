@@ -1,0 +1,146 @@
+#include "match3/rules/matching/Match.h"
+
+#include "match3/rules/matching/MatchDamage.h"
+#include "tests/match3/rules/elements/Box.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+
+class CrackerFactory : public OrderedSerializer::DataClass<CrackerFactory, BonusFactory> {
+public:
+    std::shared_ptr<ICellObjectData> Construct() const override { return std::make_shared<CrackerData>(); }
+};
+
+/// Three chips in a corner match as well, and make a cracker in one of the lower cells.
+std::shared_ptr<GameRules> RulesWithPrize() {
+    auto corner = std::make_shared<MatchPatternData>();
+    corner->Pattern = Offsets2D({"*.", "**"});
+    corner->BonusPattern = Offsets2D({"**"});
+    corner->BonusFactory = std::make_shared<CrackerFactory>();
+    auto rules = MakeRules();
+    const_cast<MatchBoardComponentFeature*>(rules->FindFeature<MatchBoardComponentFeature>())->AddMatches({corner});
+    rules->Add<BoxFeature>();
+    return rules;
+}
+
+/// Writes down the matches.
+class MatchPlayer : public Player {
+public:
+    explicit MatchPlayer(const std::shared_ptr<LevelData>& level) : Player(level, RulesWithPrize()) {
+        connections += match.Matched.Subscribe([this](const auto& cells) { Matches.push_back(cells); });
+        connections += match.BonusCreated.Subscribe(
+            [this](const MatchDamageCustomData& data) { Prizes.push_back(data.BonusPosition()); });
+    }
+    explicit MatchPlayer(const std::vector<std::string>& rows) : MatchPlayer(MakeLevel(rows)) {}
+
+    void Paint(int x, int y, Color color) {
+        At(x, y).GetFirstObject<IChipCellObject>()->ColorComponent().SetColor(color);
+    }
+
+    MatchBoardComponent& match = *board.GetComponent<MatchBoardComponent>();
+    std::vector<std::vector<CellPosition>> Matches;
+    std::vector<CellPosition> Prizes;
+
+private:
+    Base::Connections connections;
+};
+
+TEST(MatchTest, TheBestShapeTakesItsPieces) {
+    MatchPlayer player({"bgrbg", "rrgrr"});
+    player.Swipe({2, 1}, {2, 0});
+    player.Settle();
+    ASSERT_THAT(player.Matches, SizeIs(1));
+    EXPECT_THAT(player.Matches[0], SizeIs(5));
+}
+
+TEST(MatchTest, WaitsForPiecesThatStillFall) {
+    MatchPlayer player({"gbr", "rrb"});
+    player.At(2, 0).GetFirstObject<IChipCellObject>()->Die();
+    while (!player.At(2, 0).GetFirstObject<IChipCellObject>()) player.Run(10);
+    EXPECT_FALSE(player.match.HasMatchOnBoard());
+    EXPECT_THAT(player.Matches, IsEmpty());
+    player.Run(40);
+    EXPECT_THAT(player.Matches, IsEmpty());
+    player.Settle();
+    EXPECT_THAT(player.Matches, ElementsAre(ElementsAre(CellPosition{0, 0}, CellPosition{1, 0}, CellPosition{2, 0})));
+}
+
+TEST(MatchTest, OpensBoxesBesideItAndLeavesCoveredPiecesAlone) {
+    auto level = MakeLevel({"bgv", "gbg", "rrr"});
+    level->GameData->BoardData->GetCellDataAt(2, 0).Objects.push_back(std::make_shared<BoxData>());
+    MatchPlayer player(level);
+    EXPECT_EQ(player.Rows(), "bgv/gbg/rrr");
+    player.Swipe({1, 2}, {1, 1});
+    player.Run(1000);
+    ASSERT_GE(player.Matches.size(), 2u);
+    EXPECT_EQ(player.Matches[0][0], (CellPosition{0, 1}));
+    EXPECT_EQ(player.Matches[1][0], (CellPosition{0, 0}));
+}
+
+TEST(MatchTest, ThePrizeComesWhereThePlayerHasMovedAPiece) {
+    const std::pair<std::vector<std::string>, CellPosition> cases[] = {{{"rbg", "rgr"}, {2, 0}},
+                                                                       {{"brg", "rgr"}, {0, 0}}};
+    for (const auto& [rows, from] : cases) {
+        const CellPosition to{1, 0};
+        MatchPlayer player(rows);
+        player.Swipe(from, to);
+        player.Run(250);
+        EXPECT_THAT(player.Prizes, ElementsAre(to));
+        ASSERT_FALSE(player.Prizes.empty());
+        auto* prize = player.At(to.X, to.Y).GetFirstObject<Cracker>();
+        ASSERT_TRUE(prize);
+        const auto isHurt = [&] { return Hit(prize->Owner(), Damage(player.game, DamageType::DoubleTap, 1)); };
+        EXPECT_FALSE(isHurt()) << "what has made it must not destroy it";
+        player.Run(200);
+        EXPECT_TRUE(isHurt());
+    }
+}
+
+TEST(MatchTest, ThePrizeWaitsForALockedCell) {
+    MatchPlayer player({"rbg", "rgr"});
+    const auto lock = std::make_shared<ReleasableLock>();
+    const Base::Connection locking = player.match.Matched.Subscribe([&](const auto& cells) {
+        for (const CellPosition cell : cells) player.At(cell.X, cell.Y).TryLock(lock);
+    });
+    player.Swipe({2, 0}, {1, 0});
+    player.Run(1000);
+    EXPECT_THAT(player.Matches, SizeIs(1));
+    EXPECT_THAT(player.Prizes, IsEmpty());
+    lock->Release();
+    player.Run(20);
+    EXPECT_THAT(player.Prizes, ElementsAre(CellPosition{1, 0}));
+}
+
+TEST(MatchTest, GoesOnForAWhileAfterTheEnd) {
+    MatchPlayer player({"gbgbgb"});
+    player.state.ForceLose();
+    player.stability.CreateLock(nullptr)->Lock();
+    player.Run(9'900);
+    for (const int x : {0, 1, 2}) player.Paint(x, 0, ColorEnum::Red);
+    player.Run(10);
+    EXPECT_THAT(player.Matches, SizeIs(1));
+    player.Run(200);
+    for (const int x : {3, 4, 5}) player.Paint(x, 0, ColorEnum::Red);
+    player.Run(100);
+    EXPECT_THAT(player.Matches, SizeIs(1));
+    player.state.ContinuePlay();
+    player.Run(10);
+    EXPECT_THAT(player.Matches, SizeIs(2));
+}
+
+TEST(MatchTest, KnowsWhichColorsCompleteNoMatch) {
+    MatchPlayer player({"r.r", "gbg"});
+    EXPECT_THAT(player.match.GetSafeColors({1, 1}), ElementsAre(ColorEnum::Orange, ColorEnum::Yellow, ColorEnum::Green,
+                                                                ColorEnum::Blue, ColorEnum::Violet));
+    EXPECT_FALSE(player.match.HasMatchOnBoard());
+    player.Paint(1, 0, ColorEnum::Green);
+    EXPECT_TRUE(player.match.HasMatchOnBoard());
+}
+
+} // namespace
+} // namespace Play

@@ -1,0 +1,163 @@
+#include "match3/rules/matching/Reshuffle.h"
+
+#include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/ShuffleIgnore.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+
+/// No swap matches anything here.
+const std::vector<std::string> Stuck = {"rgbry", "bygvr", "vrbgy", "gyvrb"};
+
+class StuckPlayer : public Player {
+public:
+    explicit StuckPlayer(const std::shared_ptr<LevelData>& level) : Player(level) {
+        board.StartGameplay();
+        connections += reshuffle.Shuffled.Subscribe([this](const auto& plan) {
+            Plan = plan;
+            PlannedAt = game.CurrentTime();
+        });
+    }
+    explicit StuckPlayer(const std::vector<std::string>& rows = Stuck) : StuckPlayer(MakeLevel(rows)) {}
+
+    void WaitForPlan() {
+        while (Plan.empty() && game.CurrentTime() < Time(10'000)) Run(10);
+    }
+    bool HasMoves() { return !board.GetComponent<MatchBoardComponent>()->GetMoveHints(MatchHintHalt::Any).empty(); }
+
+    PatternBasedReshuffle& reshuffle = *board.GetComponent<PatternBasedReshuffle>();
+    IUserInputLockBoardComponent& input = *board.GetComponent<IUserInputLockBoardComponent>();
+    PatternBasedReshuffle::Plan Plan;
+    Time PlannedAt;
+
+private:
+    Base::Connections connections;
+};
+
+TEST(ReshuffleTest, GivesThePlayerAMoveWithoutAnyView) {
+    StuckPlayer player;
+    ASSERT_FALSE(player.HasMoves());
+    const Time start = player.game.CurrentTime();
+    player.Run(20);
+    EXPECT_TRUE(player.input.IsLocked());
+    player.WaitForPlan();
+    EXPECT_GT(player.PlannedAt - start, DeltaTime(1000));
+    ASSERT_FALSE(player.Plan.empty());
+    EXPECT_FALSE(player.stability.IsStable());
+
+    const auto piecesWait = [&] {
+        return std::ranges::all_of(player.Plan, [&](const ShuffleObjectData& move) {
+            return move.CellObjectFrom->Owner()->Position() == move.From &&
+                   move.CellObjectTo->Owner()->Position() == move.To;
+        });
+    };
+    player.Run(990);
+    EXPECT_TRUE(piecesWait());
+    EXPECT_TRUE(player.input.IsLocked());
+    player.Run(10);
+    EXPECT_FALSE(piecesWait());
+    EXPECT_FALSE(player.input.IsLocked());
+    player.Settle();
+    EXPECT_TRUE(player.HasMoves());
+}
+
+TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
+    // Two of each colour are too few for a line.
+    StuckPlayer player({"rgby", "vrgb"});
+    player.WaitForPlan();
+    const auto isRecolored = [](const ShuffleObjectData& move) { return !move.ColorTo.IsColorless(); };
+    const auto recolored = std::ranges::find_if(player.Plan, isRecolored);
+    ASSERT_NE(recolored, player.Plan.end());
+    const auto& color = *recolored->CellObjectFrom->GetComponent<IColorCellObjectComponent>();
+    player.Run(490);
+    EXPECT_NE(color.Color(), recolored->ColorTo);
+    player.Run(10);
+    EXPECT_EQ(color.Color(), recolored->ColorTo);
+}
+
+TEST(ReshuffleTest, HappensOnDemandAndWaitsForLocks) {
+    StuckPlayer player({"ygrb", "rrgy", "gbyg"});
+    ASSERT_TRUE(player.HasMoves());
+    player.Run(3000);
+    EXPECT_THAT(player.Plan, IsEmpty());
+    const auto lock = std::make_shared<ReleasableLock>();
+    player.reshuffle.Lock(lock);
+    player.reshuffle.Force();
+    player.Run(3000);
+    EXPECT_THAT(player.Plan, IsEmpty());
+    lock->Release();
+    player.Run(1100);
+    EXPECT_FALSE(player.Plan.empty());
+}
+
+TEST(ReshuffleTest, LeavesSomePiecesWhereTheyAre) {
+    auto level = MakeLevel(Stuck);
+    level->GameData->BoardData->GetCellDataAt(1, 1).Components.push_back([] {
+        auto modifiers = std::make_shared<CellModifierCellComponentData>();
+        modifiers->Modifiers = {CellModifier::NoReshuffle};
+        return modifiers;
+    }());
+    StuckPlayer player(level);
+    player.game.Action(std::make_shared<ShuffleIgnoreCommand>(ColorEnum::Red, true));
+    player.WaitForPlan();
+    ASSERT_FALSE(player.Plan.empty());
+    for (const ShuffleObjectData& move : player.Plan)
+        for (const ICellObject* piece : {move.CellObjectFrom, move.CellObjectTo}) {
+            EXPECT_NE(piece->GetComponent<IColorCellObjectComponent>()->Color(), Color(ColorEnum::Red));
+            EXPECT_NE(piece->Owner()->Position(), (CellPosition{1, 1}));
+        }
+}
+
+TEST(ReshuffleTest, LosesABoardThatCannotBePlayed) {
+    StuckPlayer player({"rg"});
+    int shuffles = 0;
+    const Base::Connection counting = player.reshuffle.Shuffle.Subscribe([&] { ++shuffles; });
+    std::vector<GameStateChangeSource> losses;
+    const Base::Connection losing = player.state.Lose.Subscribe([&](auto source) { losses.push_back(source); });
+    player.Run(60'000);
+    EXPECT_EQ(shuffles, 11);
+    EXPECT_THAT(losses, ElementsAre(GameStateChangeSource::Reshuffle));
+}
+
+/// The rules with the other way to reshuffle.
+std::shared_ptr<GameRules> RecoloringRules() {
+    const auto all = MakeRules();
+    auto rules = std::make_shared<GameRules>();
+    const auto take = [&]<class T>(const FeatureSet<T>& features) {
+        for (const T* feature : features)
+            if (feature->Id().Name != ReshuffleBoardComponentData::Name)
+                rules->Register(std::shared_ptr<T>(all, const_cast<T*>(feature)));
+    };
+    take(all->CommandFeatures);
+    take(all->BoardComponentFeatures);
+    take(all->CellComponentFeatures);
+    take(all->CellObjectFeatures);
+    take(all->CellObjectComponentFeatures);
+    rules->Add<RecoloringReshuffleBoardComponentFeature>().PieceType =
+        ChipCellObjectData(ColorEnum::Red).EntityTypeId();
+    return rules;
+}
+
+TEST(RecoloringReshuffleTest, GivesPiecesOtherColorsButNoneThatAGoalAsksFor) {
+    Player player(MakeLevel(Stuck, {Collect(3, ColorEnum::Violet)}), RecoloringRules());
+    player.board.StartGameplay();
+    const std::string before = player.Rows();
+    const auto& match = *player.board.GetComponent<MatchBoardComponent>();
+    ASSERT_THAT(match.GetMoveHints(MatchHintHalt::Any), IsEmpty());
+    player.Run(1100);
+    const std::string after = player.Rows();
+    EXPECT_NE(after, before);
+    EXPECT_THAT(match.GetMoveHints(MatchHintHalt::Any), SizeIs(1));
+    EXPECT_FALSE(match.HasMatchOnBoard());
+    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(after[i] == 'v', before[i] == 'v') << i;
+}
+
+} // namespace
+} // namespace Play
