@@ -101,9 +101,10 @@ void PatternBasedReshuffle::OnRelease() {
 }
 
 void PatternBasedReshuffle::Tick(DeltaTime dt) {
-    if (plannedAt && !isRecolored && game.CurrentTime() - *plannedAt >= RecolorDelay) ChangeColors();
-    if (plannedAt && game.CurrentTime() - *plannedAt >= ExchangeDelay) SwapObjects();
-    ReshuffleBoardComponent::Tick(dt);
+    if (!plannedAt) return ReshuffleBoardComponent::Tick(dt);
+    const DeltaTime elapsed = game.CurrentTime() - *plannedAt;
+    if (elapsed >= RecolorDelay && !isRecolored) ChangeColors();
+    if (elapsed >= ExchangeDelay) SwapObjects();
 }
 
 void PatternBasedReshuffle::Reshuffle() {
@@ -127,7 +128,6 @@ void PatternBasedReshuffle::Reshuffle() {
     failures = isInserted ? 0 : failures + 1;
     plannedAt = game.CurrentTime();
     isRecolored = false;
-    stabilityLock->Lock();
     Shuffled.Raise(plan);
     Shuffle.Raise();
     if (failures > 10) gameState->ForceLoseWithoutContinue();
@@ -170,6 +170,7 @@ void PatternBasedReshuffle::ChangeColors() {
 void PatternBasedReshuffle::SwapObjects() {
     plannedAt.reset();
     for (const ShuffleObjectData& move : plan) Cell::Swap(*move.CellObjectFrom, *move.CellObjectTo);
+    stabilityLock->Lock(); // now there may be matches
     stabilityLock->Unlock();
 }
 

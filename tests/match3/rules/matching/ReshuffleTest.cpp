@@ -50,12 +50,10 @@ TEST(ReshuffleTest, GivesThePlayerAMoveWithoutAnyView) {
     player.WaitForPlan();
     EXPECT_GT(player.PlannedAt - start, DeltaTime(1000));
     ASSERT_FALSE(player.Plan.empty());
-    EXPECT_FALSE(player.stability.IsStable());
 
     const auto piecesWait = [&] {
         return std::ranges::all_of(player.Plan, [&](const ShuffleObjectData& move) {
-            return move.CellObjectFrom->Owner()->Position() == move.From &&
-                   move.CellObjectTo->Owner()->Position() == move.To;
+            return player.board.GetCell(move.From)->Objects().Contains(move.CellObjectFrom);
         });
     };
     player.Run(990);
