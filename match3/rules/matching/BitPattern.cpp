@@ -7,12 +7,19 @@
 
 namespace Puzzle::Match3 {
 
-BitPattern::BitPattern(int width, int height) : Mask(static_cast<std::size_t>(height)), Width(width), Height(height) {
-    if (width > 64 || height > 64) throw std::out_of_range("A shape is at most 64 cells wide and high");
+namespace {
+
+int Length(int min, int max) {
+    if (min < 0 || max >= 64) throw std::out_of_range("A shape has cells from 0 to 63 only");
+    return max + 1;
 }
 
-BitPattern::BitPattern(const Offsets2D& shape) : BitPattern(shape.MaxX() + 1, shape.MaxY() + 1) {
-    if (shape.MinX() < 0 || shape.MinY() < 0) throw std::out_of_range("A shape reaches beyond its corner");
+} // namespace
+
+BitPattern::BitPattern(int width, int height) : Mask(static_cast<std::size_t>(height)), Width(width), Height(height) {}
+
+BitPattern::BitPattern(const Offsets2D& shape)
+    : BitPattern(Length(shape.MinX(), shape.MaxX()), Length(shape.MinY(), shape.MaxY())) {
     for (const CellOffset cell : shape) Set(cell.X, cell.Y);
 }
 

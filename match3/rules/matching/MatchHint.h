@@ -12,7 +12,7 @@ class Cell;
 
 namespace Puzzle::Match3 {
 
-/// A move that the player could make now.
+/// A move that the player could make now. It can be used as long as the rules live.
 struct MatchHint {
     CellPosition From, To;                 // the same for a tap
     CellPosition PatternPosition;          // the corner of the match that it completes, or else `From`

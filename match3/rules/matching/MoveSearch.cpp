@@ -24,11 +24,13 @@ MatchHint MatchMove(const MatchInfo& match, CellPosition from, CellPosition to, 
 /// says that the shape may fit, that can still be wrong.
 class PackedCells {
 public:
-    PackedCells(const CellSet& cells, int width) : stride(width + 1), isPacked(stride * cells.Height() <= 128) {
-        for (int y = 0; isPacked && y < cells.Height(); ++y) bits |= Bits(cells.Row(y)) << (y * stride);
+    PackedCells(const CellSet& cells, int width)
+        : stride(width + 1), height(cells.Height()), isPacked(stride * height <= 128) {
+        for (int y = 0; isPacked && y < height; ++y) bits |= Bits(cells.Row(y)) << (y * stride);
     }
 
     bool MayHold(const Offsets2D& shape) const {
+        if (shape.MaxX() >= stride || shape.MaxY() >= height) return false;
         if (!isPacked) return true;
         Bits corners = ~Bits{0};
         for (const CellOffset cell : shape) corners &= bits >> (cell.Y * stride + cell.X);
@@ -38,7 +40,7 @@ public:
 private:
     using Bits = unsigned __int128;
 
-    int stride;
+    int stride, height;
     bool isPacked;
     Bits bits = 0;
 };

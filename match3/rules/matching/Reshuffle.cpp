@@ -70,6 +70,7 @@ void ReshuffleBoardComponent::Tick(DeltaTime) {
         if (game.CurrentTime() - since <= delayBefore.Value()) break;
         state = State::WaitForUnstable;
         Reshuffle();
+        ShuffleAfter.Raise();
         break;
     }
 }
@@ -113,7 +114,8 @@ void PatternBasedReshuffle::Reshuffle() {
     if (const auto* ignored = game.Board().GetComponent<IShuffleIgnoreBoardComponent>())
         for (auto piece = pieces.begin(); piece != pieces.end();) {
             const auto* chip = dynamic_cast<const IChipCellObject*>(piece->second);
-            piece = chip && ignored->ContainsColor(chip->Color()) ? pieces.erase(piece) : std::next(piece);
+            const bool isIgnored = chip && !chip->Color().IsColorless() && ignored->ContainsColor(chip->Color());
+            piece = isIgnored ? pieces.erase(piece) : std::next(piece);
         }
 
     plan.clear();

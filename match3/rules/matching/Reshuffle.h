@@ -32,6 +32,7 @@ class ReshuffleBoardComponent : public BoardComponent<ReshuffleBoardComponentDat
 public:
     mutable Base::Signal<> ShuffleBefore; // it has found no move
     mutable Base::Signal<> Shuffle;
+    mutable Base::Signal<> ShuffleAfter; // whatever came of it
 
     ReshuffleBoardComponent(const Origin& origin, const ValueRef<DeltaTime>& delayBefore)
         : BoardComponent(origin), delayBefore(delayBefore) {}

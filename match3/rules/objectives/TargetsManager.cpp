@@ -246,6 +246,7 @@ void ITargetsManagerBoardComponent::AddState(StateDigest& digest) const {
     for (const Weight& weight : weights) digest.Add(weight.Value);
     digest.Add(tillRecalculation.Milliseconds());
     digest.Add(schedule.size());
+    digest.Add(EntropySource(random).GetRandom());
 }
 
 } // namespace Puzzle::Match3

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
-#include "match3/rules/movement/LockGroup.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/values/ValueRef.h"
 
@@ -10,7 +9,7 @@
 /// Objects that come to the board mainly to be counted.
 namespace Puzzle::Match3 {
 
-class CellObjectCache;
+class ILockToken;
 
 class UserActionTokenCellObjectData : public CellObjectData<UserActionTokenCellObjectData> {
 public:

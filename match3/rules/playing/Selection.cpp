@@ -32,8 +32,6 @@ IMoveCellObjectComponent* MoveOf(ICellObject* piece) {
     return piece ? piece->GetComponent<IMoveCellObjectComponent>() : nullptr;
 }
 
-Damage DoubleTapDamage(Game& game) { return {game, DamageType::DoubleTap, 1}; }
-
 } // namespace
 
 Cell* UserInteractionData::Cell1() const { return selection.Owner()->GetCell(from); }
@@ -154,7 +152,7 @@ bool ISelectionBoardComponent::CanTap(CellPosition position) const { return GetT
 bool ISelectionBoardComponent::IsAllowDoubleTap(CellPosition position) const {
     const ICellObject* piece = GetTapObject(position);
     const auto* health = piece ? piece->GetComponent<IHealthCellObjectComponent>() : nullptr;
-    return health && health->DryApplyDamage(DoubleTapDamage(game)).Result.DamageApplied;
+    return health && health->DryApplyDamage(Damage(0, DamageType::DoubleTap, 1)).Result.DamageApplied;
 }
 
 Cell* ISelectionBoardComponent::FindTappedCell(const Interaction& interaction) const {
@@ -173,7 +171,7 @@ void ISelectionBoardComponent::DoubleTap(Interaction& interaction, Cell& cell) {
     if (ICellObject* piece = interaction.TapObject1()) FireTapEvent(*piece, false);
     Tapped.Raise(position);
     DoubleTapped.Raise(position);
-    if (!Hit(&cell, DoubleTapDamage(game))) return;
+    if (!Hit(&cell, Damage(game, DamageType::DoubleTap, 1))) return;
     interaction.from = position;
     FinishUserAction(interaction);
 }

@@ -65,8 +65,9 @@ TEST(MoveSearchTest, ATapIsTheLastResort) {
 TEST(MoveSearchTest, FindsAllThatTryingEverySwapFinds) {
     std::mt19937 random(3);
     std::size_t count = 0;
-    for (int game = 0; game < 30; ++game) {
-        std::vector<std::string> rows(9, std::string(8, ' '));
+    for (const auto& [width, height] :
+         {std::pair<std::size_t, std::size_t>{8, 9}, {9, 11}, {30, 4}, {3, 20}, {20, 20}}) {
+        std::vector<std::string> rows(height, std::string(width, ' '));
         for (std::string& row : rows)
             for (char& cell : row) cell = "rygbv"[random() % 5];
         Player player(rows);
