@@ -23,7 +23,7 @@ void SpawnerCellObject::OnInit() {
 }
 
 void SpawnerCellObject::OnRelease() {
-    stabilityLock->Release();
+    if (stabilityLock) stabilityLock->Release(); // a cell may refuse it before it is initialised
     EntityOf::OnRelease();
 }
 
