@@ -19,6 +19,7 @@ namespace Puzzle::Match3 {
 class EffectAwaiter;
 class IViewFactory;
 class ObjectPool;
+class TilemapController;
 
 /// Moves the game of a level on, and takes what the player does.
 class IGameController {
@@ -50,6 +51,14 @@ public:
     EffectAwaiter& FXDestroyAwaiter() const;
     const std::shared_ptr<const LevelData>& CurrentLevel() const { return currentLevel; }
 
+    /// The surfaces below ordinary cells and below those of the bank; the board brings them.
+    TilemapController& CommonTilemapController() const { return *commonTilemap; }
+    TilemapController& BankTilemapController() const { return *bankTilemap; }
+    void SetBackgroundTilemapController(TilemapController& common, TilemapController& bank) {
+        commonTilemap = &common;
+        bankTilemap = &bank;
+    }
+
     /// A service of the session, found by exactly this type.
     template <class T>
     void AddCustomObject(T& object) {
@@ -70,6 +79,7 @@ private:
     IViewFactory* factory = nullptr;
     Match3::ObjectPool* objectPool = nullptr;
     std::shared_ptr<const LevelData> currentLevel;
+    TilemapController *commonTilemap = nullptr, *bankTilemap = nullptr;
     std::unordered_map<Base::TypeKey, void*> customObjects;
 };
 

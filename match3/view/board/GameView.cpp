@@ -1,0 +1,83 @@
+#include "match3/view/board/GameView.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/board/CellType.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/TilemapController.h"
+
+namespace Puzzle::Match3 {
+
+// --- the game
+
+void GameView::Describe(Base::Fields& f) { f("board", board); }
+
+BoardViewBinding& GameView::ConstructBoardView() {
+    if (!board) board = &Object().AddChild("Board").Add<BoardView>();
+    board->SetParent(*this);
+    return *board;
+}
+
+// --- the board
+
+void BoardView::Describe(Base::Fields& f) { f("background", background)("bankBackground", bankBackground); }
+
+Base::Vector3 BoardView::CellPositionToViewPosition(CellPosition position) const {
+    const auto x = static_cast<float>(position.X), y = static_cast<float>(position.Y);
+    return {x, y, Context().CellOffset * (x + static_cast<float>(Observer().Width()) * y)};
+}
+
+CellPosition BoardView::ViewPositionToCellPosition(FixedVector2 position) const {
+    return {FixedMath::Floor(position.X).ToInt(), FixedMath::Floor(position.Y).ToInt()};
+}
+
+Base::Vector3 BoardView::BorderPositionToViewPosition(BorderPosition position) const {
+    const bool isVertical = position.Align() == BorderAlign::Vertical;
+    const float x = static_cast<float>(position.X) - (isVertical ? 0.5f : 0);
+    const float y = static_cast<float>(position.Y) * 0.5f - 0.5f;
+    return {x, y, Context().CellOffset * (x + static_cast<float>(Observer().Width()) * y)};
+}
+
+TilemapController& BoardView::AddSurface(const char* surfaceName) {
+    return Object().AddChild(surfaceName).Add<TilemapController>();
+}
+
+void BoardView::OnFirstInit() {
+    if (!background) background = &AddSurface("Background");
+    if (!bankBackground) bankBackground = &AddSurface("BankBackground");
+    for (TilemapController* surface : {background.Get(), bankBackground.Get()})
+        surface->Object().SetLocalPosition({0, 0, Context().BackgroundOffset * Context().CellObjectScale});
+}
+
+void BoardView::OnInit() {
+    const Puzzle::Board& board = Observer();
+    for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
+        surface->Object().SetActive(true);
+        surface->UpdateConfiguration(board.Width(), board.Height());
+    }
+    Context().SetBackgroundTilemapController(*background, *bankBackground);
+    BoardViewBinding::OnInit();
+
+    const auto showCell = [this](const Cell& cell) {
+        const auto* type = cell.GetComponent<ICellTypeCellComponent>();
+        const bool isBank = type && type->Type() == CellType::Bank;
+        background->OnTryChange(cell.Position(), cell.IsActive() && !isBank);
+        bankBackground->OnTryChange(cell.Position(), false);
+    };
+    for (const Cell& cell : board.AllCells()) {
+        events += cell.StateChanged.Subscribe(showCell);
+        showCell(cell);
+    }
+    for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
+        surface->ClearMap();
+        surface->Rebuild();
+    }
+}
+
+void BoardView::OnBeforeDestroy() {
+    background->Object().SetActive(false);
+    bankBackground->Object().SetActive(false);
+    events.Clear();
+    BoardViewBinding::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "puzzle/geometry/BorderPosition.h"
+
+namespace Puzzle::Match3 {
+
+class TilemapController;
+
+/// The board on screen: a unit for each cell, and the surface on which the pieces lie.
+class BoardView final : public BoardViewBinding {
+public:
+    Base::Vector3 CellPositionToViewPosition(CellPosition position) const override;
+    CellPosition ViewPositionToCellPosition(FixedVector2 position) const override;
+    Base::Vector3 BorderPositionToViewPosition(BorderPosition position) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnFirstInit() override;
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    TilemapController& AddSurface(const char* surfaceName);
+
+    Engine::Ref<TilemapController> background, bankBackground;
+    Base::Connections events;
+};
+
+/// The whole of a level's game on screen. Without a board in its template it makes one.
+class GameView final : public GameViewBinding {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    BoardViewBinding& ConstructBoardView() override;
+
+private:
+    Engine::Ref<BoardView> board;
+};
+
+} // namespace Puzzle::Match3
