@@ -9,6 +9,11 @@
 #include <string>
 #include <unordered_map>
 
+namespace Engine {
+class Canvas;
+class RectTransform;
+} // namespace Engine
+
 namespace Puzzle {
 class ICommand;
 class LevelData;
@@ -39,6 +44,13 @@ public:
     float CellOffset = 0.01f;
     /// A step of the game is longer than the one and at most as long as the other, in milliseconds.
     int MinCoreDeltaTimeMs = 5, MaxCoreDeltaTimeMs = 30, MaxLogicFramesPerEngineFrame = 2;
+
+    /// What the board makes room for on the screen, once it is there: the canvas of the screen's UI, and on it the panels
+    /// above and below the board.
+    Engine::Ref<Engine::Canvas> UiRootCanvas;
+    Engine::Ref<Engine::RectTransform> GoalsPanel, BoostersPanel;
+    /// The board has come to another place of the screen, or has another size there.
+    Base::Signal<> BoardPlaced;
 
     /// For the level that is about to be shown. The services of the one before are forgotten.
     void Init(bool isEditor, IGameController& gameController, IViewFactory& factory, ObjectPool& objectPool,

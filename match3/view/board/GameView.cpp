@@ -7,6 +7,11 @@
 
 namespace Puzzle::Match3 {
 
+bool IsBank(const Cell& cell) {
+    const auto* type = cell.GetComponent<ICellTypeCellComponent>();
+    return type && type->Type() == CellType::Bank;
+}
+
 // --- the game
 
 void GameView::Describe(Base::Fields& f) { f("board", board); }
@@ -58,9 +63,7 @@ void BoardView::OnInit() {
     BoardViewBinding::OnInit();
 
     const auto showCell = [this](const Cell& cell) {
-        const auto* type = cell.GetComponent<ICellTypeCellComponent>();
-        const bool isBank = type && type->Type() == CellType::Bank;
-        background->OnTryChange(cell.Position(), cell.IsActive() && !isBank);
+        background->OnTryChange(cell.Position(), cell.IsActive() && !IsBank(cell));
         bankBackground->OnTryChange(cell.Position(), false);
     };
     for (const Cell& cell : board.AllCells()) {

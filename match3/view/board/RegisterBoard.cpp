@@ -1,13 +1,17 @@
 #include "match3/view/board/RegisterBoard.h"
 
 #include "engine/content/Content.h"
+#include "match3/view/board/BoardLayout.h"
+#include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
 #include "match3/view/board/TilemapController.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription>();
+    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+                           LayoutBoardComponentView2, LayoutBoardComponentView3>();
 }
 
 } // namespace Puzzle::Match3

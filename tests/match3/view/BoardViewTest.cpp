@@ -1,6 +1,5 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
@@ -8,16 +7,19 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/session/Assets.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/binding/ViewFactory.h"
 #include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/board/ViewFactory.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
 
@@ -45,14 +47,15 @@ struct PlainChip : CellObjectViewBinding {
 };
 
 /// A level of plain chips. Set BOARD_PICTURES to a folder to look at it.
-struct BoardViewTest : testing::Test, IGameController, IViewFactory {
+struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
     Engine::Application app{{.contentFolder = "build/content"}};
     std::unique_ptr<Puzzle::Game> game;
     ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();
     ViewContext& context = app.scenes.Add("context").Add<ViewContext>();
     GameView& view = MakeView();
-    Engine::Camera& camera = app.scenes.Add("camera").Add<Engine::Camera>();
-    std::unique_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
+    MainCamera& camera = Engine::Copy(*app.content.Load<MainCamera>("match3/MainCamera"));
+    std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
+    ViewFactory factory{*this, pool};
 
     GameView& MakeView() {
         RegisterBoard(app.content);
@@ -62,7 +65,8 @@ struct BoardViewTest : testing::Test, IGameController, IViewFactory {
 
     void Open(std::string_view level) {
         game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), ReadLevelText(level));
-        context.Init(false, *this, *this, pool, nullptr);
+        context.Init(false, *this, factory, pool, nullptr);
+        context.UiRootCanvas = camera.CanvasUI();
         game->Start();
         view.Init(*game, context);
         view.FinishInit();
@@ -70,10 +74,11 @@ struct BoardViewTest : testing::Test, IGameController, IViewFactory {
 
     void Tick(DeltaTime dTime) override { game->Tick(dTime); }
     void Action(std::shared_ptr<const ICommand> command) override { game->Action(std::move(command)); }
-    ViewBinding* Construct(const EntityTypeId& typeId) override {
-        return typeId.Id == "Chip" ? pool.GetObject(*chip).Get<ViewBinding>() : nullptr;
+    std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
+        if (id.Id == "CellObjectChip") return chip;
+        return app.content.Load(kind, "match3/" + id.Id);
     }
-    void Clean() override {}
 };
 
 } // namespace
@@ -98,13 +103,6 @@ yrbv#gvro
 ovgybrogy
 #grobyvb#
 ##yvgro##)");
-    auto& back = app.scenes.Add("back").Add<Engine::SpriteRenderer>();
-    back.sprite = app.content.Load<Engine::Sprite>("levels/Garden");
-    back.SetOrder(-100);
-    back.Object().SetLocalPosition({4, 4});
-    back.Object().SetLocalScale(Base::Vector3::One * (9.4f / 11.25f));
-    camera.Object().SetLocalPosition({4, 4});
-    camera.orthographicSize = 4.7f * 2436 / 1125;
     app.RunFrame(0.016);
     Engine::Files::Write(std::string(folder) + "/board.png", ToPng(*window.Device().Read()));
 }
