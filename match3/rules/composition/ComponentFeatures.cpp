@@ -46,7 +46,7 @@ std::shared_ptr<EmitChancePreset> DefaultChances() {
     return preset;
 }
 
-EntityTypeId KindOf(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
+EntityTypeId ElementType(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
 
 } // namespace
 
@@ -114,7 +114,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class TargetsManagerBoardComponentFeature>();
     rules.Add<class TopologyBoardComponentFeature>();
     rules.Add<class StabilityBoardComponentFeature>();
-    rules.Add<class SelectionBoardComponentFeature>([&](auto& f) {
+    rules.Add<class SelectionTypeBBoardComponentFeature>([&](auto& f) {
         f.SwapTime = Ms(s.SwapTime);
         f.FalseSwapTime = Ms(s.FalseSwapTime);
     });
@@ -122,7 +122,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class FillCellsByDefaultBoardComponentFeature>([&](auto& f) {
         f.DefaultObjectData = std::make_shared<ChipCellObjectData>(Color());
         for (const char* element : {"Spawner", "ArtifactReceiver", "Grass", "IronChain", "Tile", "PurpleTile"})
-            f.IgnoreEntityType.push_back(KindOf(element));
+            f.IgnoreEntityType.push_back(ElementType(element));
         f.AlwaysEmptyCellType = {CellType::Bank};
     });
     rules.Add<class GravityBoardComponentFeature>([&](auto& f) {
@@ -233,7 +233,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ScreenLightningBoardComponentFeature>(
         [&](auto& f) { f.ShowOnWeakDevices = Live(s.ScreenLightningShowOnWeakDevices); });
     rules.Add<class GrowingIceBoardComponentFeature>([&](auto& f) {
-        f.CellFeatureTypeId = KindOf("GrowingIce");
+        f.CellFeatureTypeId = ElementType("GrowingIce");
         f.IceCellObjectData = Record<class GrowingIceCellObjectData>();
         f.FrozenObjectDeadDuration = Ms(s.GrowingIceFrozenObjectDeadDuration);
     });
@@ -249,7 +249,8 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     });
     rules.Add<class PreGameAnimationBoardComponentFeature>(
         [&](auto& f) { f.ReleaseTime = Ms(s.PreGameAnimationDuration); });
-    rules.Add<class GlobalColorBoardComponentFeature>([&](auto& f) { f.DeferredTypes = {KindOf("ColorLightning")}; });
+    rules.Add<class GlobalColorBoardComponentFeature>(
+        [&](auto& f) { f.DeferredTypes = {ElementType("ColorLightning")}; });
     rules.Add<class PvpEventBoardComponentFeature>();
     rules.Add<class MaskBoardComponentFeature>();
     rules.Add<class VantorreBoardComponentFeature>();

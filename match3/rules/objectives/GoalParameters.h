@@ -1,0 +1,60 @@
+#pragma once
+
+#include "match3/rules/elements/Parameters.h"
+#include "match3/rules/objectives/Objective.h"
+
+#include <memory>
+#include <vector>
+
+/// Whether and how the elements of a kind can be goals of a level. Their features carry these.
+namespace Puzzle::Match3 {
+
+enum class GoalStatus : std::int32_t { Always = 0, Maybe = 1, Never = 2 };
+enum class GoalType : std::int32_t { NObjects = 0, All = 1 };
+
+/// The groups of which a goal can be made.
+class GoalFeatureParameter : public Parameter<GoalFeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "9F875DD2-2A6A-4C77-AB4F-757A263265CB";
+    GoalStatus Value = GoalStatus::Always;
+    std::vector<std::shared_ptr<CellObjectGroupData>> GoalsGroups;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Value, GoalsGroups); }
+};
+
+/// The element counts for goals of these objects, which it may also be the source of.
+class GoalGroupFeatureParameter : public Parameter<GoalGroupFeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "33A3F3EE-8014-40F7-8FAE-6B3F2C24DB8F";
+    std::shared_ptr<CellObjectGroupData> GoalEntities, SpawnerEntities;
+    GoalType DefaultType = GoalType::NObjects; // of the goal that the editor adds with the element
+    std::int32_t MinGoalCount = 0;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(GoalEntities, SpawnerEntities, DefaultType, MinGoalCount);
+    }
+};
+
+/// The groups of which the goal of a bonus level can be made.
+class BonusGoalFeatureParameter : public Parameter<BonusGoalFeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "8E1E5F1E-A077-4616-8B59-0E633946B919";
+    std::vector<std::shared_ptr<CellObjectGroupData>> GoalsGroups;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(GoalsGroups); }
+};
+
+/// The only type of goal that makes sense for the element.
+class ForceGoalTypeParameter : public Parameter<ForceGoalTypeParameter> {
+public:
+    static constexpr std::string_view Guid = "187F867C-010E-40BE-B3E1-3E6BBC46B860";
+    LevelObjectiveType ObjectiveType = LevelObjectiveType::CollectNObjects;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        auto stored = static_cast<std::int64_t>(ObjectiveType);
+        s.AddAny(stored);
+        ObjectiveType = static_cast<LevelObjectiveType>(stored);
+    }
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/movement/LockGroup.h"
+#include "puzzle/game/Features.h"
+#include "puzzle/values/ValueRef.h"
+
+#include <memory>
+
+/// Objects that come to the board mainly to be counted.
+namespace Puzzle::Match3 {
+
+class CellObjectCache;
+
+class UserActionTokenCellObjectData : public CellObjectData<UserActionTokenCellObjectData> {
+public:
+    static constexpr std::string_view Name = "UserActionToken", Guid = "9ECD2DCB-D19C-4DB2-A8ED-1563AD102E5E";
+
+    static const std::shared_ptr<UserActionTokenCellObjectData>& Instance();
+};
+
+/// One move of the player. It leaves the board as soon as it is there, and so the moves of the level count down.
+class UserActionTokenCellObject : public CellObject<UserActionTokenCellObjectData> {
+public:
+    explicit UserActionTokenCellObject(const Origin& origin) : CellObject(origin) {}
+};
+
+class UserActionTokenCellObjectFeature
+    : public CellObjectFeature<UserActionTokenCellObjectFeature, UserActionTokenCellObject> {
+public:
+    static constexpr std::string_view Guid = "5A3FCE02-B2B4-4520-970E-D8F71536598B";
+};
+
+struct AutoObjectiveTimes {
+    ValueRef<DeltaTime> SpawnTime = DeltaTime(600);
+};
+
+/// What a mechanism makes each time it has got on with its goal. After a moment it dies, and that is what counts.
+class IAutoObjective : public ICellObject {
+public:
+    IAutoObjective(const Origin& origin, const AutoObjectiveTimes& times) : ICellObject(origin), times(times) {}
+
+    void OnTick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnRelease() override;
+
+private:
+    const AutoObjectiveTimes& times;
+    Time dieAt;
+    ILockToken* stabilityLock = nullptr;
+};
+
+template <class TData>
+class AutoObjective : public EntityOf<IAutoObjective, TData> {
+public:
+    using EntityOf<IAutoObjective, TData>::EntityOf;
+};
+
+/// The base of features that make them, one for each mechanism:
+///
+///     class LampObjectiveCellObjectFeature
+///         : public AutoObjectiveCellObjectFeature<LampObjectiveCellObjectFeature, LampObjectiveCellObjectData> {
+template <class Self, class TData>
+class AutoObjectiveCellObjectFeature : public CellObjectFeature<Self, AutoObjective<TData>>, public AutoObjectiveTimes {
+public:
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature<Self, AutoObjective<TData>>::Serialize(s);
+        s.AddAny(SpawnTime);
+    }
+};
+
+class BonusLevelCoinCellObjectData : public CellObjectData<BonusLevelCoinCellObjectData> {
+public:
+    static constexpr std::string_view Name = "BonusLevelCoin", Guid = "605777DB-557E-4E82-8709-46006E667747";
+};
+
+/// A piece of bonus levels, which matches beside it and explosions collect.
+class BonusCoin : public Element<BonusLevelCoinCellObjectData> {
+public:
+    mutable Base::Signal<int /*coins on the board*/> ObjectsCountChanged;
+
+    explicit BonusCoin(const Origin& origin);
+
+protected:
+    void OnInit() override;
+};
+
+class BonusLevelCoinCellObjectFeature : public CellObjectFeature<BonusLevelCoinCellObjectFeature, BonusCoin> {
+public:
+    static constexpr std::string_view Guid = "E6527435-7694-43EE-B0BC-40CC6BEE1D7B";
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+} // namespace Puzzle::Match3
