@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/LevelText.h"
@@ -37,6 +39,7 @@ struct PlainChip : CellObjectViewBinding {
     void OnChangedCell() override { Show(); }
     void Show() {
         const Color color = static_cast<const IChipCellObject&>(Observer()).Color();
+        if (color.IsColorless()) return;
         auto& sprite = Object().GetOrAdd<Engine::SpriteRenderer>();
         sprite.sprite = Engine::App().content.Load<Engine::Sprite>(
             "match3/Chip" + std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))));
@@ -82,6 +85,45 @@ struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
 };
 
 } // namespace
+
+TEST_F(BoardViewTest, TellsWhereThingsStand) {
+    Open("board\n.........\n.........");
+    const auto& board = static_cast<const BoardView&>(view.Board());
+    const auto near = [](Base::Vector3 a, Base::Vector3 b) { return (a - b).Length() < 1e-5f; };
+    EXPECT_TRUE(near(board.CellPositionToViewPosition({2, 3}), {2, 3, 0.29f}));
+    EXPECT_TRUE(near(board.BorderPositionToViewPosition({2, 0}), {2, -0.5f, -0.025f}));
+    EXPECT_TRUE(near(board.BorderPositionToViewPosition({2, 1}), {1.5f, 0, 0.015f}));
+    EXPECT_EQ(board.ViewPositionToCellPosition(FixedVector2(2.99f, -0.01f)), (CellPosition{2, -1}));
+}
+
+TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
+    const auto addPanel = [&](float anchor, float height) {
+        auto& panel = camera.CanvasUI()->Object().AddChild("Panel").Add<Engine::RectTransform>();
+        panel.Place({0.5f, anchor}, {}, {1000, height});
+        panel.SetPivot({0.5f, anchor});
+        return &panel;
+    };
+    context.GoalsPanel = addPanel(1, 330);
+    context.BoostersPanel = addPanel(0, 250);
+    Open("board\n.........\n.........\n.........\n.........\n.........\n.........\n.........\n.........\n"
+         ".........\n.........\n.........");
+    for (const Base::Vector2 screen : {Base::Vector2(1125, 2436), {750, 1334}, {1536, 2048}, {1920, 1080}}) {
+        app.screen.SetSize(screen);
+        for (int i = 0; i < 3; ++i) app.RunFrame(0.016);
+        const auto pointOf = [&](float x, float y) {
+            return camera.Camera().WorldToScreen(view.Object().LocalToWorld({x, y}));
+        };
+        const Base::Vector3 low = pointOf(-0.6f, -0.6f), high = pointOf(8.6f, 10.6f);
+        EXPECT_GE(low.x, 0) << screen.x;
+        EXPECT_LE(high.x, screen.x) << screen.x;
+        EXPECT_NEAR(low.x, screen.x - high.x, 2) << screen.x;
+        const auto edgeOf = [&](const auto& panel, int corner) {
+            return camera.Camera().WorldToScreen(panel->WorldCorners()[std::size_t(corner)]).y;
+        };
+        EXPECT_GE(low.y, edgeOf(context.BoostersPanel, 1)) << screen.x;
+        EXPECT_LE(high.y, edgeOf(context.GoalsPanel, 0)) << screen.x;
+    }
+}
 
 TEST_F(BoardViewTest, Picture) {
     const char* folder = std::getenv("BOARD_PICTURES");
