@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/BoardMask.h"
 #include "match3/view/board/TilemapController.h"
 
 namespace Puzzle::Match3 {
@@ -24,7 +25,9 @@ BoardViewBinding& GameView::ConstructBoardView() {
 
 // --- the board
 
-void BoardView::Describe(Base::Fields& f) { f("background", background)("bankBackground", bankBackground); }
+void BoardView::Describe(Base::Fields& f) {
+    f("background", background)("bankBackground", bankBackground)("spawnMask", spawnMask);
+}
 
 Base::Vector3 BoardView::CellPositionToViewPosition(CellPosition position) const {
     const auto x = static_cast<float>(position.X), y = static_cast<float>(position.Y);
@@ -51,6 +54,7 @@ void BoardView::OnFirstInit() {
     if (!bankBackground) bankBackground = &AddSurface("BankBackground");
     for (TilemapController* surface : {background.Get(), bankBackground.Get()})
         surface->Object().SetLocalPosition({0, 0, Context().BackgroundOffset * Context().CellObjectScale});
+    if (!spawnMask) spawnMask = &Object().AddChild("SpawnMask").Add<BoardSpriteMask>();
 }
 
 void BoardView::OnInit() {
@@ -60,6 +64,7 @@ void BoardView::OnInit() {
         surface->UpdateConfiguration(board.Width(), board.Height());
     }
     Context().SetBackgroundTilemapController(*background, *bankBackground);
+    spawnMask->Cover(FindSpawnPlaces(board));
     BoardViewBinding::OnInit();
 
     const auto showCell = [this](const Cell& cell) {

@@ -6,6 +6,7 @@
 
 namespace Puzzle::Match3 {
 
+class BoardSpriteMask;
 class TilemapController;
 
 /// Whether a cell belongs to the bank, which has a surface of its own.
@@ -29,6 +30,7 @@ private:
     TilemapController& AddSurface(const char* surfaceName);
 
     Engine::Ref<TilemapController> background, bankBackground;
+    Engine::Ref<BoardSpriteMask> spawnMask;
     Base::Connections events;
 };
 

@@ -2,16 +2,20 @@
 
 #include "engine/content/Content.h"
 #include "match3/view/board/BoardLayout.h"
+#include "match3/view/board/BoardMask.h"
+#include "match3/view/board/BoardShade.h"
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
     content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-                           LayoutBoardComponentView2, LayoutBoardComponentView3>();
+                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
+                           BoardShadeComponentView, LayerAutoSetter>();
 }
 
 } // namespace Puzzle::Match3

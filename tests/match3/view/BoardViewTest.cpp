@@ -4,7 +4,9 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -17,6 +19,7 @@
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/session/Assets.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/BoardMask.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
@@ -94,6 +97,19 @@ TEST_F(BoardViewTest, TellsWhereThingsStand) {
     EXPECT_TRUE(near(board.BorderPositionToViewPosition({2, 0}), {2, -0.5f, -0.025f}));
     EXPECT_TRUE(near(board.BorderPositionToViewPosition({2, 1}), {1.5f, 0, 0.015f}));
     EXPECT_EQ(board.ViewPositionToCellPosition(FixedVector2(2.99f, -0.01f)), (CellPosition{2, -1}));
+}
+
+TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
+    Open("board\n*#.\n.*.");
+    const std::vector<CellPosition> places = FindSpawnPlaces(game->Board());
+    EXPECT_EQ(places, (std::vector<CellPosition>{{0, 2}, {1, 1}}));
+    const auto* mask = view.Object().GetBelow<Engine::SpriteMask>();
+    ASSERT_TRUE(mask);
+    EXPECT_EQ(mask->Object().LocalPosition(), Base::Vector3(-0.5f, 0.5f));
+    std::string covered;
+    for (const auto [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}})
+        covered += mask->sprite->texture->Pixel(x, y).a > 0 ? 'x' : '.';
+    EXPECT_EQ(covered, ".xx.");
 }
 
 TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
