@@ -6,6 +6,7 @@
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/Portal.h"
+#include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/spawning/Spawner.h"
 
 #include <utility>

@@ -5,6 +5,7 @@
 #include "match3/rules/elements/ElementClasses.h"
 #include "match3/rules/movement/MovementClasses.h"
 #include "match3/rules/movement/Wall.h"
+#include "match3/rules/playing/PlayingClasses.h"
 #include "match3/rules/spawning/SpawningClasses.h"
 #include "puzzle/data/LevelDataClasses.h"
 
@@ -61,6 +62,7 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
     AddElementClasses(classes);
     AddMovementClasses(classes);
+    AddPlayingClasses(classes);
     AddSpawningClasses(classes);
 }
 

@@ -2,6 +2,7 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/GroupRelations.h"
 #include "match3/rules/elements/Shake.h"
+#include "match3/rules/objectives/GoalParameters.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 

@@ -78,7 +78,7 @@ private:
     };
 
     void AddLock(Group& group, std::shared_ptr<ReleasableLock> lock);
-    void ReleaseNext(Group& group);
+    bool LetNextGo(Group& group); // whether that was the last
     const Group* FindGroup(const IEntityData& data) const;
 
     const CollectBoardComponentFeature& feature;

@@ -10,7 +10,6 @@ namespace Puzzle::Match3 {
 
 class ILevelObjective;
 class ILevelObjectiveData;
-struct LevelObjectiveUpdateData;
 
 class LevelObjectivesBoardComponentData : public BoardComponentData<LevelObjectivesBoardComponentData> {
 public:
@@ -71,7 +70,7 @@ protected:
 
 private:
     static bool IsFor(const ILevelObjectiveData& objective, std::string_view typeId);
-    void OnLoseObjectiveUpdate(const ILevelObjective& objective, const LevelObjectiveUpdateData* data);
+    void Build();
 
     std::vector<ILevelObjective*> toWin, toLose;
     ILevelObjective *userActionObjective = nullptr, *bonusLevelObjective = nullptr;

@@ -34,6 +34,9 @@ enum class LevelObjectiveType : std::int32_t {
 };
 ENUM_NAMES(LevelObjectiveType, CollectNObjects, CollectAllObjects, BonusObjective, CollectCoins);
 
+/// The name of the elements that the group is about: that of the first.
+std::string_view TypeIdOf(const CellObjectGroupData& group);
+
 /// Why an objective has changed.
 struct LevelObjectiveUpdateData {
     std::vector<const ICellObject*> ReasonToIncrement; // the pieces that were collected
@@ -66,28 +69,33 @@ public:
     virtual void Init() = 0;
     virtual void Tick() = 0;
 
-    /// Given or bought from outside. An objective that counts what is on the board refuses by an error.
-    virtual void SetProgressExternal(int count, bool shouldAnimate) = 0;
+    /// Given or bought from outside.
+    virtual void SetProgressExternal(int newCount, bool shouldAnimate) = 0;
 
     int UpdatePriority() const override { return 0; }
     const IEntity* GetObserver() const override;
-    bool IsNeedCollect(const IEntityData& data) const override { return group->Contains(data); }
+    bool IsNeedCollect(const IEntityData& data) const override;
     bool TryCollectCellObject(ICellObject& object) override;
 
     void AddState(StateDigest& digest) const;
 
 protected:
-    void Start(int count, ObjectiveState newState);
-    void Register();
-    void UpdateProgress(int newProgress, ObjectiveState newState, const LevelObjectiveUpdateData* data);
+    /// Sets it going with what there is to count, without telling anybody.
+    void Start(int newInitialValue, int newCount, ObjectiveState newState);
+    void UpdateProgress(ObjectiveState newState, const LevelObjectiveUpdateData* data);
+
+    /// The data is there if any piece was collected since the last time.
+    void TellCollected(ObjectiveState newState);
+
     const CellObjectCache& FindMembers() const;
-    const CellObjectCache& FindSpawners() const;
+    const CellObjectCache& FindSpawners() const; // of members
     std::unique_ptr<ICellObjectCounter> CountMembers() const;
 
     Game& game;
     const std::shared_ptr<const CellObjectGroupData> group;
     int initialValue = -1;
-    LevelObjectiveUpdateData collected; // since the last tick
+    int count = 0; // the coming progress
+    std::vector<const ICellObject*> collected;
 
 private:
     int progress = 0;

@@ -54,13 +54,13 @@ public:
     std::span<const Weight> Weights() const { return weights; }
 
     /// The best cells that still take a hit. A random choice is one among the best if there are more than enough.
-    Positions GetPrioritizedTargetsList(int count, std::span<const CellPosition> ignoreList, bool random);
+    Positions GetPrioritizedTargetsList(int count, std::span<const CellPosition> ignoreList, bool isRandom);
 
     /// The cell around which the pattern covers most, or `Invalid`.
     CellPosition GetPrioritizedTarget(const CellNeighbours& cellRange, std::span<const CellPosition> ignoreList);
 
     /// The best cell. Without any it is the first of the board.
-    CellPosition GetTarget(std::span<const CellPosition> ignoreList, bool random);
+    CellPosition GetTarget(std::span<const CellPosition> ignoreList, bool isRandom);
 
     void ReserveCell(CellPosition position);
     void ReserveCell(CellPosition position, std::function<void()> release);
@@ -88,9 +88,9 @@ protected:
 
 private:
     void Recalculate();
-    void AddColumnBonus(const Cell& cell, std::int32_t priority);
+    void AddColumnBonus(std::size_t index, std::int32_t priority);
     void RunSchedule();
-    std::int32_t PriorityOf(ICellObject& object) const;
+    std::int32_t PriorityOf(const ICellObject& object) const;
     std::int32_t WeightOf(Cell& cell) const;
     bool CanBeDamaged(Cell& cell) const;
 

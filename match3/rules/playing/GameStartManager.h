@@ -30,7 +30,7 @@ private:
     void StartNextGroup();
     void OnItemEnd();
 
-    std::vector<IGameStartItem*> items; // those that have not started, in order
+    std::vector<IGameStartItem*> waiting; // in the order in which they start
     int countAwaitingItems = 0;
 };
 

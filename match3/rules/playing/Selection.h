@@ -56,6 +56,7 @@ private:
 
     std::shared_ptr<ReleasableLock> hold; // on the cells while the pieces move, then on the pieces during the check
     ICellObject *swapped1 = nullptr, *swapped2 = nullptr;
+    int moves = 0;           // that still run
     bool isAnswered = false; // something in the two cells was hit
     Base::Connections hits;
 };
@@ -158,11 +159,14 @@ private:
     bool IsTimeout(const Interaction& interaction) const;
 
     void SetSwap(Interaction& interaction);
-    bool BeginSwap(Interaction& interaction, Interaction::State finalState);
-    void EndSwap(Interaction& interaction, Interaction::State finalState, bool isComplete);
+    void BeginSwap(Interaction& interaction, Interaction::State finalState);
+    void EndMove(Interaction& interaction, Interaction::State finalState, const ICellObject& piece,
+                 IMoveCellObjectComponent& move);
+    void ExchangePieces(Interaction& interaction);
     void BeginCheck(Interaction& interaction);
     void EndCheck(Interaction& interaction);
-    void RollBack(Interaction& interaction);
+    void LetGo(Interaction& interaction);
+    void EndSwapping(Interaction& interaction);
     void FinishUserAction(Interaction& interaction);
 
     bool CanLeave(CellPosition from, CellPosition to, ICellObject* piece) const;

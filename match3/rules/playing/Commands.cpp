@@ -1,0 +1,67 @@
+#include "match3/rules/playing/Commands.h"
+
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "puzzle/diagnostics/Debug.h"
+
+#include <stdexcept>
+#include <string>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// What gestures go to, or null while the player may not act.
+ISelectionBoardComponent* FindSelection(Game& game) {
+    auto* selection = game.Board().GetComponent<ISelectionBoardComponent>();
+    if (!selection) throw std::logic_error("The rules have no selection");
+    const auto* lock = game.Board().GetComponent<IUserInputLockBoardComponent>();
+    return lock && lock->IsLocked() ? nullptr : selection;
+}
+
+} // namespace
+
+void SwipeCommandFeature::Execute(Game& game, const SwipeCommand& command) const {
+    auto* selection = FindSelection(game);
+    if (!selection) return;
+    const CellOffset correction = GetSwipeCorrection(game.Board(), command);
+    selection->Swipe(command.Pos1 + correction, command.Pos2 + correction);
+}
+
+CellOffset SwipeCommandFeature::GetSwipeCorrection(const Board& board, const SwipeCommand& swipe) const {
+    if (!IsBorderCorrectionEnabled.Value()) return {};
+    const CellOffset step = swipe.Pos2 - swipe.Pos1;
+    const float dx = swipe.StartSwipeOffset.x - static_cast<float>(step.X) * 0.5f;
+    const float dy = swipe.StartSwipeOffset.y - static_cast<float>(step.Y) * 0.5f;
+    const float threshold = BorderCorrectionThreshold.Value();
+    if (!(dx * dx + dy * dy < threshold * threshold)) return {};
+
+    const auto isActive = [&](CellPosition position) {
+        const Cell* cell = board.GetCell(position);
+        return cell && cell->IsActive();
+    };
+    return !isActive(swipe.Pos1) && isActive(swipe.Pos2) && isActive(swipe.Pos2 + step) ? step : CellOffset();
+}
+
+void TapCommandFeature::Execute(Game& game, const TapCommand& command) const {
+    if (auto* selection = FindSelection(game)) selection->Tap(command.Pos);
+}
+
+void DragCommandFeature::Execute(Game& game, const DragCommand& command) const {
+    if (command.Pos == CellPosition::Invalid) return;
+    if (auto* selection = FindSelection(game)) selection->Drag(command.Pos);
+}
+
+void StabilityInfoCommandFeature::Execute(Game& game, const StabilityInfoCommand&) const {
+    const auto* stability = game.Board().GetComponent<IStabilityBoardComponent>();
+    if (!stability) return Debug::Log("StabilityBoardComponent not found");
+    Debug::Log([&] {
+        std::string text = "LOCKS INFO :\n";
+        for (const ILockToken* token : stability->GetLockedObjects())
+            if (token->IsLocked()) text += (token->Owner() ? token->Owner()->TypeId().ToString() : "nobody") + "\n";
+        return text;
+    });
+}
+
+} // namespace Puzzle::Match3
