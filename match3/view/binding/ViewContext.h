@@ -23,6 +23,7 @@ namespace Puzzle::Match3 {
 
 class EffectAwaiter;
 class IViewFactory;
+class Inaction;
 class ObjectPool;
 class TilemapController;
 
@@ -42,11 +43,15 @@ public:
     float EmitterOffset = -5, BackgroundOffset = -6;
     /// How much farther away each cell of a row and each row stands.
     float CellOffset = 0.01f;
+    /// Chips shine while their goal needs no more moves than this.
+    int HighlightUserActionCount = 5;
+    /// Comes along with a piece that flies to its cell from another one.
+    Engine::Ref<Engine::SceneObject> MoveSpawnVfx;
     /// A step of the game is longer than the one and at most as long as the other, in milliseconds.
     int MinCoreDeltaTimeMs = 5, MaxCoreDeltaTimeMs = 30, MaxLogicFramesPerEngineFrame = 2;
 
-    /// What the board makes room for on the screen, once it is there: the canvas of the screen's UI, and on it the panels
-    /// above and below the board.
+    /// What the board makes room for on the screen, once it is there: the canvas of the screen's UI, and on it the
+    /// panels above and below the board.
     Engine::Ref<Engine::Canvas> UiRootCanvas;
     Engine::Ref<Engine::RectTransform> GoalsPanel, BoostersPanel;
     /// The board has come to another place of the screen, or has another size there.
@@ -61,6 +66,7 @@ public:
     IViewFactory& Factory() const { return *factory; }
     Match3::ObjectPool& ObjectPool() const { return *objectPool; }
     EffectAwaiter& FXDestroyAwaiter() const;
+    Match3::Inaction& Inaction() const;
     const std::shared_ptr<const LevelData>& CurrentLevel() const { return currentLevel; }
 
     /// The surfaces below ordinary cells and below those of the bank; the board brings them.

@@ -4,6 +4,7 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardMask.h"
+#include "match3/view/board/Inaction.h"
 #include "match3/view/board/TilemapController.h"
 
 namespace Puzzle::Match3 {
@@ -65,6 +66,7 @@ void BoardView::OnInit() {
     }
     Context().SetBackgroundTilemapController(*background, *bankBackground);
     spawnMask->Cover(FindSpawnPlaces(board));
+    Context().Inaction().Begin(board);
     BoardViewBinding::OnInit();
 
     const auto showCell = [this](const Cell& cell) {

@@ -21,6 +21,7 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/GameView.h"
+#include "match3/view/board/Inaction.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/TilemapController.h"
@@ -110,6 +111,28 @@ TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
     for (const auto [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}})
         covered += mask->sprite->texture->Pixel(x, y).a > 0 ? 'x' : '.';
     EXPECT_EQ(covered, ".xx.");
+}
+
+TEST_F(BoardViewTest, IdleThingsStirInTurn) {
+    struct Idler final : IInactionListener {
+        explicit Idler(bool canSelect) : canSelect(canSelect) {}
+        bool CanSelect() const override { return canSelect; }
+        void Activate() override { ++times; }
+        bool canSelect;
+        int times = 0;
+    };
+    Idler idlers[] = {Idler(true), Idler(true), Idler(true), Idler(false)};
+    Open("board\n...");
+    for (Idler& idler : idlers) context.Inaction().AddObject(idler);
+    const auto wait = [&](int milliseconds) {
+        for (; milliseconds > 0; milliseconds -= 20) game->Tick(DeltaTime(20));
+    };
+    wait(15100);
+    for (const Idler& idler : idlers) EXPECT_EQ(idler.times, idler.canSelect);
+    context.Inaction().RemoveObject(idlers[0]);
+    wait(15000);
+    EXPECT_EQ(idlers[0].times, 1);
+    EXPECT_EQ(idlers[1].times + idlers[2].times, 5);
 }
 
 TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
