@@ -7,6 +7,7 @@
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/board/SelectionView.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
 
@@ -15,7 +16,7 @@ namespace Puzzle::Match3 {
 void RegisterBoard(Engine::Content& content) {
     content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
                            LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
-                           BoardShadeComponentView, LayerAutoSetter>();
+                           BoardShadeComponentView, LayerAutoSetter, SelectionBoardComponentView>();
 }
 
 } // namespace Puzzle::Match3
