@@ -2,10 +2,13 @@
 
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/movement/Direction.h"
+#include "match3/rules/playing/Commands.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/TilemapController.h"
+#include "puzzle/game/Game.h"
 
 namespace Puzzle::Match3 {
 
@@ -77,10 +80,33 @@ void BoardView::OnInit() {
         events += cell.StateChanged.Subscribe(showCell);
         showCell(cell);
     }
+    const EventBus& bus = board.Game().EventBus();
+    events += bus.Subscribe<TapEvent>([this](const TapEvent& tap) {
+        if (auto* view = FindView(tap.ObjectId)) view->Tap();
+    });
+    events += bus.Subscribe<SwipeEvent>([this](const SwipeEvent& swipe) { Swap(swipe); });
+
     for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
         surface->ClearMap();
         surface->Rebuild();
     }
+}
+
+CellObjectViewBinding* BoardView::FindView(ObjectId id) const {
+    const auto* object = Observer().Game().FindObject<const ICellObject>(id);
+    return object ? FindCellObject(*object) : nullptr;
+}
+
+void BoardView::Swap(const SwipeEvent& swipe) const {
+    CellObjectViewBinding *a = FindView(swipe.ObjectA), *b = FindView(swipe.ObjectB);
+    const auto crossDirection = [](CellOffset step) {
+        const Direction direction = ToDirection(step);
+        return IsDiagonal(direction) ? Direction::None : direction;
+    };
+    const Direction there = crossDirection(swipe.To - swipe.From), back = crossDirection(swipe.From - swipe.To);
+    const bool isSwap = swipe.IsValid && swipe.ObjectA != ObjectId::Invalid && swipe.ObjectB != ObjectId::Invalid;
+    if (a) isSwap ? a->Swap(there, true, swipe.IsReverse) : a->FailSwap(there);
+    if (b) isSwap ? b->Swap(back, false, swipe.IsReverse) : b->FailSwap(back);
 }
 
 void BoardView::OnBeforeDestroy() {

@@ -7,6 +7,7 @@
 namespace Puzzle::Match3 {
 
 class BoardSpriteMask;
+class SwipeEvent;
 class TilemapController;
 
 /// Whether a cell belongs to the bank, which has a surface of its own.
@@ -27,6 +28,8 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
+    CellObjectViewBinding* FindView(ObjectId id) const;
+    void Swap(const SwipeEvent& swipe) const;
     TilemapController& AddSurface(const char* surfaceName);
 
     Engine::Ref<TilemapController> background, bankBackground;

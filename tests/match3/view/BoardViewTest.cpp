@@ -17,6 +17,8 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/movement/Direction.h"
+#include "match3/rules/playing/Commands.h"
 #include "match3/session/Assets.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardMask.h"
@@ -32,6 +34,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <variant>
 
 using namespace Puzzle;
 using namespace Puzzle::Match3;
@@ -39,6 +42,14 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct PlainChip : CellObjectViewBinding {
+    static inline std::string told;
+
+    void Tap() override { told += "tap "; }
+    void Swap(Direction direction, bool isUpper, bool isReverse) override {
+        told += "swap" + std::to_string(int(direction)) + (isUpper ? " over " : " under ") + (isReverse ? "back " : "");
+    }
+    void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
+
     void OnAfterInit() override { Show(); }
     void OnChangedCell() override { Show(); }
     void Show() {
@@ -111,6 +122,30 @@ TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
     for (const auto [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}})
         covered += mask->sprite->texture->Pixel(x, y).a > 0 ? 'x' : '.';
     EXPECT_EQ(covered, ".xx.");
+}
+
+TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
+    Open("r = chip red\nb = chip blue\nboard\nrb\nb#");
+    const auto idAt = [&](CellPosition cell) { return game->Board().GetCell(cell)->FindTopObject()->Id(); };
+    const ObjectId a = idAt({0, 1}), b = idAt({1, 1});
+    const struct {
+        std::variant<TapEvent, SwipeEvent> event;
+        const char* told;
+    } cases[] = {
+        {TapEvent(a, true), "tap "},
+        {TapEvent(ObjectId::Invalid, true), ""},
+        {SwipeEvent(true, false, {0, 1}, {1, 1}, a, b), "swap2 over swap8 under "},
+        {SwipeEvent(true, true, {1, 1}, {0, 1}, b, a), "swap8 over back swap2 under back "},
+        {SwipeEvent(false, false, {0, 1}, {1, 1}, a, b), "fail2 fail8 "},
+        {SwipeEvent(true, false, {0, 1}, {0, 2}, a, ObjectId::Invalid), "fail1 "},
+        {SwipeEvent(false, false, {0, 0}, {1, 1}, a, ObjectId::Invalid), "fail0 "},
+    };
+    for (auto& each : cases) {
+        PlainChip::told.clear();
+        std::visit([&](auto event) { game->EventBus().FireEvent(event); }, each.event);
+        game->EventBus().Tick();
+        EXPECT_EQ(PlainChip::told, each.told) << "case " << &each - cases;
+    }
 }
 
 TEST_F(BoardViewTest, IdleThingsStirInTurn) {
