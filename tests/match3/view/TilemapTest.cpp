@@ -4,6 +4,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
+#include "match3/view/board/TilemapColorAnimation.h"
 #include "match3/view/board/TilemapController.h"
 
 #include <gtest/gtest.h>
@@ -93,4 +94,21 @@ TEST_F(TilemapTest, SheetsMayLackParts) {
     EXPECT_EQ(At(2, 3), "A 0");
     EXPECT_EQ(At(3, 2), "A 31");
     EXPECT_EQ(At(1, 2), "");
+}
+
+TEST_F(TilemapTest, ChangesColourForAWhile) {
+    look.sheets = {"tiles/A"};
+    surface.UpdateConfiguration(1, 1);
+    auto& map = *surface.Object().GetBelow<Engine::TileMap>();
+    const auto color = [&] { return map.OwnValues().Find("_Color")->number; };
+    map.OwnValues().SetColor("_Color", {0.5f, 0.5f, 0.5f, 0.5f});
+    ColorAnimationSettings settings;
+    settings.duration = 200;
+    settings.r.curve = Base::Curve::Linear();
+    settings.a = {Base::Curve::Constant(0.5f), true};
+    TilemapRendererColorAnimation animation(settings, {&map});
+    animation.Execute(Time(50));
+    EXPECT_EQ(color(), (Base::Vector4{0.25f, 0.5f, 0.5f, 0.25f}));
+    animation.OnCancel();
+    EXPECT_EQ(color(), (Base::Vector4{0.5f, 0.5f, 0.5f, 0.5f}));
 }
