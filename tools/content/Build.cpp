@@ -18,6 +18,7 @@ namespace {
 
 constexpr Step Steps[] = {
     {"art", 1, FindAtlases},
+    {"levels", 1, FindLevels},
     {"files", 1, FindPlainFiles},
 };
 

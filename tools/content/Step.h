@@ -27,6 +27,7 @@ struct Step {
 };
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target);
+std::vector<Step::Job> FindLevels(const Path& content, const Path& target);
 std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target);
 
 /// The files below a folder in a fixed order, only those with this extension, if one is given.

@@ -19,6 +19,11 @@
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MoveHint.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/matching/ShuffleIgnore.h"
+#include "match3/rules/matching/StandardMatches.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -140,7 +145,10 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
         f.SpeedAccel = Whole(s.GravitySpeedAccel);
         f.StickDelay = Ms(s.GravityStickDelta);
     });
-    rules.Add<class MatchBoardComponentFeature>([&](auto& f) { f.BonusCreateDelay = Ms(s.MatchBonusCreateDelay); });
+    rules.Add<class MatchBoardComponentFeature>([&](auto& f) {
+        f.BonusCreateDelay = Ms(s.MatchBonusCreateDelay);
+        f.AddMatches(StandardMatches());
+    });
     rules.Add<class BoardShadeComponentFeature>();
     rules.Add<class GlobalEmitConfigureBoardComponentFeature>(
         [&](auto& f) { f.Default->DefaultPreset = DefaultChances(); });

@@ -3,6 +3,7 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/matching/MatchingClasses.h"
 #include "match3/rules/movement/MovementClasses.h"
 #include "match3/rules/movement/Wall.h"
 #include "match3/rules/playing/PlayingClasses.h"
@@ -62,6 +63,7 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
     AddElementClasses(classes);
     AddMovementClasses(classes);
+    AddMatchingClasses(classes);
     AddPlayingClasses(classes);
     AddSpawningClasses(classes);
 }

@@ -11,6 +11,11 @@ namespace Puzzle::Match3 {
 
 namespace {
 
+ICellObject* TopObject(Game& game, CellPosition position) {
+    Cell* cell = game.Board().GetCell(position);
+    return cell ? cell->FindTopObject() : nullptr;
+}
+
 int TargetId(const ICellObject* object) {
     const auto* target = object ? object->GetComponent<IRichSeekerTargetCellObjectComponent>() : nullptr;
     return target ? target->Id() : -1;
@@ -29,14 +34,9 @@ auto RichCellReservationManager::At(CellPosition position) -> Place* {
     return cell ? &places[static_cast<std::size_t>(cell - game.Board().AllCells().data())] : nullptr;
 }
 
-ICellObject* RichCellReservationManager::GetTopObject(CellPosition position) const {
-    Cell* cell = game.Board().GetCell(position);
-    return cell ? cell->FindTopObject() : nullptr;
-}
-
 ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICellObject* targetObject) {
     if (!IsCanReserve(position)) return nullptr;
-    if (!targetObject) targetObject = GetTopObject(position);
+    if (!targetObject) targetObject = TopObject(game, position);
     auto* target = targetObject->GetComponent<IRichSeekerTargetCellObjectComponent>();
     if (!target) return nullptr;
 
@@ -46,7 +46,8 @@ ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICel
     Expected& object = expected[target->Id()];
     ++object.Hits;
     object.Cells.push_back(position);
-    if (target->Validator) std::ranges::copy(target->Validator->GetAllCellPosition(), std::back_inserter(object.Cells));
+    if (target->Validator)
+        for (const CellPosition cell : target->Validator->GetAllCellPosition()) object.Cells.push_back(cell);
     if (!target->Validator || !target->Validator->IsCanShiftLayer(object.Hits)) Close(target->Id());
     return targetObject;
 }
@@ -95,12 +96,12 @@ void RichCellReservationManager::DamageCell(CellPosition position) {
 
 bool RichCellReservationManager::IsClosed(CellPosition position) {
     Place& place = *At(position);
-    if (place.ClosedFor != TargetId(GetTopObject(position))) place.ClosedFor = 0; // that object is gone
+    if (place.ClosedFor != TargetId(TopObject(game, position))) place.ClosedFor = 0; // that object is gone
     return place.ClosedFor != 0;
 }
 
 bool RichCellReservationManager::IsCanReserve(CellPosition position) {
-    const ICellObject* top = GetTopObject(position);
+    const ICellObject* top = TopObject(game, position);
     return top && !IsClosed(position) && !top->IsDead() && !(top->Master() && top->Master()->IsDead());
 }
 
@@ -127,13 +128,8 @@ void RichCellReservationManager::OnBoardStabilityChanged(bool isStable) {
         if (At(cell.Position())->Target) ReleaseCell(cell.Position());
 }
 
-ICellObject* CellReservationManager::GetTopObject(CellPosition position) const {
-    Cell* cell = game.Board().GetCell(position);
-    return cell ? cell->FindTopObject() : nullptr;
-}
-
 void CellReservationManager::ReserveCell(CellPosition cell) {
-    const ICellObject* top = GetTopObject(cell);
+    const ICellObject* top = TopObject(game, cell);
     const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
     if (health && parameter && parameter->CellReservationType == CellReservationType::HealthBased &&
@@ -157,7 +153,7 @@ bool CellReservationManager::IsReserved(CellPosition cell) const {
         return part.Owner() && std::ranges::find(reserved, part.Owner()->Position()) != reserved.end();
     };
     if (std::ranges::find(reserved, cell) != reserved.end()) return true;
-    const ICellObject* top = GetTopObject(cell);
+    const ICellObject* top = TopObject(game, cell);
     const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
     if (!health || !parameter || parameter->CellReservationType != CellReservationType::BigObject) return false;

@@ -59,7 +59,6 @@ private:
 
     Place* At(CellPosition position);
     const Place* At(CellPosition position) const { return const_cast<RichCellReservationManager*>(this)->At(position); }
-    ICellObject* GetTopObject(CellPosition position) const;
     bool IsClosed(CellPosition position);
     void Close(int id);
     void OnBoardStabilityChanged(bool isStable);
@@ -80,8 +79,6 @@ public:
     bool IsReserved(CellPosition cell) const;
 
 private:
-    ICellObject* GetTopObject(CellPosition cell) const;
-
     Game& game;
     std::vector<CellPosition> reserved;
     std::unordered_map<CellPosition, int> hits; // of cells that take as many as there is health

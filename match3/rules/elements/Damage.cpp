@@ -1,5 +1,6 @@
 #include "match3/rules/elements/Damage.h"
 
+#include "base/Text.h"
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
@@ -15,6 +16,11 @@ struct DamageIds {
 } // namespace
 
 std::int32_t Damage::GenerateDamageId(Game& game) { return ++game.SharedDataRepository().Get<DamageIds>().Last; }
+
+std::string Damage::ToString() const {
+    return Base::Format(" Type={0} Value={1} CustomData='{2}'", static_cast<std::int64_t>(Type), Value,
+                        CustomData ? CustomData->CustomTypeName() : "null");
+}
 
 bool DamageOnceAoeDamageContext::IsNew(const void* place) const {
     return std::ranges::find(damaged, place) == damaged.end();

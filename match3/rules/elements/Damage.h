@@ -4,6 +4,7 @@
 #include "match3/rules/movement/Direction.h"
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -114,6 +115,9 @@ struct Damage {
         reduced.Value -= amount;
         return reduced;
     }
+
+    /// For logs.
+    std::string ToString() const;
 };
 
 /// What became of a hit on one object: whether it took effect, and whether it ends there.

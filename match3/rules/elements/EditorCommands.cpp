@@ -17,26 +17,23 @@ Cell* FindCell(Game& game, CellPosition position) {
     return cell;
 }
 
+template <class... Arguments>
+FeatureControl Warn(std::string_view pattern, const Arguments&... arguments) {
+    Debug::Warning([&] { return "EditorCheat. " + Base::Format(pattern, arguments...); });
+    return {};
+}
+
 /// The tool of that id, or none with a warning.
 FeatureControl FindControl(Game& game, const FeatureControlId& target) {
-    const auto warn = [](std::string_view pattern, const auto&... arguments) {
-        Debug::Warning([&] { return "EditorCheat. " + Base::Format(pattern, arguments...); });
-    };
-    const std::string feature = target.FeatureId.ToString();
+    const std::string name = target.FeatureId.ToString();
     const auto features = game.Rules().AllFeatures();
-    const auto found = std::ranges::find(features, target.FeatureId, &Feature::Id);
-    const auto* controller =
-        found == features.end() ? nullptr : (*found)->QueryEditorController<IFeatureEditorController>();
-    if (found == features.end())
-        warn("Failed to find feature '{0}'", feature);
-    else if (!controller)
-        warn("Feature '{0}' is not controllable", feature);
-    else {
-        for (auto& control : controller->GetEditorControls(game))
-            if (control.Id == target) return control;
-        warn("Failed to find control #{0} in '{1}'", target.ControlId, feature);
-    }
-    return {};
+    const auto feature = std::ranges::find(features, target.FeatureId, &Feature::Id);
+    if (feature == features.end()) return Warn("Failed to find feature '{0}'", name);
+    const auto* controller = (*feature)->QueryEditorController<IFeatureEditorController>();
+    if (!controller) return Warn("Feature '{0}' is not controllable", name);
+    for (auto& control : controller->GetEditorControls(game))
+        if (control.Id == target) return control;
+    return Warn("Failed to find control #{0} in '{1}'", target.ControlId, name);
 }
 
 } // namespace

@@ -5,8 +5,6 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
 
-#include <algorithm>
-
 namespace Puzzle::Match3 {
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
@@ -24,7 +22,22 @@ bool IElement::CanAttachSibling(const ICellObject& sibling) const {
                       layers->HasLayer(LayerType::Special));
 }
 
+void IElement::OnTick(DeltaTime dt) {
+    actions.Update(dt);
+    if (actions.IsEmpty()) Rest();
+}
+
+void IElement::After(DeltaTime delay, std::string_view name, std::function<void()> action) {
+    actions.AddAction(name, delay, std::move(action));
+    Wake();
+}
+
 void IElement::AddSeekerTargetByHealth() { seekerTarget = Add<IRichSeekerTargetCellObjectComponent>(); }
+
+void IElement::AddSeekerTargetByHits() {
+    AddSeekerTargetByHealth();
+    isSeenByHits = true;
+}
 
 void IElement::OnPreInit() {
     ICellObject::OnPreInit();
@@ -40,7 +53,8 @@ void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(hold);
     if (auto* color = newOwner->FindObjectComponent<IColorCellObjectComponent>(); color && locksColor)
         color->LockStack.TryAddLock(hold);
-    if (seekerTarget && !game.IsEditorMode()) seekerTarget->FollowHealth();
+    if (seekerTarget && !oldOwner && !game.IsEditorMode())
+        isSeenByHits ? seekerTarget->FollowHits() : seekerTarget->FollowHealth();
 }
 
 void IElement::OnDie() {
@@ -53,7 +67,10 @@ void IElement::OnDie() {
         close(*this);
         for (ICellObject* part : Slaves()) close(*part);
     }
-    ICellObject::OnDie();
+    if (stayAfterDeath)
+        After(stayAfterDeath->Value(), "Release", [this] { Release(); });
+    else
+        ICellObject::OnDie();
 }
 
 } // namespace Puzzle::Match3

@@ -4,9 +4,12 @@
 #include "match3/rules/elements/HideContent.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
+#include "puzzle/events/ActionScheduler.h"
 #include "puzzle/values/ValueRef.h"
 
+#include <functional>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -20,6 +23,9 @@ public:
     bool CanBeAttachedTo(const Cell& cell) const override;
     bool CanAttachSibling(const ICellObject& sibling) const override;
 
+    /// Elements with work of their own in each tick call this as well if they use `After`, and keep themselves awake.
+    void OnTick(DeltaTime dt) override;
+
 protected:
     /// Holds its cell: nothing falls or is swapped into it or out of it.
     void PinCell() { pinsCell = true; }
@@ -30,8 +36,16 @@ protected:
     /// Nothing falls into its cells for so long after it has died.
     void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration) { closedAfterDeath = &duration; }
 
-    /// Seekers see one layer less with each hit, and no more of them come than it has health.
+    /// It leaves its cell only so long after its death.
+    void StayAfterDeath(const ValueRef<DeltaTime>& duration) { stayAfterDeath = &duration; }
+
+    /// Does something later, if it is still on the board then. It takes the place of what waits under the same name.
+    void After(DeltaTime delay, std::string_view name, std::function<void()> action);
+
+    /// Seekers see another layer of it with each hit, and no more of them come than it has health. The first layer
+    /// stands for its health, or else is the last of the list.
     void AddSeekerTargetByHealth();
+    void AddSeekerTargetByHits();
 
     /// Covers more cells as well, each with a part of its own that pins it.
     void Cover(std::vector<CellOffset> offsets) { covered = std::move(offsets); }
@@ -45,10 +59,12 @@ protected:
 
 private:
     bool pinsCell = false, locksColor = false, refusesUpperLayers = false;
-    const ValueRef<DeltaTime>* closedAfterDeath = nullptr;
+    const ValueRef<DeltaTime>*closedAfterDeath = nullptr, *stayAfterDeath = nullptr;
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
+    bool isSeenByHits = false;
     std::vector<CellOffset> covered;
     std::shared_ptr<ReleasableLock> hold; // on what it pins and locks where it stands
+    ActionScheduler actions;
 };
 
 /// The base of concrete elements:

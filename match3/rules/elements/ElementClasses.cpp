@@ -36,9 +36,21 @@ void AddElementClasses(OrderedSerializer::DataClasses& classes) {
                 SeekerTargetCellObjectFeature>();
     classes.Add<GameCacheBoardComponentData, GameCacheBoardComponentFeature, FusionCellObjectComponentData,
                 FusionCellObjectComponentFeature, DefaultFusionTimings, FusionTimings>();
+    classes.Add<ShakableCellObjectComponentData, ShakableCellObjectComponentFeature, ShakerCellComponentData,
+                ShakerCellComponentFeature>();
+    classes.Add<HideContentCellObjectComponentData, HideContentCellObjectComponentFeature,
+                AppearCellObjectComponentData, AppearCellObjectComponentFeature,
+                GrowingAnimationCellObjectComponentData, GrowingAnimationCellObjectComponentFeature,
+                GrowingAnimationBoardComponentData, GrowingAnimationBoardComponentFeature>();
+    classes.Add<ExplosionComponentData, ExplosionComponentFeature, ProjectileCellObjectComponentData,
+                ProjectileCellObjectComponentFeature, SlaveCellObjectData, SlaveCellObjectFeature>();
     classes
-        .Add<ShakableCellObjectComponentData, ShakableCellObjectComponentFeature, ShakerCellComponentData,
-             ShakerCellComponentFeature, HideContentCellObjectComponentData, HideContentCellObjectComponentFeature>();
+        .Add<GlowCellBoardComponentData, GlowCellBoardComponentFeature, GlassBreakBoardComponentData,
+             GlassBreakBoardComponentFeature, ScreenLightningBoardComponentData, ScreenLightningBoardComponentFeature,
+             BoardShakeBoardComponentData, BoardShakeBoardComponentFeature, AudioBoardComponentData,
+             AudioBoardComponentFeature, HapticBoardComponentData, HapticBoardComponentFeature>();
+    classes.Add<CleanCellCommand, CleanCellCommandFeature, CreateObjectInCellCommand, CreateObjectCommandFeature,
+                EditorCheatCellCommand, EditorCheatCommandFeature, FastConfigurateCellAction>();
 }
 
 } // namespace Puzzle::Match3

@@ -21,7 +21,7 @@ struct ExplosionSettings {
     FixedVector2 CenterOffset{}; // from the middle of that cell
     std::int32_t DamageId = 0;   // below 1 the hits get ids of their own
     const IDamageCustomData* CustomData = nullptr;
-    DamageOnceAoeDamageContext* DamageContext = nullptr; // shared by those that spare each other's cells
+    DamageOnceAoeDamageContext* DamageContext = nullptr; // of the game, for those that spare each other's cells
 };
 
 class ExplosionComponentData : public CellObjectComponentData<ExplosionComponentData> {

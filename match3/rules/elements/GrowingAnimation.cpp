@@ -11,6 +11,8 @@ void IGrowingAnimationBoardComponent::OnInit() {
 }
 
 void IGrowingAnimationBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
+    waiting.clear();
+    elapsed = {};
     for (Cell& cell : Owner()->AllCells())
         if (ICellObject* top = cell.FindTopObject())
             if (auto* growing = top->GetComponent<IGrowingAnimationCellObjectComponent>()) waiting.push_back(growing);

@@ -17,10 +17,10 @@ RichSeekerLayerValidator::ForHealth(const IHealthCellObjectComponent& health) {
                                                       });
 }
 
-const std::vector<CellPosition>& RichSeekerLayerValidator::GetAllCellPosition() const {
-    if (!positions.empty()) return positions;
+std::vector<CellPosition> RichSeekerLayerValidator::GetAllCellPosition() const {
     const ICellObject& whole = object.Master() ? *object.Master() : object;
-    const auto add = [this](const ICellObject& part) {
+    std::vector<CellPosition> positions;
+    const auto add = [&](const ICellObject& part) {
         if (part.Owner()) positions.push_back(part.Owner()->Position());
     };
     add(whole);
@@ -33,7 +33,14 @@ void IRichSeekerTargetCellObjectComponent::FollowHealth() {
     if (!health) return;
     Validator = RichSeekerLayerValidator::ForHealth(*health);
     SetLayer(health->Health() - 1);
-    healthHits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
+    hits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
+}
+
+void IRichSeekerTargetCellObjectComponent::FollowHits() {
+    const auto* health = Owner()->GetComponent<IHealthCellObjectComponent>();
+    if (!health) return;
+    BeginWithLastLayer(RichSeekerLayerValidator::ForHealth(*health));
+    hits = health->DamageApplied.Subscribe([this](auto&...) { ShowNextLayer(); });
 }
 
 void IRichSeekerTargetCellObjectComponent::BeginWithLastLayer(

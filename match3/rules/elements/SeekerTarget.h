@@ -34,14 +34,13 @@ public:
     bool IsCanShiftLayer(int hits) const { return canShiftLayer(hits); }
     bool IsDead() const { return isDead ? isDead() : object.IsDead(); }
 
-    /// Where the object stood with all its parts when this was asked first.
-    const std::vector<CellPosition>& GetAllCellPosition() const;
+    /// Where the object stands, with all its parts.
+    std::vector<CellPosition> GetAllCellPosition() const;
 
 private:
     const ICellObject& object;
     const CanShiftLayer canShiftLayer;
     const Question isDead;
-    mutable std::vector<CellPosition> positions;
 };
 
 class RichSeekerTargetCellObjectComponentData
@@ -71,8 +70,10 @@ public:
     int Layer() const { return layer; }
     void SetLayer(int newLayer) { layer = std::max(newLayer, 0); }
 
-    /// For an object that dies of as many hits as it has health: each of them leads one layer down, to 0.
+    /// For objects with health, of which no more seekers come than that. Each hit leads one layer down: from the one
+    /// that stands for the health, or from the last.
     void FollowHealth();
+    void FollowHits();
 
     /// For an object that says by itself when the next layer comes: the list is gone through from its end, or from its
     /// beginning.
@@ -87,7 +88,7 @@ public:
 
 private:
     int layer = 0, direction = 1;
-    Base::Connection healthHits;
+    Base::Connection hits;
 };
 
 class RichSeekerTargetCellObjectComponentFeature

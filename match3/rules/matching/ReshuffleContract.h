@@ -11,6 +11,9 @@ namespace Puzzle::Match3 {
 /// Exchanges the pieces of the board when no move is left.
 class IReshuffleBoardComponent {
 public:
+    /// Makes it do so once the board is at rest, whether or not there are moves.
+    virtual void Force() = 0;
+
     /// Holds it back for as long as the lock holds.
     virtual void Lock(std::shared_ptr<const ILock> lock) = 0;
 

@@ -12,6 +12,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 namespace {
 
 using namespace Things;
@@ -120,29 +122,66 @@ TEST(Parameters, TellWhatStandsInACell) {
     EXPECT_FALSE(cell.Exist<SwappableFeatureParameter>([](auto& parameter) { return parameter.SelectionTimeout > 0; }));
 }
 
-TEST(Parameters, AreStoredInAllTheirVersions) {
+/// What a game that knows T reads from this record.
+template <class T>
+std::shared_ptr<T> ReadAs(const OrderedSerializer::IDataStruct& written) {
     OrderedSerializer::DataClasses classes;
     AddElementClasses(classes);
-    const auto copy = [&](FeatureParameter& original) {
-        OrderedSerializer::BinaryWriter writer;
-        OrderedSerializer::HierarchicalSerializer(writer).AddObject(original);
-        OrderedSerializer::BinaryReader reader(writer.Bytes());
-        std::shared_ptr<FeatureParameter> read;
-        OrderedSerializer::HierarchicalDeserializer(reader, classes).AddAny(read);
-        return read;
-    };
-    SeekerTargetFeatureParameter seeker({.PriorityInTargets = 1, .PriorityOutTargets = 150, .PrioritySpecial = 7});
-    const auto read = std::dynamic_pointer_cast<SeekerTargetFeatureParameter>(copy(seeker));
-    ASSERT_TRUE(read);
-    EXPECT_EQ(read->PriorityInTargets, 99);
-    EXPECT_EQ(read->PriorityOutTargets, 150);
-    EXPECT_EQ(read->PrioritySpecial, 7);
-    RichSeekerTargetFeatureParameter rich({{{.PriorityInTargets = 5}}, {}});
-    const auto readRich = std::dynamic_pointer_cast<RichSeekerTargetFeatureParameter>(copy(rich));
-    ASSERT_TRUE(readRich);
-    ASSERT_EQ(readRich->Data.size(), 2u);
-    EXPECT_EQ(readRich->Data[0].PriorityInTargets, 5);
+    OrderedSerializer::BinaryWriter writer;
+    OrderedSerializer::HierarchicalSerializer(writer).AddObject(written);
+    OrderedSerializer::BinaryReader reader(writer.Bytes());
+    std::shared_ptr<T> read;
+    const auto fail = [&](const std::exception& error) { ADD_FAILURE() << error.what(); };
+    OrderedSerializer::HierarchicalDeserializer(reader, classes, fail).AddAny(read);
+    return read;
+}
 
+/// T as an older version stored it.
+template <class T, std::uint8_t version, class... Fields>
+class Old : public OrderedSerializer::DataClass<Old<T, version, Fields...>> {
+public:
+    static constexpr std::string_view Guid = T::Guid;
+    Old() = default;
+    explicit Old(Fields... fields) : fields(fields...) {}
+    std::uint8_t Version() const override { return version; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        std::apply([&](auto&... field) { s.AddAny(field...); }, fields);
+    }
+    static std::shared_ptr<T> Read(Fields... fields) { return ReadAs<T>(Old(fields...)); }
+
+private:
+    std::tuple<Fields...> fields;
+};
+
+TEST(Records, AreReadFromOlderFiles) {
+    EXPECT_EQ((Old<ColorCellObjectComponentData, 0, int>::Read(3)->Color), ColorEnum::Green);
+    const auto health =
+        Old<HealthCellObjectComponentData, 0, int, std::shared_ptr<DefaultDamageApplicator>>::Read(5, {});
+    EXPECT_EQ(health->HealthValue, 5);
+    const auto slave = Old<SlaveCellObjectData, 1, int>::Read(2);
+    EXPECT_EQ(slave->Health, 2);
+    EXPECT_TRUE(slave->LockGravity);
+    const auto pooling = Old<PoolingFeatureParameter, 1, PrebuildType, int>::Read(PrebuildType::Always, 7);
+    EXPECT_EQ(pooling->PrebuildCount, 7);
+    EXPECT_EQ(pooling->PrebuildPriority, 1);
+    const auto seeker = Old<SeekerTargetFeatureParameter, 0, int, int>::Read(99, 0);
+    EXPECT_EQ(seeker->PriorityInTargets, 99);
+    EXPECT_EQ(seeker->PrioritySpecial, 0);
+}
+
+TEST(Parameters, AreStored) {
+    const auto seeker = ReadAs<SeekerTargetFeatureParameter>(
+        SeekerTargetFeatureParameter({.PriorityInTargets = 1, .PriorityOutTargets = 150, .PrioritySpecial = 7}));
+    EXPECT_EQ(seeker->PriorityInTargets, 99);
+    EXPECT_EQ(seeker->PriorityOutTargets, 150);
+    EXPECT_EQ(seeker->PrioritySpecial, 7);
+    const auto rich =
+        ReadAs<RichSeekerTargetFeatureParameter>(RichSeekerTargetFeatureParameter({{{.PriorityInTargets = 5}}, {}}));
+    ASSERT_EQ(rich->Data.size(), 2u);
+    EXPECT_EQ(rich->Data[0].PriorityInTargets, 5);
+}
+
+TEST(Parameters, SayWhatGoesTogether) {
     const GroupFeatureParameter a(GroupType::A, {GroupType::B}), b(GroupType::B, {});
     EXPECT_TRUE(a.CanAttachSibling(b));
     EXPECT_FALSE(b.CanAttachSibling(a));
@@ -160,6 +199,7 @@ public:
 class Reshuffle : public BoardComponent<StillData>, public IReshuffleBoardComponent {
 public:
     using BoardComponent::BoardComponent;
+    void Force() override {}
     void Lock(std::shared_ptr<const ILock> lock) override { Locks.AddLock(std::move(lock)); }
     LockStack Locks;
 };

@@ -103,7 +103,11 @@ TEST(WideElement, IsOneObjectInSeveralCells) {
     EXPECT_TRUE(table.At(3, 3).CanAttach(intruder));
     EXPECT_FALSE(table.At(0, 0).CanAttach(*table.game.Factory().Build(CrateData())));
 
-    while (!crate.IsReleased()) table.Hit(2, 2, DamageType::Explosion);
+    while (!crate.IsDead()) table.Hit(2, 2, DamageType::Explosion);
+    table.Run(140);
+    EXPECT_TRUE(flow.IsPinned());
+    table.Run(10);
+    EXPECT_TRUE(crate.IsReleased());
     EXPECT_FALSE(flow.IsPinned());
     EXPECT_TRUE(table.At(2, 2).CanAttach(intruder));
 }

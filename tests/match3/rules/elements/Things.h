@@ -42,33 +42,32 @@ public:
 
 class ThingFeature : public CellObjectFeature<ThingFeature, Thing> {};
 
+class CrateFeature;
+
 class CrateData : public CellObjectData<CrateData> {
 public:
     static constexpr std::string_view Name = "Crate", Guid = "7C0F4B1A-6A35-4E0B-8B0E-3B1B5F2F7A02";
 };
 
-/// Two by two cells, three layers, and breaks when it has lost them.
+/// Two by two cells and three layers. When it has lost them it takes its time to fall apart.
 class Crate : public Element<CrateData> {
 public:
-    explicit Crate(const Origin& origin) : Element(origin) {
-        auto* health =
-            Add<IHealthCellObjectComponent>(3, SingleSourceAndBlockingDamageApplicator(DamageType::Explosion));
-        auto* target = Add<IRichSeekerTargetCellObjectComponent>();
-        connections += health->DamageApplied.Subscribe([target](auto&...) { target->ShowNextLayer(); });
-        Cover({{0, 1}, {1, 1}, {1, 0}});
-        PinCell();
-        RefuseUpperLayers();
-    }
-
-protected:
-    void OnInit() override {
-        Element::OnInit();
-        GetComponent<IRichSeekerTargetCellObjectComponent>()->BeginWithLastLayer(
-            RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>()));
-    }
+    Crate(const Origin& origin, const CrateFeature& feature);
 };
 
-class CrateFeature : public CellObjectFeature<CrateFeature, Crate> {};
+class CrateFeature : public CellObjectFeature<CrateFeature, Crate> {
+public:
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(150);
+};
+
+inline Crate::Crate(const Origin& origin, const CrateFeature& feature) : Element(origin) {
+    Add<IHealthCellObjectComponent>(3, SingleSourceAndBlockingDamageApplicator(DamageType::Explosion));
+    AddSeekerTargetByHits();
+    Cover({{0, 1}, {1, 1}, {1, 0}});
+    PinCell();
+    RefuseUpperLayers();
+    StayAfterDeath(feature.DeathDuration);
+}
 
 /// Tests may give the features parameters before they make a table with them.
 struct Rules {

@@ -1,0 +1,259 @@
+#include "match3/rules/matching/Match.h"
+
+#include "match3/rules/board/BoardState.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/elements/HideContent.h"
+#include "match3/rules/matching/MatchDamage.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/spawning/LockedCellSpawn.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Cascades go on for so long after the end of the level.
+constexpr DeltaTime afterEnd(10'000);
+
+} // namespace
+
+/// Pieces that have matched, and when each of them last moved.
+struct MatchBoardComponent::Group {
+    const MatchInfo& Info;
+    CellPosition Corner;
+    Positions Cells;
+    std::vector<Time> LastMoves;
+    MatchDamageCustomData& Data;
+};
+
+void MatchBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    Board& board = game.Board();
+    state = &BoardState::Of(board);
+    selection = board.GetComponent<ISelectionBoardComponent>();
+    gameState = board.GetComponent<IGameStateBoardComponent>();
+    targets = board.GetComponent<ITargetsManagerBoardComponent>();
+    auto& boardStability = *board.GetComponent<IStabilityBoardComponent>();
+    stability = &boardStability;
+    stabilityLock = boardStability.CreateLock(this);
+    connections += boardStability.BoardStabilityChanged.Subscribe([this](bool) { Wake(); });
+}
+
+void MatchBoardComponent::OnRelease() {
+    stabilityLock->Release();
+    BoardComponent::OnRelease();
+}
+
+void MatchBoardComponent::Tick(DeltaTime dt) {
+    if (stability->IsStable()) return Rest();
+    if (!gameState || gameState->IsPlaying())
+        timeAfterEnd = afterEnd;
+    else
+        timeAfterEnd -= dt;
+    if (timeAfterEnd < DeltaTime::Zero)
+        stabilityLock->Unlock();
+    else
+        ForceCheckMatch();
+}
+
+void MatchBoardComponent::AddState(StateDigest& digest) const {
+    digest.Add(timeAfterEnd.Milliseconds());
+    digest.Add(stabilityLock->IsLocked());
+    digest.Add(isBonusLockedOnCreate);
+}
+
+void MatchBoardComponent::ForceCheckMatch() { stabilityLock->SetState(ResolveMatches()); }
+
+/// Whether it has found any, also such as still have to wait.
+bool MatchBoardComponent::ResolveMatches() {
+    const auto& allColors = state->Colors();
+    if (colorsWithoutMatch == state->ColorVersion()) return false;
+    std::vector<int> candidates;
+    for (int color = 0; color < Color::Count; ++color)
+        if (feature.Patterns().FitAnywhere(allColors[static_cast<std::size_t>(color)])) candidates.push_back(color);
+    if (candidates.empty()) {
+        colorsWithoutMatch = state->ColorVersion();
+        return false;
+    }
+
+    auto colors = allColors; // without what has matched already
+    bool isFound = false;
+    for (const MatchInfo* info : feature.Patterns().Infos())
+        for (const int color : candidates) {
+            CellSet& left = colors[static_cast<std::size_t>(color)];
+            FindPlaces(info->Bits, left, [&](CellPosition corner) {
+                const Positions cells = info->GetCellPositions(corner);
+                const CheckResult result = CheckMatch(cells);
+                if (result == CheckResult::None) return false;
+                isFound = true;
+                for (const CellPosition cell : cells) left.Set(cell, false);
+                if (result == CheckResult::Damage) Resolve(*info, corner, Color(color));
+                return false;
+            });
+        }
+    return isFound;
+}
+
+auto MatchBoardComponent::CheckCell(const Cell& cell, const IColorCellObjectComponent* color) const -> CheckResult {
+    if (cell.IsLocked()) return CheckResult::None;
+    if (!color || color->IsLocked()) return CheckResult::None;
+    const ICellObject& piece = *color->Owner();
+    const auto* move = piece.GetComponent<IMoveCellObjectComponent>();
+    if (move && (move->IsMoving() || move->IsHolding())) return CheckResult::Hold;
+    for (const ICellObject* object : cell.Objects())
+        if (object->Priority() > piece.Priority() && object->GetComponent<IHideContentCellObjectComponent>())
+            return CheckResult::None;
+    for (const ICellObject* object : cell.Objects())
+        if (object->IsDead()) return CheckResult::Hold;
+    return CheckResult::Damage;
+}
+
+auto MatchBoardComponent::CheckMatch(const Positions& cells) const -> CheckResult {
+    for (const CellPosition position : cells) {
+        const Cell& cell = *game.Board().GetCell(position);
+        const CheckResult result = CheckCell(cell, cell.FindObjectComponent<IColorCellObjectComponent>());
+        if (result != CheckResult::Damage) return result;
+    }
+    return CheckResult::Damage;
+}
+
+bool MatchBoardComponent::HasMatchOnBoard() const {
+    for (const CellSet& cells : state->Colors())
+        if (feature.Patterns().FitAnywhere(cells))
+            for (const MatchInfo* info : feature.Patterns().Infos())
+                if (FindPlaces(info->Bits, cells, [&](CellPosition corner) {
+                        return CheckMatch(info->GetCellPositions(corner)) == CheckResult::Damage;
+                    }))
+                    return true;
+    return false;
+}
+
+std::vector<Color> MatchBoardComponent::GetSafeColors(CellPosition cell) const {
+    std::vector<Color> safe;
+    auto colors = state->Colors();
+    for (int color = 0; color < Color::Count; ++color) {
+        CellSet& cells = colors[static_cast<std::size_t>(color)];
+        cells.Set(cell, true);
+        const auto isCompleted = [&](const MatchInfo* info) {
+            return std::ranges::any_of(info->Pattern,
+                                       [&](CellOffset offset) { return Fits(info->Bits, cells, cell + offset * -1); });
+        };
+        if (std::ranges::none_of(feature.Patterns().Infos(), isCompleted)) safe.push_back(Color(color));
+    }
+    return safe;
+}
+
+void MatchBoardComponent::Resolve(const MatchInfo& info, CellPosition corner, Color color) {
+    Group group{
+        info, corner, info.GetCellPositions(corner), {}, *game.Make<MatchDamageCustomData>(!!info.BonusFactory)};
+    for (const CellPosition cell : group.Cells) {
+        const auto* move = game.Board().GetCell(cell)->FindObjectComponent<IMoveCellObjectComponent>();
+        group.LastMoves.push_back(move ? move->LastMoveTime() : Time::Zero);
+    }
+    Damage(group.Cells, DamageType::Match, color, &group.Data);
+    Damage(GetAdjacentsDestroyedObjects(group.Cells), DamageType::MatchSibling, color, nullptr);
+    Matched.Raise(group.Cells);
+    if (info.BonusFactory) AddBonus(group);
+}
+
+/// All hits have one id.
+void MatchBoardComponent::Damage(const Positions& cells, DamageType type, Color color,
+                                 const MatchDamageCustomData* data) {
+    const Match3::Damage damage(game, type, 1, data, {.Color = color});
+    if (targets)
+        for (const CellPosition cell : cells) targets->ReserveCell(cell);
+    for (const CellPosition cell : cells) Hit(game.Board().GetCell(cell), damage);
+    if (targets)
+        for (const CellPosition cell : cells) targets->ReleaseCell(cell);
+}
+
+/// What lies beside two destroyed pieces is listed twice.
+auto MatchBoardComponent::GetAdjacentsDestroyedObjects(const Positions& cells) const -> Positions {
+    Positions found;
+    for (const CellPosition cell : cells) {
+        if (game.Board().GetCell(cell)->FindObjectComponent<IColorCellObjectComponent>()) continue;
+        for (const CellOffset step : adjacents)
+            if (game.Board().GetCell(cell + step) && std::ranges::find(cells, cell + step) == cells.end())
+                found.push_back(cell + step);
+    }
+    return found;
+}
+
+void MatchBoardComponent::AddBonus(const Group& group) {
+    ICellObject* bonus = BuildBonus(group);
+    if (!bonus) return;
+    if (TrySpawnBonus(*bonus, group.Data,
+                      GetBonusCell(group, [&](const Cell& cell) { return cell.CanAttach(*bonus); })))
+        return;
+    bonus->Release();
+
+    Cell* locked = GetBonusCell(group, [](const Cell& cell) {
+        return cell.IsLocked() && !cell.FindObjectComponent<IMassCellObjectComponent>();
+    });
+    if (!locked) return;
+    game.Make<LockedCellSpawn>(*locked, [this, group, locked] {
+        ICellObject* late = BuildBonus(group);
+        if (late && !TrySpawnBonus(*late, group.Data, locked)) late->Release();
+    });
+}
+
+ICellObject* MatchBoardComponent::BuildBonus(const Group& group) {
+    const auto record = group.Info.BonusFactory->Construct();
+    return record ? game.Factory().Build(*record) : nullptr;
+}
+
+/// The cell whose piece has moved last, and so has made the match: one of those for special pieces if possible.
+Cell* MatchBoardComponent::GetBonusCell(const Group& group, const std::function<bool(const Cell&)>& test) {
+    for (const bool onlyBonus : {true, false}) {
+        const Positions allowed = group.Info.GetCellPositions(group.Corner, onlyBonus);
+        std::vector<Cell*> latest;
+        Time best;
+        for (std::size_t i = 0; i < group.Cells.size(); ++i) {
+            Cell* cell = game.Board().GetCell(group.Cells[i]);
+            if (std::ranges::find(allowed, group.Cells[i]) == allowed.end() || !test(*cell)) continue;
+            if (group.LastMoves[i] > best) latest.clear();
+            best = std::max(best, group.LastMoves[i]);
+            if (group.LastMoves[i] == best) latest.push_back(cell);
+        }
+        if (latest.empty()) continue;
+        game.RandomShuffle(latest);
+        return latest[0];
+    }
+    return nullptr;
+}
+
+bool MatchBoardComponent::TrySpawnBonus(ICellObject& bonus, MatchDamageCustomData& data, Cell* cell) {
+    if (!cell || !cell->CanAttach(bonus)) return false;
+    data.SetBonusPosition(cell->Position(), bonus);
+    cell->Attach(bonus);
+    if (auto* health = bonus.GetComponent<IHealthCellObjectComponent>(); health && isBonusLockedOnCreate)
+        health->LockStack.AddLock(
+            std::make_shared<TimeoutLock>(game, game.CurrentTime() + feature.BonusCreateDelay.Value()));
+    BonusCreated.Raise(data);
+    return true;
+}
+
+void MatchBoardComponentFeature::AddMatches(std::vector<std::shared_ptr<MatchPatternData>> data) {
+    for (auto& match : data) {
+        patterns.Add(*match);
+        matches.push_back(std::move(match));
+    }
+}
+
+void MatchBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    BoardComponentFeature::Serialize(s);
+    s.AddAny(BonusCreateDelay);
+    auto stored = matches;
+    s.AddAny(stored);
+    if (!s.IsWriter()) AddMatches(std::move(stored));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "match3/rules/elements/Damage.h"
+#include "puzzle/geometry/CellPosition.h"
+
+#include <stdexcept>
+
+namespace Puzzle {
+class ICellObject;
+}
+
+namespace Puzzle::Match3 {
+
+/// Comes with the hits of a match. Pieces that die of it fly to the special piece that the match makes, which is there
+/// only after the hits, perhaps some ticks later.
+class MatchDamageCustomData : public IDamageCustomData {
+public:
+    const bool HasBonus;
+
+    explicit MatchDamageCustomData(bool hasBonus) : HasBonus(hasBonus) {}
+    std::string_view CustomTypeName() const override { return "Match"; }
+
+    /// `Invalid` and null until it is there.
+    CellPosition BonusPosition() const { return position; }
+    const ICellObject* Bonus() const { return bonus; }
+
+    void SetBonusPosition(CellPosition cell, const ICellObject& piece) {
+        if (cell == CellPosition::Invalid) throw std::invalid_argument("Bonus position must be a valid cell position");
+        if (bonus) throw std::logic_error("Bonus position already defined");
+        position = cell;
+        bonus = &piece;
+    }
+
+private:
+    CellPosition position = CellPosition::Invalid;
+    const ICellObject* bonus = nullptr;
+};
+
+} // namespace Puzzle::Match3

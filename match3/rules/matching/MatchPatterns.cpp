@@ -1,0 +1,95 @@
+#include "match3/rules/matching/MatchPatterns.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr CellOffset steps[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+
+bool Has(const Offsets2D& pattern, CellOffset cell) { return std::ranges::find(pattern, cell) != pattern.end(); }
+
+/// What the shape looks like before the piece that stands at `from` is moved to `to`.
+MatchHintInfo MakeHint(const Offsets2D& match, CellOffset from, CellOffset to) {
+    std::vector<CellOffset> cells(match.begin(), match.end());
+    *std::ranges::find(cells, to) = from;
+    Offsets2D shape(std::move(cells));
+    const CellOffset toCorner{-shape.MinX(), -shape.MinY()};
+    shape.OffsetPivot(shape.MinX(), shape.MinY());
+    BitPattern bits(shape);
+    return {from + toCorner, to + toCorner, toCorner, std::move(shape), std::move(bits)};
+}
+
+/// Whether the one shape contains the other.
+bool Contains(const BitPattern& outer, const BitPattern& inner) {
+    CellSet cells(outer.Height);
+    for (int y = 0; y < outer.Height; ++y)
+        for (int x = 0; x < outer.Width; ++x) cells.Set({x, y}, outer.Has(x, y));
+    return FindPlaces(inner, cells, [](CellPosition) { return true; });
+}
+
+} // namespace
+
+void MatchPatternData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    if (s.Version() < 2) throw std::logic_error("can't deserialize MatchPatternData version < 2");
+    s.AddAny(Pattern, Priority, BonusFactory, BonusPattern, Rotate, NoHint, Category);
+}
+
+MatchInfo::MatchInfo(Offsets2D pattern, Offsets2D bonusPattern, std::int32_t priority, const MatchPatternData& data)
+    : Pattern(std::move(pattern)), Priority(priority), BonusFactory(data.BonusFactory),
+      BonusPattern(std::move(bonusPattern)), Category(data.Category), Bits(Pattern) {
+    if (data.NoHint) return;
+    for (const CellOffset missing : BonusPattern.Length() ? BonusPattern : Pattern)
+        for (const CellOffset step : steps)
+            if (Has(Pattern, missing) && !Has(Pattern, missing + step))
+                Hints.push_back(MakeHint(Pattern, missing + step, missing));
+}
+
+std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool onlyBonus) const {
+    std::vector<CellPosition> cells;
+    for (const CellOffset cell : Pattern)
+        if (!onlyBonus || Has(BonusPattern, cell)) cells.push_back(corner + cell);
+    return cells;
+}
+
+void MatchPatterns::Add(const MatchPatternData& data) {
+    if (!data.Pattern.Length()) throw std::invalid_argument("A pattern has no cells");
+    if (Has(data.Pattern)) throw std::invalid_argument("Pattern already added. Check input.");
+    Offsets2D pattern = data.Pattern, bonusPattern = data.BonusPattern;
+    for (int turns = 0; turns < (data.Rotate ? 4 : 1) && !Has(pattern); ++turns) {
+        const MatchInfo& info = infos.emplace_back(pattern, bonusPattern, data.Priority * 100 + turns, data);
+        byPriority.insert(std::ranges::upper_bound(byPriority, info.Priority, {}, &MatchInfo::Priority), &info);
+        AddBasic(info.Bits);
+
+        pattern = pattern.RotateRight();
+        bonusPattern = bonusPattern.RotateRight();
+        bonusPattern.OffsetPivot(pattern.MinX(), pattern.MinY());
+        pattern.OffsetPivot(pattern.MinX(), pattern.MinY());
+    }
+}
+
+std::vector<const MatchInfo*> MatchPatterns::OfCategory(PatternCategory category) const {
+    std::vector<const MatchInfo*> found;
+    for (const MatchInfo& info : infos)
+        if (info.Category == category) found.push_back(&info);
+    return found;
+}
+
+bool MatchPatterns::FitAnywhere(const CellSet& cells) const {
+    return std::ranges::any_of(
+        basics, [&](const BitPattern& shape) { return FindPlaces(shape, cells, [](CellPosition) { return true; }); });
+}
+
+bool MatchPatterns::Has(const Offsets2D& pattern) const {
+    return std::ranges::find(infos, pattern, &MatchInfo::Pattern) != infos.end();
+}
+
+void MatchPatterns::AddBasic(const BitPattern& shape) {
+    if (std::ranges::any_of(basics, [&](const BitPattern& basic) { return Contains(shape, basic); })) return;
+    std::erase_if(basics, [&](const BitPattern& basic) { return Contains(basic, shape); });
+    basics.push_back(shape);
+}
+
+} // namespace Puzzle::Match3

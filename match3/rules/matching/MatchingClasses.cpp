@@ -1,0 +1,21 @@
+#include "match3/rules/matching/MatchingClasses.h"
+
+#include "match3/rules/matching/BonusFactories.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/MoveHint.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/matching/ShuffleIgnore.h"
+#include "serializer/DataClasses.h"
+
+namespace Puzzle::Match3 {
+
+void AddMatchingClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<MatchBoardComponentData, MatchBoardComponentFeature, MatchPatternData, ColorLightningBonusFactory,
+                ColorlessBombBonusFactory, VerticalColorlessRocketBonusFactory, HorizontalColorlessRocketBonusFactory,
+                ColorlessSeekerBonusFactory>();
+    classes.Add<MoveHintBoardComponentData, MoveHintBoardComponentFeature, ShuffleIgnoreBoardComponentData,
+                ShuffleIgnoreBoardComponentFeature, ShuffleIgnoreCommand, ReshuffleBoardComponentData,
+                PatternBasedReshuffleBoardComponentFeature, RecoloringReshuffleBoardComponentFeature>();
+}
+
+} // namespace Puzzle::Match3

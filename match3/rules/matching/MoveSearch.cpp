@@ -1,0 +1,202 @@
+#include "match3/rules/board/BoardState.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Fusion.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/playing/Selection.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+MatchHint MatchMove(const MatchInfo& match, CellPosition from, CellPosition to, CellPosition corner) {
+    return {.From = from,
+            .To = to,
+            .PatternPosition = corner,
+            .Pattern = {match.Pattern.begin(), match.Pattern.end()},
+            .Priority = match.Priority,
+            .Bonus = match.BonusFactory ? &match.BonusFactory->BonusType : nullptr};
+}
+
+} // namespace
+
+std::vector<MatchHint> MatchBoardComponent::GetMoveHints(MatchHintHalt halt,
+                                                         const std::function<bool(const MatchHint&)>& filter) const {
+    std::vector<MatchHint> hints;
+    const auto add = [&](const MatchHint& hint) {
+        if (filter && !filter(hint)) return false;
+        hints.push_back(hint);
+        return halt == MatchHintHalt::Any;
+    };
+    if (FindMatches(add)) return hints;
+    if (halt == MatchHintHalt::Priority && std::ranges::any_of(hints, &MatchHint::Bonus)) return hints;
+    if (!FindSwaps(1, add) && hints.empty()) FindTaps(add);
+    return hints;
+}
+
+std::vector<MatchHint> MatchBoardComponent::GetAllMoveHints() const {
+    std::vector<MatchHint> hints;
+    const auto add = [&](const MatchHint& hint) {
+        hints.push_back(hint);
+        return false;
+    };
+    FindMatches(add);
+    FindSwaps(LastPriority() + 1, add);
+    FindTaps(add);
+    return hints;
+}
+
+std::vector<MatchHint> MatchBoardComponent::GetMoveHintsByTrial() const {
+    std::vector<MatchHint> hints;
+    const auto add = [&](const MatchHint& hint) {
+        hints.push_back(hint);
+        return false;
+    };
+    for (const auto [from, to] : GetSwaps())
+        if (const auto match = PredictMatch(from, to)) hints.push_back(*match);
+    const auto matches = hints;
+    FindSwaps(LastPriority() + 1, [&](const MatchHint& hint) {
+        const auto isSame = [&](const MatchHint& match) { return match.From == hint.From && match.To == hint.To; };
+        return std::ranges::none_of(matches, isSame) && add(hint);
+    });
+    FindTaps(add);
+    std::ranges::stable_sort(hints, {}, &MatchHint::Priority);
+    return hints;
+}
+
+template <class Add>
+bool MatchBoardComponent::FindMatches(const Add& add) const {
+    const auto& colors = state->Colors();
+    for (const MatchInfo* match : feature.Patterns().Infos())
+        for (const MatchHintInfo& shape : match->Hints)
+            for (const CellSet& cells : colors)
+                if (FindPlaces(shape.Bits, cells, [&](CellPosition corner) {
+                        const auto hint = TryHint(*match, shape, corner);
+                        return hint && add(*hint);
+                    }))
+                    return true;
+    return false;
+}
+
+/// Pieces that answer to the swipe rank one lower than those that fuse.
+template <class Add>
+bool MatchBoardComponent::FindSwaps(std::int32_t priority, const Add& add) const {
+    Board& board = game.Board();
+    for (int y = 0; y < board.Height(); ++y)
+        for (int x = 0; x < board.Width(); ++x) {
+            const CellPosition from{x, y};
+            Cell& cell = *board.GetCell(from);
+            ICellObject* piece = selection->GetSwapObject(from);
+            const auto* fusion = piece ? piece->GetComponent<IFusionCellObjectComponent>() : nullptr;
+            const bool isSwipable = IsHurtBy(DamageType::Swipe, cell);
+            for (const CellOffset step : adjacents) {
+                const CellPosition to = from + step;
+                const ICellObject* other = fusion && board.GetCell(to) ? selection->GetSwapObject(to) : nullptr;
+                const bool isMergable = other && fusion->CanFuse(*other);
+                if (!(isMergable || isSwipable) || !selection->CanSwap(from, to)) continue;
+                MatchHint hint{
+                    .From = from, .To = to, .PatternPosition = from, .Priority = priority, .FromCell = &cell};
+                if (isMergable && add(hint)) return true;
+                ++hint.Priority;
+                hint.IsSimpleSwap = true;
+                if (isSwipable && add(hint)) return true;
+            }
+        }
+    return false;
+}
+
+template <class Add>
+bool MatchBoardComponent::FindTaps(const Add& add) const {
+    Board& board = game.Board();
+    for (int y = 0; y < board.Height(); ++y)
+        for (int x = 0; x < board.Width(); ++x) {
+            const CellPosition cell{x, y};
+            if (IsHurtBy(DamageType::DoubleTap, *board.GetCell(cell)) && selection->CanTap(cell) &&
+                add({.From = cell, .To = cell, .PatternPosition = cell, .Priority = LastPriority() + 3}))
+                return true;
+        }
+    return false;
+}
+
+std::optional<MatchHint> MatchBoardComponent::TryHint(const MatchInfo& match, const MatchHintInfo& shape,
+                                                      CellPosition corner) const {
+    const CellPosition from = corner + shape.From, to = corner + shape.To;
+    if (!selection->CanSwap(from, to)) return std::nullopt;
+    for (const CellOffset offset : shape.Pattern) {
+        const Cell& cell = *game.Board().GetCell(corner + offset);
+        if (CheckCell(cell, cell.FindObjectComponent<IColorCellObjectComponent>()) != CheckResult::Damage)
+            return std::nullopt;
+    }
+    return MatchMove(match, from, to, corner + shape.Offset);
+}
+
+/// The first match that the piece would complete in its new cell.
+std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, CellPosition to) const {
+    const Board& board = game.Board();
+    const auto* moved = board.GetCell(from)->FindObjectComponent<IColorCellObjectComponent>();
+    if (!moved || moved->Color().IsColorless()) return std::nullopt;
+    CellSet cells = state->Colors()[static_cast<std::size_t>(moved->Color().ColorId())];
+    cells.Set(from, false);
+    cells.Set(to, true);
+
+    std::optional<MatchHint> found;
+    for (const MatchInfo* match : feature.Patterns().Infos())
+        if (FindPlaces(match->Bits, cells, [&](CellPosition corner) {
+                const Positions all = match->GetCellPositions(corner);
+                const auto isReady = [&](CellPosition position) {
+                    const Cell& cell = *board.GetCell(position);
+                    const auto* piece = position == to ? moved : cell.FindObjectComponent<IColorCellObjectComponent>();
+                    return CheckCell(cell, piece) == CheckResult::Damage;
+                };
+                if (std::ranges::find(all, to) == all.end() || !std::ranges::all_of(all, isReady)) return false;
+                found = MatchMove(*match, from, to, corner);
+                return true;
+            }))
+            break;
+    return found;
+}
+
+bool MatchBoardComponent::IsHurtBy(DamageType type, Cell& cell) const {
+    auto* health = cell.GetComponent<IHealthCellComponent>();
+    return health && std::ranges::any_of(health->DryApplyDamage({0, type, 1}),
+                                         [](const auto& forecast) { return forecast.Result.DamageApplied; });
+}
+
+std::int32_t MatchBoardComponent::LastPriority() const {
+    const auto& infos = feature.Patterns().Infos();
+    return infos.empty() ? 0 : infos.back()->Priority;
+}
+
+std::vector<std::pair<CellPosition, CellPosition>> MatchBoardComponent::GetSwaps() const {
+    std::vector<std::pair<CellPosition, CellPosition>> swaps;
+    for (int y = 0; y < game.Board().Height(); ++y)
+        for (int x = 0; x < game.Board().Width(); ++x)
+            for (const CellOffset step : adjacents) {
+                const CellPosition from{x, y};
+                if (selection->CanSwap(from, from + step)) swaps.emplace_back(from, from + step);
+            }
+    return swaps;
+}
+
+std::vector<const MatchHintInfo*> MatchBoardComponent::GetAllHintPatterns() const {
+    std::vector<const MatchHintInfo*> hints;
+    for (const MatchInfo* info : feature.Patterns().Infos())
+        for (const MatchHintInfo& hint : info->Hints) hints.push_back(&hint);
+    return hints;
+}
+
+std::vector<const MatchInfo*> MatchBoardComponent::GetMatchesForCategory(PatternCategory category) const {
+    return feature.Patterns().OfCategory(category);
+}
+
+std::optional<CellPosition> MatchBoardComponent::TryToGetBoosterSpawnCellPosition(CellPosition corner,
+                                                                                  const BitPattern& shape) const {
+    for (const MatchInfo* info : feature.Patterns().Infos())
+        if (info->Bits == shape)
+            if (const Positions cells = info->GetCellPositions(corner, true); !cells.empty()) return cells[0];
+    return std::nullopt;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,114 @@
+#include "match3/rules/matching/ReshuffleUtils.h"
+
+#include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/Handling.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/matching/Match.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Puzzle::Match3::ReshuffleUtils {
+
+namespace {
+
+template <class List, class Item>
+bool Contains(const List& list, const Item& item) {
+    return std::ranges::find(list, item) != std::ranges::end(list);
+}
+
+bool IsSwappable(const Board& board, CellPosition position) {
+    const Cell* cell = board.GetCell(position);
+    const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
+    return piece && piece->TryGetOwnParameter<SwappableFeatureParameter>();
+}
+
+/// One of the places where the shape lies on free cells. Those behind the first whose swap cell is of no use do not
+/// count.
+std::optional<CellPosition> ChooseCorner(const Positions& freeCells, const BitPattern& shape, CellOffset swapCell,
+                                         Board& board) {
+    CellSet free(board.Height());
+    for (const CellPosition cell : freeCells) free.Set(cell, true);
+    Positions corners;
+    FindPlaces(shape, free, [&](CellPosition corner) {
+        if (!IsSwappable(board, corner + swapCell)) return true;
+        corners.push_back(corner);
+        return false;
+    });
+    if (corners.empty()) return std::nullopt;
+    return corners[static_cast<std::size_t>(board.Game().GetRandom()) % corners.size()];
+}
+
+/// Column by column.
+Positions CellsOf(const BitPattern& shape, CellPosition corner) {
+    Positions cells;
+    for (int x = 0; x < shape.Width; ++x)
+        for (int y = 0; y < shape.Height; ++y)
+            if (shape.Has(x, y)) cells.push_back(corner + CellOffset{x, y});
+    return cells;
+}
+
+} // namespace
+
+Pieces GetSuitableObjects(Board& board, std::span<const EntityTypeId> bonusTypes) {
+    Pieces pieces;
+    for (int y = 0; y < board.Height(); ++y)
+        for (int x = 0; x < board.Width(); ++x) {
+            Cell& cell = *board.GetCell(CellPosition{x, y});
+            ICellObject* piece = cell.FindTopObject();
+            const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
+            if (piece && (piece->GetComponent<IColorCellObjectComponent>() || Contains(bonusTypes, piece->TypeId())) &&
+                !(modifiers && modifiers->Has(CellModifier::NoReshuffle)))
+                pieces.try_emplace({x, y}, piece);
+        }
+    return pieces;
+}
+
+ColoredCells FindColorCells(const Pieces& pieces) {
+    ColoredCells found;
+    for (const auto& [cell, piece] : pieces)
+        if (const auto* color = piece->GetComponent<IColorCellObjectComponent>()) {
+            if (!Contains(found.Colors, color->Color())) found.Colors.push_back(color->Color());
+            found.Cells.push_back(cell);
+        }
+    return found;
+}
+
+PlacedPattern InsertPattern(const Positions& cells, std::vector<Color> colors,
+                            std::span<const MatchHintInfo* const> patterns, Board& board,
+                            const MatchBoardComponent& match, bool withoutSafeColorsCheck) {
+    for (const MatchHintInfo* shape : patterns) {
+        const auto corner = ChooseCorner(cells, shape->Bits, shape->To, board);
+        if (!corner) continue;
+        const Positions placed = CellsOf(shape->Bits, *corner);
+        Color color;
+        while (!colors.empty()) {
+            const std::size_t index = static_cast<std::size_t>(board.Game().GetRandom()) % colors.size();
+            color = colors[index];
+            colors.erase(colors.begin() + static_cast<std::ptrdiff_t>(index));
+            if (withoutSafeColorsCheck || std::ranges::all_of(placed, [&](CellPosition cell) {
+                    return Contains(match.GetSafeColors(cell), color);
+                }))
+                return {placed, color};
+        }
+        return {{}, color};
+    }
+    return {};
+}
+
+Positions InsertPattern(const Positions& allAvailableCells, const BitPattern& pattern, Board& board) {
+    const auto corner = ChooseCorner(allAvailableCells, pattern, CellOffset::Zero, board);
+    return corner ? CellsOf(pattern, *corner) : Positions();
+}
+
+ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces& pieces, Color targetColor) {
+    for (const auto& [cell, piece] : pieces)
+        if (const auto* color = piece->GetComponent<IColorCellObjectComponent>();
+            color && color->Color() == targetColor)
+            return {cell, false};
+    for (const auto& [cell, piece] : pieces)
+        if (piece->GetComponent<IColorCellObjectComponent>() && !Contains(patternCells, cell)) return {cell, true};
+    return {CellPosition::Invalid, true};
+}
+
+} // namespace Puzzle::Match3::ReshuffleUtils

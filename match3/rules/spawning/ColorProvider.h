@@ -1,0 +1,90 @@
+#pragma once
+
+#include "match3/rules/elements/Color.h"
+#include "puzzle/game/Features.h"
+
+#include <array>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class GlobalColorBoardComponentFeature;
+class ILevelObjective;
+
+class GlobalColorBoardComponentData : public BoardComponentData<GlobalColorBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "ColorProvider", Guid = "227982CD-0B4E-48C1-A5D5-3923F6492A07";
+};
+
+/// Gives all elements of a kind the same colour, and another one after every move. A move with a piece that takes its
+/// time keeps the colours until the board rests.
+class IGlobalColorBoardComponent : public BoardComponent<GlobalColorBoardComponentData> {
+public:
+    /// For the elements of that kind.
+    mutable Base::Signal<const EntityTypeId& /*kind*/, Color> ColorChange;
+
+    IGlobalColorBoardComponent(const Origin& origin, const GlobalColorBoardComponentFeature& feature)
+        : BoardComponent(origin), feature(feature) {}
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+
+private:
+    struct Cycle {
+        EntityTypeId Kind;
+        int Index = -1; // in `colors`; -1: no colour
+    };
+
+    void PrepareColors();
+    void StartWithColorsOfBoard();
+    void OnMovesUpdated(int newProgress);
+    void OnStabilityChanged(bool isStable);
+    bool IsDeferred(const ICellObject* object) const;
+    void Shift(Cycle& cycle);
+
+    const GlobalColorBoardComponentFeature& feature;
+    std::array<Cycle, 2> cycles{{{{EntityType::CellObject, "ColorBall"}}, {{EntityType::CellObject, "ColorBigBox"}}}};
+    std::vector<Color> colors;
+    int progress = 0; // of the moves, as last seen
+    bool hasDeferredInteraction = false, waitForStable = false;
+};
+
+class GlobalColorBoardComponentFeature
+    : public BoardComponentFeature<GlobalColorBoardComponentFeature, IGlobalColorBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "0B5E953E-D275-4063-A5F4-D933849B320A";
+    std::vector<EntityTypeId> DeferredTypes; // pieces that take their time
+
+    bool WorkInEditor() const override { return true; }
+};
+
+class GlobalColorCellObjectComponentData : public CellObjectComponentData<GlobalColorCellObjectComponentData> {
+public:
+    static constexpr std::string_view Name = "GlobalColor";
+    Match3::Color Color;
+};
+
+/// Walks through a list of colours.
+class IGlobalColorCellObjectComponent : public CellObjectComponent<GlobalColorCellObjectComponentData> {
+public:
+    mutable Base::Signal<Match3::Color> ColorChanged;
+    std::vector<Match3::Color> Colors;
+
+    using CellObjectComponent::CellObjectComponent;
+
+    Match3::Color Color() const { return Data().Color; }
+    void SetColor(Match3::Color color);
+
+    /// The next one of the list.
+    Match3::Color ShiftColor();
+};
+
+class GlobalColorCellObjectComponentFeature
+    : public CellObjectComponentFeature<GlobalColorCellObjectComponentFeature, IGlobalColorCellObjectComponent> {
+public:
+    static constexpr std::string_view Guid = "9D9A4567-3B81-485A-85AA-8039FBFEE466";
+};
+
+} // namespace Puzzle::Match3

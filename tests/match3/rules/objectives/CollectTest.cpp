@@ -1,0 +1,89 @@
+#include "match3/rules/objectives/Collect.h"
+
+#include "match3/rules/elements/HideContent.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre;
+
+class Basket final : public IPriorityCollectObject {
+public:
+    explicit Basket(int priority, bool isOpen = true) : priority(priority), isOpen(isOpen) {}
+
+    int UpdatePriority() const override { return priority; }
+    const IEntity* GetObserver() const override { return nullptr; }
+    bool IsNeedCollect(const IEntityData&) const override { return isOpen; }
+    bool TryCollectCellObject(ICellObject&) override {
+        Collected += isOpen;
+        return isOpen;
+    }
+
+    int Collected = 0;
+
+private:
+    const int priority;
+    const bool isOpen;
+};
+
+class CollectTest : public testing::Test {
+protected:
+    std::shared_ptr<ReleasableLock> Lock(ColorEnum color = ColorEnum::Red) {
+        auto lock = std::make_shared<ReleasableLock>();
+        collect.RegisterCollectLock(std::make_shared<ChipCellObjectData>(color), lock);
+        return lock;
+    }
+    int Delay() const { return collect.GetDelay(ChipCellObjectData(ColorEnum::Red)); }
+
+    Player player{std::vector<std::string>{"rgr"}};
+    ICollectBoardComponent& collect = *player.board.GetComponent<ICollectBoardComponent>();
+};
+
+TEST_F(CollectTest, GivesEachPieceToTheFirstWhoWantsIt) {
+    Basket closed(3, false), best(2), second(1);
+    for (Basket* basket : {&second, &closed, &best}) collect.Register(*basket);
+    EXPECT_EQ(collect.TryCollect(ChipCellObjectData(ColorEnum::Red)), &best);
+    player.At(0, 0).FindTopObject()->Die();
+    collect.Unregister(best);
+    player.At(1, 0).FindTopObject()->Die();
+    EXPECT_EQ(best.Collected, 1);
+    EXPECT_EQ(second.Collected, 1);
+}
+
+TEST_F(CollectTest, LetsLikePiecesSetOffOneAfterTheOther) {
+    EXPECT_FALSE(Lock()->IsValid()) << "nobody wants it";
+    Basket basket(1);
+    collect.Register(basket);
+
+    std::vector<std::shared_ptr<ReleasableLock>> locks;
+    std::vector<int> delays, told;
+    for (int i = 0; i < 8; ++i) {
+        locks.push_back(Lock());
+        delays.push_back(i ? Delay() : collect.GetDelay(ChipCellObjectData(ColorEnum::Red), [&](int delay) {
+            told.push_back(delay);
+        }));
+    }
+    EXPECT_THAT(delays, ElementsAre(100, 200, 300, 400, 500, 570, 630, 680));
+    EXPECT_THAT(told, ElementsAre(95, 90, 85));
+    const auto other = Lock(ColorEnum::Blue);
+
+    const auto waiting = [&] { return std::ranges::count_if(locks, [](auto& lock) { return lock->IsValid(); }); };
+    player.Run(90);
+    EXPECT_EQ(waiting(), 8);
+    EXPECT_TRUE(other->IsValid());
+    player.Run(10);
+    EXPECT_EQ(waiting(), 7);
+    EXPECT_FALSE(other->IsValid());
+    player.Run(90);
+    EXPECT_EQ(waiting(), 6);
+    player.Run(10);
+    EXPECT_EQ(Delay(), 0) << "the group takes no more pieces, but goes on";
+    player.Run(1000);
+    EXPECT_EQ(waiting(), 0);
+}
+
+} // namespace
+} // namespace Play

@@ -1,0 +1,132 @@
+#include "match3/rules/objectives/GoalParameters.h"
+#include "serializer/DataClasses.h"
+#include "serializer/HierarchicalSerializer.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Describe(const ILevelObjective& objective) {
+    return std::to_string(objective.Progress()) + " of " + std::to_string(objective.InitialValue()) + ", " +
+           std::to_string(static_cast<int>(objective.State()));
+}
+
+class ObjectiveTest : public testing::Test {
+protected:
+    void Begin(const std::vector<std::string>& rows, std::shared_ptr<ILevelObjectiveData> goal) {
+        player = std::make_unique<Player>(MakeLevel(rows, {std::move(goal)}, {Moves(3)}));
+        objective = player->objectives.ObjectivesToWin()[0];
+        connection = objective->Updated.Subscribe([this](auto&, const LevelObjectiveUpdateData* data) {
+            told.push_back(data ? static_cast<int>(data->ReasonToIncrement.size()) : -1);
+        });
+    }
+
+    void Kill(int x, int y) { player->At(x, y).FindTopObject()->Die(); }
+
+    std::unique_ptr<Player> player;
+    ILevelObjective* objective = nullptr;
+    std::vector<int> told; // how many pieces each update was about
+    Base::Connection connection;
+};
+
+TEST_F(ObjectiveTest, CollectsSoMany) {
+    Begin({"rrgrr"}, Collect(4, ColorEnum::Red));
+    EXPECT_EQ(Describe(*objective), "4 of 4, 1");
+    Kill(0, 0);
+    Kill(1, 0);
+    Kill(2, 0); // of another colour
+    player->Run(20);
+    EXPECT_EQ(Describe(*objective), "2 of 4, 1");
+    Kill(3, 0);
+    Kill(4, 0);
+    player->Run(10);
+    EXPECT_EQ(Describe(*objective), "0 of 4, 3");
+    EXPECT_THAT(told, ElementsAre(2, 2));
+}
+
+TEST_F(ObjectiveTest, IsOnlyCompletedInRegionWhenNoneIsLeft) {
+    Begin({"rg"}, Collect(2, ColorEnum::Red));
+    Kill(0, 0);
+    player->Run(10);
+    EXPECT_EQ(Describe(*objective), "1 of 2, 2");
+    EXPECT_TRUE(player->state.IsPlaying());
+}
+
+TEST_F(ObjectiveTest, CollectsAllThereAre) {
+    Begin({"rgr"}, std::make_shared<CollectAllCellObjectsObjectiveData>(Group(CrackerData())));
+    EXPECT_EQ(Describe(*objective), "0 of 0, 3");
+    Begin({"!g!"}, std::make_shared<CollectAllCellObjectsObjectiveData>(Group(CrackerData())));
+    EXPECT_EQ(Describe(*objective), "2 of 2, 1");
+    player->At(0, 0).FindTopObject()->Release(); // however they go
+    player->Run(10);
+    EXPECT_EQ(Describe(*objective), "1 of 2, 1");
+    Kill(2, 0);
+    player->Run(10);
+    EXPECT_EQ(Describe(*objective), "0 of 2, 3");
+    EXPECT_THROW(objective->SetProgressExternal(1, false), std::logic_error);
+}
+
+TEST_F(ObjectiveTest, ABonusGoalTakesWhatTheMovesAllow) {
+    Begin({"!g!!!"}, std::make_shared<BonusLevelObjectiveData>(Group(CrackerData()), false));
+    EXPECT_EQ(player->objectives.BonusLevelObjective(), objective);
+    for (const int x : {0, 2, 3}) {
+        player->Tap({x, 0});
+        player->Run(20);
+    }
+    EXPECT_EQ(Describe(*objective), "3 of 0, 3");
+
+    Begin({"!g!"}, std::make_shared<BonusLevelObjectiveData>(Group(CrackerData()), true));
+    Kill(0, 0);
+    player->Run(10);
+    EXPECT_EQ(Describe(*objective), "1 of 0, 1");
+    Kill(2, 0);
+    player->Run(10);
+    EXPECT_EQ(Describe(*objective), "2 of 0, 3");
+}
+
+TEST_F(ObjectiveTest, MovesCanBeGiven) {
+    Begin({"r!!"}, Collect(1, ColorEnum::Blue));
+    std::vector<int> moves;
+    const auto spent = player->objectives.MoveSpend.Subscribe([&](int left) { moves.push_back(left); });
+    player->Tap({1, 0});
+    player->Run(10);
+    player->objectives.UserActionObjective()->SetProgressExternal(7, true);
+    player->Tap({2, 0});
+    player->Run(10);
+    EXPECT_THAT(moves, ElementsAre(2, 7, 6));
+}
+
+TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
+    auto rules = MakeRules();
+    auto& cracker = const_cast<CrackerFeature&>(*rules->FindFeature<CrackerFeature>());
+    auto releasesGreen = std::make_shared<GoalGroupFeatureParameter>();
+    releasesGreen->GoalEntities = Group(ChipCellObjectData(ColorEnum::Green));
+    cracker.AddParameter(releasesGreen);
+    Player player(MakeLevel({"rg!"}, {Collect(1, ColorEnum::Green)}), rules);
+    const auto isObjective = [&](int x, bool includingCompleted) {
+        return player.objectives.IsObjective(*player.At(x, 0).FindTopObject(), includingCompleted);
+    };
+    EXPECT_FALSE(isObjective(0, true));
+    EXPECT_TRUE(isObjective(1, false));
+    EXPECT_TRUE(isObjective(2, false));
+    player.At(1, 0).FindTopObject()->Die();
+    player.Run(10);
+    EXPECT_FALSE(isObjective(2, false));
+    EXPECT_TRUE(isObjective(2, true));
+
+    EXPECT_TRUE(player.objectives.GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>("Chip"));
+    EXPECT_FALSE(player.objectives.GetLevelWinObjectiveByTypeId<CollectAllCellObjectsObjectiveData>("Chip"));
+    EXPECT_FALSE(player.objectives.GetLevelWinObjectiveByTypeId("Cracker"));
+
+    EXPECT_EQ(LevelObjectivesRules::GetObjectiveGroups(player.game).size(), 5u) << "the colours of chips";
+    EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
+    EXPECT_FALSE(LevelObjectivesRules::FindGroup(player.game, std::make_shared<CrackerData>()));
+    EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, UserActionTokenCellObjectData::Instance()));
+}
+
+} // namespace
+} // namespace Play

@@ -1,0 +1,82 @@
+#include "match3/rules/objectives/TargetsManager.h"
+
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+
+class TargetsManagerTest : public testing::Test {
+protected:
+    explicit TargetsManagerTest(std::vector<std::string> rows = {"rbg", "brb"})
+        : player(MakeLevel(rows, {Collect(9, ColorEnum::Red)})) {}
+
+    /// Board in motion: cells are weighed again and again.
+    void Weigh() {
+        busy->Lock();
+        player.Run(310);
+    }
+
+    Player player;
+    ITargetsManagerBoardComponent& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
+    ILockToken* busy = player.stability.CreateLock(nullptr);
+};
+
+TEST_F(TargetsManagerTest, PrefersGoalsAndLeavesReservedCells) {
+    EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false), IsEmpty()) << "nothing is weighed yet";
+    EXPECT_EQ(targets.GetTarget({}, true), CellPosition());
+    Weigh();
+    EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false),
+                ElementsAre(CellPosition{0, 1}, CellPosition{1, 0}, CellPosition{0, 0}));
+    const CellPosition ignored[] = {{0, 1}};
+    EXPECT_EQ(targets.GetTarget(ignored, true), (CellPosition{1, 0}));
+    EXPECT_THAT(targets.GetPrioritizedTargetsList(1, {}, true), ElementsAre(CellPosition{0, 1}))
+        << "the last of equals never comes first";
+
+    bool isLost = false;
+    targets.ReserveCell({0, 1}, [&] { isLost = true; });
+    EXPECT_TRUE(targets.IsReserved({0, 1}));
+    EXPECT_EQ(targets.GetTarget({}, false), (CellPosition{1, 0}));
+    EXPECT_FALSE(targets.IsDieTarget(&player.At(0, 1)));
+    player.At(0, 1).FindTopObject()->Die();
+    EXPECT_TRUE(isLost);
+    EXPECT_TRUE(targets.IsDieTarget(&player.At(0, 1)));
+    EXPECT_TRUE(targets.IsDieTarget(nullptr));
+}
+
+TEST_F(TargetsManagerTest, FindsTheBestCentreOfAnArea) {
+    const CellNeighbours row(Offsets2D(std::vector<CellOffset>{{-1, 0}, {0, 0}, {1, 0}}));
+    EXPECT_EQ(targets.GetPrioritizedTarget(row, {}), CellPosition::Invalid);
+    Weigh();
+    const CellPosition ignored[] = {{0, 1}};
+    EXPECT_EQ(targets.GetPrioritizedTarget(row, ignored).Y, 0) << "a row of two blue ones and a red one";
+}
+
+TEST_F(TargetsManagerTest, HandsOutItsCustomListFirst) {
+    targets.CustomPriorityList = {{2, 1}, {2, 1}};
+    targets.UseCustomPriorityList = true;
+    EXPECT_EQ(targets.GetTarget({}, false), (CellPosition{2, 1}));
+    EXPECT_EQ(targets.GetTarget({}, false), (CellPosition{2, 1}));
+    EXPECT_EQ(targets.GetTarget({}, false), CellPosition());
+}
+
+TEST_F(TargetsManagerTest, RunsAFewSearchesATickWhileTheBoardMoves) {
+    Weigh();
+    busy->Unlock();
+    player.Run(700);
+    int runs = 0;
+    for (int i = 0; i < 7; ++i) targets.Schedule([&] { ++runs; });
+    player.Run(20);
+    EXPECT_EQ(runs, 0) << "at rest nobody searches";
+    busy->Lock();
+    player.Run(10);
+    EXPECT_EQ(runs, 5);
+    player.Run(10);
+    EXPECT_EQ(runs, 7);
+}
+
+} // namespace
+} // namespace Play

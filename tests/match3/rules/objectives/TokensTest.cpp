@@ -1,0 +1,55 @@
+#include "match3/rules/objectives/Tokens.h"
+
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+class LampData : public CellObjectData<LampData> {
+public:
+    static constexpr std::string_view Name = "Lamp";
+};
+
+class LampFeature : public AutoObjectiveCellObjectFeature<LampFeature, LampData> {};
+
+TEST(AutoObjectiveTest, CountsAfterAMoment) {
+    auto rules = MakeRules();
+    rules->Add<LampFeature>().SpawnTime = DeltaTime(600);
+    Player player(MakeLevel({"r"}, {std::make_shared<CollectNCellObjectsObjectiveData>(2, Group(LampData()))}), rules);
+    const auto light = [&]() -> ICellObject& {
+        ICellObject* lamp = player.game.Factory().Build(LampData());
+        player.At(0, 0).Attach(*lamp);
+        return *lamp;
+    };
+    const ICellObject& lamp = light();
+    player.Run(590);
+    EXPECT_FALSE(lamp.IsDead());
+    EXPECT_FALSE(player.stability.IsStable());
+    player.Run(10);
+    EXPECT_TRUE(lamp.IsReleased());
+    EXPECT_EQ(player.objectives.ObjectivesToWin()[0]->Progress(), 1);
+    light().Release();
+    player.Settle();
+    EXPECT_TRUE(player.stability.IsStable());
+}
+
+TEST(BonusCoinTest, TellsHowManyThereAre) {
+    Player player({"rgr"});
+    std::vector<BonusCoin*> coins;
+    for (int x = 0; x < 3; ++x) {
+        player.At(x, 0).FindTopObject()->Release();
+        coins.push_back(static_cast<BonusCoin*>(player.game.Factory().Build(BonusLevelCoinCellObjectData())));
+        player.At(x, 0).Attach(*coins.back());
+    }
+    int told = 0;
+    const auto connection = coins[0]->ObjectsCountChanged.Subscribe([&](int count) { told = count; });
+    Hit(&player.At(2, 0), Damage(player.game, DamageType::Match, 1));
+    EXPECT_EQ(told, 0);
+    Hit(&player.At(2, 0), Damage(player.game, DamageType::MatchSibling, 1));
+    EXPECT_EQ(told, 2);
+}
+
+} // namespace
+} // namespace Play

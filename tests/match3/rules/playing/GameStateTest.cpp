@@ -1,0 +1,118 @@
+#include "match3/rules/playing/GameState.h"
+
+#include "match3/rules/playing/BoardStatus.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+/// Writes down how a level ends.
+class Outcome {
+public:
+    explicit Outcome(const IGameStateBoardComponent& state) {
+        const auto tell = [this](const char* what) {
+            return [this, what](GameStateChangeSource source) {
+                events.push_back(what + std::string(source == GameStateChangeSource::LevelObjectives ? "" : "!"));
+            };
+        };
+        connections += state.Win.Subscribe(tell("win"));
+        connections += state.Lose.Subscribe(tell("lose"));
+        connections += state.Concluded.Subscribe(tell("concluded"));
+        connections += state.Continue.Subscribe([this] { events.push_back("continue"); });
+    }
+
+    std::vector<std::string> Events() { return std::exchange(events, {}); }
+
+private:
+    std::vector<std::string> events;
+    Base::Connections connections;
+};
+
+// A swap of the two on the right matches three red ones.
+const std::vector<std::string> RedMatch = {"gbg", "rrb", "bgr"};
+
+TEST(GameStateTest, IsWonWithTheLastPieceEvenWithTheLastMove) {
+    Player player(MakeLevel(RedMatch, {Collect(3, ColorEnum::Red)}, {Moves(1)}));
+    Outcome outcome(player.state);
+    EXPECT_TRUE(player.state.IsPlaying());
+    player.Swipe({2, 0}, {2, 1});
+    player.Settle();
+    EXPECT_THAT(outcome.Events(), ElementsAre("win"));
+    EXPECT_FALSE(player.state.IsPlaying());
+}
+
+TEST(GameStateTest, IsLostWhenTheBoardHasSettled) {
+    Player player(MakeLevel(RedMatch, {Collect(4, ColorEnum::Red)}, {Moves(1)}));
+    Outcome outcome(player.state);
+    player.Swipe({2, 0}, {2, 1});
+    player.Run(220);
+    EXPECT_THAT(outcome.Events(), ElementsAre("concluded"));
+    EXPECT_FALSE(player.state.IsPlaying());
+    player.Settle();
+    EXPECT_THAT(outcome.Events(), ElementsAre("lose"));
+
+    player.objectives.UserActionObjective()->SetProgressExternal(5, true);
+    player.state.ContinuePlay();
+    player.Run(100);
+    EXPECT_THAT(outcome.Events(), ElementsAre("continue"));
+    EXPECT_TRUE(player.state.IsPlaying());
+}
+
+TEST(GameStateTest, IsWonByTheCascadeAfterTheLastMove) {
+    // When the red ones are gone, three green ones come together.
+    Player player(MakeLevel({"bggy", "rrbg", "byry"}, {Collect(3, ColorEnum::Green)}, {Moves(1)}));
+    Outcome outcome(player.state);
+    player.Swipe({2, 0}, {2, 1});
+    player.Settle();
+    EXPECT_THAT(outcome.Events(), ElementsAre("concluded", "win"));
+}
+
+TEST(GameStateTest, AWinLockHoldsBackTheWinAndTheLoss) {
+    Player player(MakeLevel(RedMatch, {Collect(3, ColorEnum::Red)}, {Moves(1)}));
+    Outcome outcome(player.state);
+    const auto lock = std::make_shared<ReleasableLock>();
+    player.state.WinLock(lock);
+    player.Swipe({2, 0}, {2, 1});
+    player.Settle();
+    EXPECT_THAT(outcome.Events(), IsEmpty());
+    lock->Release();
+    player.state.ForceWinWithLevelObjectives();
+    EXPECT_THAT(outcome.Events(), ElementsAre("win"));
+}
+
+TEST(GameStateTest, CanBeForced) {
+    Player player(RedMatch);
+    Outcome outcome(player.state);
+    player.state.ForceWin();
+    player.state.LeaveGame();
+    player.state.ForceLoseWithoutContinue();
+    EXPECT_THAT(outcome.Events(), ElementsAre("win!", "lose!", "lose!"));
+}
+
+TEST(BoardStatusTest, DividesPlayIntoTurns) {
+    Player player(RedMatch);
+    auto& status = *player.board.GetComponent<IBoardStatusBoardComponent>();
+    std::vector<std::string> events;
+    const auto connection =
+        status.StatusChanged.Subscribe([&](BoardStatus, BoardStatus now) { events.push_back(Base::NameOf(now)); });
+    ILockToken* atWork = status.CreateLock(nullptr);
+    atWork->Lock();
+    player.Swipe({2, 0}, {2, 1});
+    player.Run(300);
+    EXPECT_THAT(events, ElementsAre("PlayerTurn"));
+    atWork->Unlock();
+    player.Settle();
+    player.Run(50);
+    EXPECT_THAT(events, ElementsAre("PlayerTurn", "PlayerTurnEnd", "Cascade", "DoNothing"));
+
+    player.objectives.UserActionObjective()->SetProgressExternal(9, false);
+    player.Run(50);
+    EXPECT_EQ(events.size(), 4u) << "moves that are given are no turn";
+}
+
+} // namespace
+} // namespace Play

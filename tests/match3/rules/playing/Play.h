@@ -1,0 +1,182 @@
+#pragma once
+
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/matching/MatchContract.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/movement/Wall.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/objectives/Tokens.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/spawning/CellFilling.h"
+#include "puzzle/data/LevelData.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+/// Levels that are played by commands, as players do.
+namespace Play {
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+class LinesData : public BoardComponentData<LinesData> {
+public:
+    static constexpr std::string_view Name = "Lines", Guid = "C3A3B6D0-53D5-4C5D-8F0C-6E5D0F2C7A01";
+};
+
+/// Hits all chips that stand in lines of three.
+class Lines : public BoardComponent<LinesData>, public IMatchBoardComponent {
+public:
+    using BoardComponent::BoardComponent;
+
+    void ForceCheckMatch() override {
+        std::vector<Cell*> matched;
+        for (Cell& cell : Owner()->AllCells())
+            for (const CellOffset step : {CellOffset{1, 0}, CellOffset{0, 1}}) {
+                Cell* line[] = {&cell, Owner()->GetCell(cell.Position() + step),
+                                Owner()->GetCell(cell.Position() + step * 2)};
+                const Color color = ColorIn(line[0]);
+                if (!color.IsColorless() && ColorIn(line[1]) == color && ColorIn(line[2]) == color)
+                    matched.insert(matched.end(), std::begin(line), std::end(line));
+            }
+        for (Cell* cell : matched) Hit(cell, Damage(game, DamageType::Match, 1));
+    }
+
+    void Tick(DeltaTime) override {
+        if (!Owner()->GetComponent<IStabilityBoardComponent>()->IsStable()) ForceCheckMatch();
+    }
+
+private:
+    static Color ColorIn(Cell* cell) {
+        auto* chip = cell ? cell->GetFirstObject<IChipCellObject>() : nullptr;
+        return chip && !chip->GetComponent<IMoveCellObjectComponent>()->IsMoving() ? chip->Color() : Color();
+    }
+};
+
+class LinesFeature : public BoardComponentFeature<LinesFeature, Lines> {};
+
+class CrackerData : public CellObjectData<CrackerData> {
+public:
+    static constexpr std::string_view Name = "Cracker", Guid = "C3A3B6D0-53D5-4C5D-8F0C-6E5D0F2C7A02";
+};
+
+/// Goes off when it is tapped or swapped, as bonus pieces do. Two of them fuse.
+class Cracker : public Element<CrackerData> {
+public:
+    explicit Cracker(const Origin& origin) : Element(origin) {
+        Add<IMassCellObjectComponent>();
+        Add<IMoveCellObjectComponent>();
+        Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::DoubleTap | DamageType::Swipe));
+        auto* fusion = Add<IFusionCellObjectComponent>();
+        fusion->SetFuseCriteria([](const ICellObject& other) { return dynamic_cast<const Cracker*>(&other); });
+        connections += fusion->Merged.Subscribe([this](ICellObject&, bool) { Die(); });
+    }
+};
+
+class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
+
+/// The real rules with these two.
+inline std::shared_ptr<GameRules> MakeRules() {
+    static const RulesSettings settings;
+    auto rules = std::make_shared<GameRules>();
+    FeatureTable table(*rules);
+    AddCommandFeatures(table, settings);
+    AddCellFeatures(table);
+    AddCellObjectFeatures(table, settings);
+    AddCellObjectComponentFeatures(table);
+    AddBoardFeatures(table, settings);
+    table.Add<WallBorderObjectFeature>();
+    table.Add<LinesFeature>();
+    table.Add<CrackerFeature>({Swappable(), Tapable(), TapableOnDrag()});
+    return rules;
+}
+
+template <class... Data>
+std::shared_ptr<CellObjectGroupData> Group(Data... data) {
+    return std::make_shared<CellObjectGroupData>(Records{std::make_shared<Data>(data)...});
+}
+
+inline std::shared_ptr<ILevelObjectiveData> Moves(int count) {
+    return std::make_shared<CollectNCellObjectsObjectiveData>(count, Group(UserActionTokenCellObjectData()));
+}
+inline std::shared_ptr<ILevelObjectiveData> Collect(int count, ColorEnum color) {
+    return std::make_shared<CollectNCellObjectsObjectiveData>(count, Group(ChipCellObjectData(color)));
+}
+
+/// Rows from the top: chips r, o, y, g, b and v, crackers '!', empty cells '.', and what else level texts know. New
+/// pieces come from R and G only.
+inline std::shared_ptr<LevelData>
+MakeLevel(const std::vector<std::string>& rows,
+          LevelObjectivesBoardComponentData::Objectives toWin = {Collect(99, ColorEnum::Violet)},
+          LevelObjectivesBoardComponentData::Objectives toLose = {Moves(5)}) {
+    std::string text = "seeds 1\nr = chip Red\no = chip Orange\ny = chip Yellow\ng = chip Green\nb = chip Blue\n"
+                       "v = chip Violet\n! = chip\nB = bank\n| = chip Red, wall right\nR = chip Red, spawner\n"
+                       "G = chip Green, spawner\nboard\n";
+    for (auto& row : rows) text += row + "\n";
+    auto level = ReadLevelText(text);
+    BoardData& board = *level->GameData->BoardData;
+    for (int x = 0; x < board.Width(); ++x)
+        for (int y = 0; y < board.Height(); ++y)
+            if (rows[static_cast<std::size_t>(board.Height() - 1 - y)][static_cast<std::size_t>(x)] == '!')
+                board.GetCellDataAt(x, y).Objects.push_back(std::make_shared<CrackerData>());
+    board.BoardComponents.push_back(std::make_shared<FillCellsByDefaultBoardComponentData>(false));
+    board.BoardComponents.push_back(
+        std::make_shared<LevelObjectivesBoardComponentData>(std::move(toWin), std::move(toLose)));
+    return level;
+}
+
+class Player {
+public:
+    explicit Player(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
+        : game(rules, level) {
+        game.Start();
+        Settle();
+    }
+    explicit Player(const std::vector<std::string>& rows) : Player(MakeLevel(rows)) {}
+
+    void Swipe(CellPosition from, CellPosition to) { game.Action(std::make_shared<SwipeCommand>(from, to)); }
+    void Tap(CellPosition position) { game.Action(std::make_shared<TapCommand>(position)); }
+    void Drag(CellPosition position) { game.Action(std::make_shared<DragCommand>(position)); }
+
+    /// In steps of 10 ms.
+    void Run(int milliseconds) {
+        for (int time = 0; time < milliseconds; time += 10) game.Tick(DeltaTime(10));
+    }
+    void Settle() {
+        do Run(10);
+        while (!stability.IsStable() && game.CurrentTime() < Time(100'000));
+    }
+
+    Cell& At(int x, int y) { return *board.GetCell(CellPosition{x, y}); }
+    int MovesLeft() { return objectives.UserActionObjective()->Progress(); }
+
+    /// As the level has them.
+    std::string Rows() {
+        std::string rows;
+        for (int y = board.Height() - 1; y >= 0; --y) {
+            for (int x = 0; x < board.Width(); ++x) {
+                const auto* chip = At(x, y).GetFirstObject<IChipCellObject>();
+                rows += chip ? "roygbv"[chip->Color().ColorId()] : At(x, y).GetFirstObject<Cracker>() ? '!' : '.';
+            }
+            if (y > 0) rows += '/';
+        }
+        return rows;
+    }
+
+    Game game;
+    Board& board = game.Board();
+    IStabilityBoardComponent& stability = *board.GetComponent<IStabilityBoardComponent>();
+    ISelectionBoardComponent& selection = *board.GetComponent<ISelectionBoardComponent>();
+    ILevelObjectivesBoardComponent& objectives = *board.GetComponent<ILevelObjectivesBoardComponent>();
+    IGameStateBoardComponent& state = *board.GetComponent<IGameStateBoardComponent>();
+};
+
+} // namespace Play

@@ -1,0 +1,297 @@
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gmock/gmock.h>
+
+namespace Play {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty;
+
+/// Writes down what views hear of the player's gestures.
+class Witness {
+public:
+    explicit Witness(Player& player) {
+        const auto tell = [this](std::string what, CellPosition at) { events.push_back(what + at.ToString()); };
+        auto& bus = player.game.EventBus();
+        connections += bus.Subscribe<SwipeEvent>([=](const SwipeEvent& event) {
+            tell(event.IsReverse ? "back " : event.IsValid ? "swap " : "refused ", event.From);
+        });
+        connections +=
+            bus.Subscribe<TapEvent>([=](const TapEvent& event) { tell(event.IsFirstTap ? "touch " : "again ", {}); });
+        connections += player.selection.BeforeTap.Subscribe([=](CellPosition at) { tell("before ", at); });
+        connections += player.selection.Tapped.Subscribe([=](CellPosition at) { tell("tapped ", at); });
+        connections += player.selection.DoubleTapped.Subscribe([=](CellPosition at) { tell("double ", at); });
+    }
+
+    std::vector<std::string> Events() { return std::exchange(events, {}); }
+
+private:
+    std::vector<std::string> events;
+    Base::Connections connections;
+};
+
+TEST(SelectionTest, KeepsASwapThatMatches) {
+    Player player({"gbg", "rrb", "bgr"});
+    Witness witness(player);
+    player.Swipe({2, 0}, {2, 1});
+    player.Run(200);
+    EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "the pieces are on their way";
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), "gbg/.../bgb");
+    player.Settle();
+    EXPECT_EQ(player.Rows(), ".../gbg/bgb");
+    EXPECT_EQ(player.MovesLeft(), 4);
+    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]"));
+}
+
+TEST(SelectionTest, RollsBackASwapThatDoesNothing) {
+    Player player({"gb", "rg"});
+    Witness witness(player);
+    ICellObject* piece = player.At(0, 0).FindTopObject();
+    player.Swipe({0, 0}, {0, 1});
+    player.Run(220);
+    EXPECT_EQ(piece->Owner(), &player.At(0, 1));
+    player.Settle();
+    EXPECT_EQ(piece->Owner(), &player.At(0, 0));
+    EXPECT_EQ(player.MovesLeft(), 5);
+    EXPECT_THAT(witness.Events(), ElementsAre("swap [0, 0]", "back [0, 0]"));
+
+    player.Swipe({0, 0}, {0, 1}); // and again
+    player.Settle();
+    EXPECT_THAT(witness.Events(), ElementsAre("swap [0, 0]", "back [0, 0]"));
+}
+
+TEST(SelectionTest, RefusesWhatCannotBeSwapped) {
+    struct Case {
+        const char* what;
+        std::function<void(Player&)> prepare;
+        std::string row = "rgb";
+    };
+    const auto lock = std::make_shared<ReleasableLock>();
+    const Case cases[] = {
+        {"a bank", [](Player&) {}, "rBb"},
+        {"a hole", [](Player&) {}, "r#b"},
+        {"a wall", [](Player&) {}, "|gb"},
+        {"two empty cells",
+         [](Player& p) { p.At(0, 0).FindTopObject()->Release(), p.At(1, 0).FindTopObject()->Release(); }},
+        {"a locked cell", [&](Player& p) { p.At(1, 0).TryLock(lock); }},
+        {"a pinned cell", [&](Player& p) { p.At(1, 0).GetComponent<IGravityFlowCellComponent>()->Pin(lock); }},
+        {"a piece that is held",
+         [&](Player& p) { p.At(0, 0).FindObjectComponent<IMoveCellObjectComponent>()->AddLock(lock); }},
+        {"a target", [](Player& p) { p.board.GetComponent<ITargetsManagerBoardComponent>()->ReserveCell({1, 0}); }},
+    };
+    for (auto& [what, prepare, row] : cases) {
+        Player player(std::vector{row});
+        EXPECT_EQ(player.selection.CanSwap({0, 0}, {1, 0}), row == "rgb") << what;
+        prepare(player);
+        EXPECT_FALSE(player.selection.CanSwap({0, 0}, {1, 0})) << what;
+        const std::string rows = player.Rows();
+        Witness witness(player);
+        player.Swipe({0, 0}, {1, 0});
+        player.Run(10);
+        EXPECT_THAT(witness.Events(), ElementsAre("refused [0, 0]")) << what;
+        player.Run(500);
+        EXPECT_EQ(player.Rows(), rows) << what;
+    }
+}
+
+TEST(SelectionTest, MovesOnePieceIntoAnEmptyCell) {
+    Player player({"g.g", "bgb"});
+    player.Swipe({2, 1}, {1, 1});
+    player.Run(110);
+    EXPECT_EQ(player.At(2, 1).FindObjectComponent<IMoveCellObjectComponent>()->Offset(), FixedVector2(Fixed(-1, 2), 0));
+    player.Settle();
+    EXPECT_EQ(player.Rows(), "g.g/bgb") << "nothing has come of it";
+}
+
+TEST(SelectionTest, BonusPiecesAnswerToSwapsAndFuse) {
+    Player player({"r!g!!"});
+    player.Swipe({0, 0}, {1, 0});
+    player.Run(220);
+    EXPECT_EQ(player.Rows(), ".rg!!");
+    EXPECT_EQ(player.MovesLeft(), 4);
+
+    player.Settle();
+    Witness witness(player);
+    player.Swipe({3, 0}, {4, 0});
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), ".rg..") << "without any swap";
+    EXPECT_EQ(player.MovesLeft(), 3);
+    EXPECT_THAT(witness.Events(), IsEmpty());
+}
+
+TEST(SelectionTest, TapsSetOffBonusPiecesOnly) {
+    Player player({"r!"});
+    Witness witness(player);
+    player.Tap({0, 0});
+    player.Run(10);
+    EXPECT_THAT(witness.Events(),
+                ElementsAre("before [0, 0]", "tapped [0, 0]", "tapped [0, 0]", "double [0, 0]", "touch [0, 0]"));
+    EXPECT_FALSE(player.selection.IsAllowDoubleTap({0, 0}));
+    EXPECT_TRUE(player.selection.IsAllowDoubleTap({1, 0}));
+    EXPECT_EQ(player.MovesLeft(), 5);
+
+    player.Tap({1, 0});
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), "r.");
+    EXPECT_EQ(player.MovesLeft(), 4);
+
+    witness.Events();
+    player.Tap({1, 0});
+    player.Tap({7, 7});
+    player.Run(10);
+    EXPECT_THAT(witness.Events(), ElementsAre("before [1, 0]", "before [7, 7]"));
+}
+
+TEST(SelectionTest, ASwipeToADistantCellIsATap) {
+    Player player({"rg!"});
+    player.Swipe({0, 0}, {2, 0});
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), "rg.");
+}
+
+TEST(SelectionTest, DragsTouchEachPieceOnce) {
+    Player player({"!r!"});
+    Witness witness(player);
+    for (const int x : {0, 0, 1, 0, 2, 2, 0}) player.Drag({x, 0});
+    player.Drag(CellPosition::Invalid);
+    player.Run(20);
+    EXPECT_EQ(witness.Events().size(), 3u) << "a chip does not answer to drags";
+    EXPECT_EQ(player.Rows(), "!r!");
+}
+
+TEST(SelectionTest, WaitsForARunningSwap) {
+    Player player({"gbgb", "rrbg", "bgrb"});
+    Witness witness(player);
+    player.Swipe({2, 0}, {2, 1});
+    player.Run(100);
+    player.Swipe({2, 0}, {3, 0}); // one of its pieces is still under way
+    player.Run(100);
+    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]"));
+    player.Run(30);
+    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]")) << "the second one is tried when the first is done";
+}
+
+TEST(SelectionTest, IsSwitchedOffAndReset) {
+    Player player({"gb", "rg"});
+    Witness witness(player);
+    player.selection.SetSelectionActivity(false, false);
+    player.Swipe({0, 0}, {1, 0});
+    player.Tap({0, 0});
+    player.Run(500);
+    EXPECT_THAT(witness.Events(), ElementsAre("before [0, 0]"));
+
+    // A swap whose gesture is dropped half way is nobody's move, and leaves no lock behind.
+    player.selection.SetSelectionActivity(true, false);
+    player.Swipe({0, 0}, {1, 0});
+    player.Run(100);
+    player.selection.SetSelectionActivity(true, true);
+    player.Settle();
+    EXPECT_EQ(player.Rows(), "gb/gr");
+    EXPECT_EQ(player.MovesLeft(), 5);
+    EXPECT_TRUE(player.selection.CanSwap({0, 0}, {1, 0}));
+}
+
+TEST(SelectionTest, KeepsToItsFiltersAndToTheInputLock) {
+    Player player({"!!!!"});
+    player.selection.SetTapFilter(std::make_shared<SelectionFilter>(std::vector<CellPosition>{{1, 0}}));
+    player.selection.SetSwapFilter(std::make_shared<SelectionFilter>(std::vector<CellPosition>{{1, 0}, {2, 0}}));
+    player.Tap({0, 0});
+    player.Run(10);
+    player.Swipe({2, 0}, {3, 0});
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), "!!!!");
+
+    const auto lock = std::make_shared<ReleasableLock>();
+    auto& inputLock = *player.board.GetComponent<IUserInputLockBoardComponent>();
+    EXPECT_TRUE(inputLock.TryAddLock(lock));
+    EXPECT_FALSE(inputLock.TryAddLock(lock));
+    player.Tap({1, 0});
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), "!!!!");
+    lock->Release();
+    player.Tap({1, 0});
+    player.Run(10);
+    EXPECT_EQ(player.Rows(), "!.!!");
+}
+
+TEST(SelectionTest, LeavesNoPieceBehindWhenBothAreGone) {
+    Player player({"rg"});
+    player.Swipe({0, 0}, {1, 0});
+    player.Run(100);
+    player.At(0, 0).FindTopObject()->Release();
+    player.Run(50);
+    player.At(1, 0).FindTopObject()->Release();
+    player.Settle();
+    EXPECT_EQ(player.Rows(), "..");
+    EXPECT_FALSE(player.At(0, 0).IsLocked());
+}
+
+TEST(SwipeCommandTest, TakesThePieceBesideAHoleAlong) {
+    struct Case {
+        std::string row;
+        bool isEnabled;
+        float start;
+        CellPosition from;
+    };
+    for (const auto& [row, isEnabled, start, from] :
+         {Case{"#rg", true, 0.4f, {1, 0}}, Case{"#rg", false, 0.4f, {0, 0}}, Case{"#rg", true, 0.0f, {0, 0}},
+          Case{"#r#", true, 0.4f, {0, 0}}, Case{"brg", true, 0.4f, {0, 0}}}) {
+        auto rules = MakeRules();
+        auto& feature = const_cast<SwipeCommandFeature&>(*rules->FindFeature<SwipeCommandFeature>());
+        feature.IsBorderCorrectionEnabled = isEnabled;
+        feature.BorderCorrectionThreshold = 0.5f;
+        Player player(MakeLevel({row}), rules);
+        CellPosition swiped;
+        const auto connection =
+            player.selection.BeforeSwap.Subscribe([&](CellPosition begin, CellPosition) { swiped = begin; });
+        player.game.Action(
+            std::make_shared<SwipeCommand>(CellPosition{0, 0}, CellPosition{1, 0}, SwipeOffset{start, 0}));
+        player.Run(10);
+        EXPECT_EQ(swiped, from) << row << " from " << start;
+    }
+}
+
+TEST(SelectThenSwapTest, ASecondTapSwapsOrSetsOff) {
+    const auto standard = MakeRules();
+    auto rules = std::make_shared<GameRules>(*standard);
+    rules->BoardComponentFeatures = {};
+    for (const auto* feature : standard->BoardComponentFeatures)
+        if (feature->Id().Name == SelectionTypeABoardComponentData::Name)
+            rules->Add<SelectionTypeABoardComponentFeature>().SwapTime = DeltaTime(100);
+        else
+            rules->Register(
+                std::shared_ptr<IBoardComponentFeature>(standard, const_cast<IBoardComponentFeature*>(feature)));
+    Player player(MakeLevel({"bgr!", "rrg!"}), rules);
+    std::vector<CellPosition> selected;
+    const auto connection =
+        player.selection.SelectionChanged.Subscribe([&](CellPosition position) { selected.push_back(position); });
+    const auto tap = [&](CellPosition position) {
+        player.Tap(position);
+        player.Run(20);
+    };
+
+    tap({0, 0});
+    tap({2, 0}); // too far: selected instead
+    EXPECT_THAT(selected, ElementsAre(CellPosition{0, 0}, CellPosition{2, 0}));
+    tap({2, 1});
+    player.Settle();
+    EXPECT_EQ(player.Rows(), "...!/bgg!");
+    EXPECT_EQ(player.MovesLeft(), 4);
+
+    tap({3, 0});
+    EXPECT_EQ(player.Rows(), "...!/bgg!");
+    tap({3, 0});
+    EXPECT_EQ(player.MovesLeft(), 3);
+    tap({0, 0});
+    tap({1, 0}); // nothing comes of it
+    player.Settle();
+    EXPECT_EQ(player.Rows(), "..../bgg!");
+    EXPECT_EQ(player.MovesLeft(), 3);
+}
+
+} // namespace
+} // namespace Play
