@@ -7,6 +7,8 @@
 #include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/board/MoveHintView.h"
+#include "match3/view/board/ReshuffleView.h"
 #include "match3/view/board/SelectionView.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
@@ -14,9 +16,10 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
-                           BoardShadeComponentView, LayerAutoSetter, SelectionBoardComponentView>();
+    content.components
+        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+             LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
+             LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView>();
 }
 
 } // namespace Puzzle::Match3

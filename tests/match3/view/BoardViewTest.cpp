@@ -17,6 +17,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/session/Assets.h"
@@ -25,6 +26,7 @@
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/board/ViewFactory.h"
@@ -48,6 +50,12 @@ struct PlainChip : CellObjectViewBinding {
     void Swap(Direction direction, bool isUpper, bool isReverse) override {
         told += "swap" + std::to_string(int(direction)) + (isUpper ? " over " : " under ") + (isReverse ? "back " : "");
     }
+    DeltaTime PlayHint(const MatchHint&) override { return told += "hint ", DeltaTime(500); }
+    void StopHint() override { told += "stop "; }
+    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition) override { slidFrom = from; }
+    void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "it has not been put there"; }
+    Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
+
     void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
 
     void OnAfterInit() override { Show(); }
@@ -88,6 +96,10 @@ struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
         game->Start();
         view.Init(*game, context);
         view.FinishInit();
+    }
+
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
     }
 
     void Tick(DeltaTime dTime) override { game->Tick(dTime); }
@@ -146,6 +158,31 @@ TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
         game->EventBus().Tick();
         EXPECT_EQ(PlainChip::told, each.told) << "case " << &each - cases;
     }
+}
+
+TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
+    PlainChip::told.clear();
+    Play(3.0);
+    EXPECT_EQ(PlainChip::told, "");
+    Play(0.3);
+    EXPECT_EQ(PlainChip::told, "hint hint hint hint hint ");
+    const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
+    const auto* frame = hints.Object().GetBelow<TilemapController>();
+    for (int x = 0; x < 4; ++x) EXPECT_TRUE(frame->IsOn({x, 1})) << x;
+    Play(1.4);
+    EXPECT_EQ(PlainChip::told, "hint hint hint hint hint stop stop stop stop stop ");
+    EXPECT_TRUE(frame->IsCompletelyDisabled());
+}
+
+TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nv = chip violet\nboard\nrrbgvbg\nbgvvbgr\nrvgbrrv");
+    game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
+    Play(4);
+    int moved = 0;
+    for (const PlainChip* each : view.Object().GetAllBelow<PlainChip>())
+        moved += each->slidFrom != CellPosition::Invalid;
+    EXPECT_GT(moved, 4);
 }
 
 TEST_F(BoardViewTest, IdleThingsStirInTurn) {
