@@ -6,6 +6,9 @@
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
@@ -40,6 +43,10 @@ T OneOf(const std::string& word, std::initializer_list<std::pair<std::string_vie
 Color ColorNamed(const std::string& word) {
     const auto color = Base::ValueOf<ColorEnum>(word);
     return color ? Color(*color) : throw std::runtime_error("\"" + word + "\" is no colour");
+}
+
+std::shared_ptr<CellObjectGroupData> GroupOf(std::shared_ptr<ICellObjectData> object) {
+    return std::make_shared<CellObjectGroupData>(std::vector{std::move(object)});
 }
 
 /// What a letter of the board stands for.
@@ -132,6 +139,12 @@ private:
                 emission->DefaultPreset->Chances.push_back(
                     std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(ColorNamed(words[i]))));
             components.push_back(emission);
+        } else if (what == "moves") {
+            objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
+                NumberOf(words.at(1)), GroupOf(std::make_shared<UserActionTokenCellObjectData>())));
+        } else if (what == "goal") {
+            objectives->ObjectivesToWin.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
+                NumberOf(words.at(1)), GroupOf(std::make_shared<ChipCellObjectData>(ColorNamed(words.at(2))))));
         } else if (what == "seeds") {
             game->GenerateSeed = false;
             for (std::size_t i = 1; i < words.size(); ++i) game->SeedsList.push_back(NumberOf(words[i]));
@@ -152,8 +165,10 @@ private:
     }
 
     const std::shared_ptr<GameData> game = std::make_shared<GameData>();
+    const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
+        std::make_shared<LevelObjectivesBoardComponentData>();
     std::map<char, Square> squares;
-    std::vector<std::shared_ptr<IBoardComponentData>> components;
+    std::vector<std::shared_ptr<IBoardComponentData>> components{objectives};
     std::vector<std::string> rows; // from the top
     bool isInBoard = false;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "match3/rules/elements/Color.h"
-#include "match3/rules/spawning/EmitLimit.h"
+#include "match3/rules/objectives/Objective.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/game/StateDigest.h"
 
@@ -9,8 +8,6 @@
 #include <vector>
 
 namespace Puzzle::Match3 {
-
-class ILevelObjective;
 
 class AutoBalanceBoardComponentData : public BoardComponentData<AutoBalanceBoardComponentData> {
 public:
@@ -47,14 +44,16 @@ protected:
     void OnInit() override;
 
 private:
-    void OnUserAction();
+    void OnMovesChanged();
     void UpdateBalance();
     int Compare() const;
 
-    int currentBalance = 0;
-    int movesBetweenUpdates = 0, movesSinceUpdate = 0, allMoves = 0, movesLeft = 0;
-    bool needsUpdate = false, isWon = false;
     const ILevelObjective* moves = nullptr;
+    std::vector<ObjectiveCounter> goals;
+    int currentBalance = 0;
+    int allMoves = 0, movesLeft = 0;
+    int movesSinceUpdate = 0;
+    bool needsUpdate = false, isWon = false;
 };
 
 class AutoBalanceBoardComponentFeature

@@ -1,0 +1,99 @@
+#include "match3/rules/spawning/ColorProvider.h"
+
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void IGlobalColorBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    Board& board = *Owner();
+    connections += board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe(
+        [this](bool isStable) { OnStabilityChanged(isStable); });
+    if (auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())
+        connections += objectives->MoveSpend.Subscribe([this](int left) { OnMovesUpdated(left); });
+    if (auto* selection = board.GetComponent<ISelectionBoardComponent>()) {
+        connections += selection->Tapped.Subscribe([this, selection](CellPosition position) {
+            hasDeferredInteraction = IsDeferred(selection->GetTapObject(position));
+        });
+        connections += selection->Swap.Subscribe([this](const UserInteractionData& swap) {
+            hasDeferredInteraction = IsDeferred(swap.SwapObject1() ? swap.SwapObject1() : swap.TapObject1()) ||
+                                     IsDeferred(swap.SwapObject2() ? swap.SwapObject2() : swap.TapObject2());
+        });
+    }
+    PrepareColors();
+    StartWithColorsOfBoard();
+}
+
+void IGlobalColorBoardComponent::PrepareColors() {
+    const auto* configuration = Owner()->GetComponent<IGlobalEmitConfigureBoardComponent>();
+    if (!configuration) return;
+    for (const Color color : configuration->GetPresetsColors())
+        if (!std::ranges::count(colors, color)) colors.push_back(color);
+    game.RandomShuffle(colors);
+}
+
+void IGlobalColorBoardComponent::StartWithColorsOfBoard() {
+    for (Cell& cell : Owner()->AllCells())
+        for (Cycle& cycle : cycles) {
+            ICellObject* object = cell.FindCellObject(cycle.Kind);
+            const auto* color = object ? object->GetComponent<IColorCellObjectComponent>() : nullptr;
+            if (!color) continue;
+            if (!game.IsEditorMode() && color->Color().IsColorless() && cycle.Index < 0) {
+                if (ColorChange.HasHandlers()) Shift(cycle);
+                continue;
+            }
+            const auto found = std::ranges::find(colors, color->Color());
+            cycle.Index = found == colors.end() ? -1 : static_cast<int>(found - colors.begin());
+        }
+}
+
+void IGlobalColorBoardComponent::OnMovesUpdated(int newProgress) {
+    if (newProgress >= std::exchange(progress, newProgress)) return;
+    const bool waits = !waitForStable && hasDeferredInteraction;
+    if (!waits)
+        for (Cycle& cycle : cycles) Shift(cycle);
+    waitForStable = waits;
+}
+
+void IGlobalColorBoardComponent::OnStabilityChanged(bool isStable) {
+    if (!isStable || !waitForStable) return;
+    waitForStable = hasDeferredInteraction = false;
+    for (Cycle& cycle : cycles) Shift(cycle);
+}
+
+bool IGlobalColorBoardComponent::IsDeferred(const ICellObject* object) const {
+    return object && std::ranges::count(feature.DeferredTypes, object->TypeId());
+}
+
+void IGlobalColorBoardComponent::Shift(Cycle& cycle) {
+    cycle.Index = colors.empty() ? -1 : (cycle.Index + 1) % static_cast<int>(colors.size());
+    ColorChange.Raise(cycle.Kind, cycle.Index < 0 ? Color() : colors[static_cast<std::size_t>(cycle.Index)]);
+}
+
+void IGlobalColorBoardComponent::AddState(StateDigest& digest) const {
+    for (const Cycle& cycle : cycles) digest.Add(cycle.Index);
+    digest.Add(hasDeferredInteraction);
+    digest.Add(waitForStable);
+}
+
+void IGlobalColorCellObjectComponent::SetColor(Match3::Color color) {
+    if (std::exchange(Data().Color, color) != color) ColorChanged.Raise(color);
+}
+
+Color IGlobalColorCellObjectComponent::ShiftColor() {
+    if (Colors.empty()) return Color();
+    const auto current = std::ranges::find(Colors, Color());
+    SetColor(current == Colors.end() || current + 1 == Colors.end() ? Colors.front() : current[1]);
+    return Color();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,187 @@
+#include "match3/rules/spawning/Issuance.h"
+
+#include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Damage.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "match3/rules/spawning/EmitPreset.h"
+#include "match3/rules/spawning/FireballContract.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr CellOffset Beside[] = {{0, 1}, {1, 0}, {-1, 0}, {0, -1}}, Diagonal[] = {{1, 1}, {-1, -1}, {-1, 1}, {1, -1}};
+
+/// The piece comes to its cell as soon as the lock is released; until then it neither falls nor matches.
+void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<ReleasableLock>& lock) {
+    if (!lock) return;
+    cell.GetComponent<IGravityFlowCellComponent>()->Lock(lock);
+    if (auto* color = piece.GetComponent<IColorCellObjectComponent>()) color->LockStack.AddLock(lock);
+}
+
+void EnableSelection(Board& board) {
+    if (auto* selection = board.GetComponent<ISelectionBoardComponent>()) selection->SetSelectionActivity(true, false);
+}
+
+} // namespace
+
+IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
+    std::array<std::vector<Place>, RankCount> places;
+    for (Cell& cell : game.Board().AllCells()) {
+        if (!cell.IsActive() || cell.IsLocked()) continue;
+        ICellObject* top = cell.FindTopObject();
+        auto* chip = dynamic_cast<IChipCellObject*>(top);
+        if (!top)
+            places[Empty].push_back({&cell, nullptr});
+        else if (chip && !chip->IsDead() && (!test || test(*chip)))
+            places[RankOf(cell, *chip)].push_back({&cell, chip});
+    }
+    for (auto& equals : places)
+        if (!equals.empty()) return equals[static_cast<std::size_t>(game.GetRandom()) % equals.size()];
+    return {};
+}
+
+IssuancePlaces::Rank IssuancePlaces::RankOf(const Cell& cell, const IChipCellObject& chip) const {
+    const auto* modifier = cell.GetComponent<ICellModifierCellComponent>();
+    if (modifier && modifier->Has(CellModifier::NoBooster)) return NoBooster;
+    if (const auto* objectives = cell.Owner().GetComponent<ILevelObjectivesBoardComponent>())
+        for (const ILevelObjective* goal : objectives->ObjectivesToWin())
+            if (goal->EntityData().Contains(chip.GetData())) return Goal;
+    const auto isNear = [&](CellOffset step) { return HasBonusPiece(cell.Owner().GetCell(cell.Position() + step)); };
+    return std::ranges::any_of(Beside, isNear)     ? BesideBonus
+           : std::ranges::any_of(Diagonal, isNear) ? DiagonalToBonus
+                                                   : FarFromBonus;
+}
+
+bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
+    if (!cell || !cell->IsActive()) return false;
+    for (const ICellObject* object : cell->Objects())
+        if (std::ranges::count(bonusPieces, object->TypeId())) return true;
+    return false;
+}
+
+ICellObjectIssuanceBoardComponent::ICellObjectIssuanceBoardComponent(
+    const Origin& origin, const CellObjectIssuanceBoardComponentFeature& feature)
+    : BoardComponent(origin), places(feature.LowPriority), spawnDuration(feature.SpawnDuration.Value()),
+      delaySpawn(feature.DelaySpawn.Value()) {}
+
+void ICellObjectIssuanceBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    activateTime = game.CurrentTime() + DeltaTime(delaySpawn);
+}
+
+Cell* ICellObjectIssuanceBoardComponent::MakeRoom() {
+    // The chip that goes must not leave a fireball.
+    auto* fireballs = Owner()->GetComponent<IFireballSpawnerBoardComponent>();
+    const auto lock = std::make_shared<ReleasableLock>();
+    if (fireballs) fireballs->TryAddLock(lock);
+    const auto [cell, chip] = places.Find(game);
+    if (auto* health = chip ? chip->GetComponent<IHealthCellObjectComponent>() : nullptr) {
+        Damage damage(game, DamageType::Explosion, 1,
+                      game.Make<SkipChipAnimationDamageCustomData>(nullptr, nullptr, /*disableVfx*/ true));
+        health->ApplyDamage(damage);
+    }
+    if (fireballs) fireballs->RemoveLock(*lock);
+    return cell;
+}
+
+ICellObject* ICellObjectIssuanceBoardComponent::Put(const ICellObjectData& data, Cell& cell,
+                                                    const std::shared_ptr<ReleasableLock>& lock,
+                                                    bool useCustomFlyAnimation) {
+    ICellObject* piece = game.Factory().Build(data);
+    if (!piece) return nullptr;
+    if (auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>())
+        inputLock->AddLock(std::make_shared<TimeoutLock>(game, game.CurrentTime() + DeltaTime(spawnDuration)));
+    if (auto* chip = dynamic_cast<IChipCellObject*>(piece)) chip->SetUseCustomFlyAnimation(useCustomFlyAnimation);
+    HoldOnItsWay(*piece, cell, lock);
+    cell.Attach(*piece);
+    return piece;
+}
+
+ICellObject* ICellObjectIssuanceBoardComponent::IssueImmediateFromPosition(const ICellObjectData& data,
+                                                                           CellPosition position, Cell& target,
+                                                                           std::shared_ptr<ReleasableLock> lock,
+                                                                           bool useCustomFlyAnimation) {
+    ICellObject* piece = Put(data, target, lock, useCustomFlyAnimation);
+    if (piece) CellObjectSpawnedFromPosition.Raise(*piece, position, lock);
+    EnableSelection(*Owner());
+    return piece;
+}
+
+ICellObject* ICellObjectIssuanceBoardComponent::IssueImmediateFromPosition(const ICellObjectData& data,
+                                                                           CellPosition position,
+                                                                           std::shared_ptr<ReleasableLock> lock,
+                                                                           bool useCustomFlyAnimation) {
+    Cell* cell = MakeRoom();
+    return cell ? IssueImmediateFromPosition(data, position, *cell, std::move(lock), useCustomFlyAnimation) : nullptr;
+}
+
+void ICellObjectIssuanceBoardComponent::ProcessOnGameStart(std::function<void()> onEnd) {
+    onProcessEnd = std::move(onEnd);
+    isGameStarted = true;
+}
+
+void ICellObjectIssuanceBoardComponent::Tick(DeltaTime) {
+    if (!isGameStarted || (pool.empty() && !onProcessEnd)) return;
+    if (!Owner()->GetComponent<IStabilityBoardComponent>()->IsStable() || game.CurrentTime() <= activateTime) return;
+    if (pool.empty()) {
+        std::exchange(onProcessEnd, nullptr)();
+        return;
+    }
+    std::ranges::stable_sort(pool, {}, &CellObjectIssuanceData::Priority);
+    if (Cell* cell = MakeRoom()) {
+        const auto next = std::move(pool.front());
+        pool.erase(pool.begin());
+        activateTime = game.CurrentTime() + DeltaTime(delaySpawn);
+        if (const ICellObject* piece = Put(*next.CellObjectData, *cell, nullptr, false))
+            CellObjectSpawnedObserver.Raise(*piece);
+    }
+    EnableSelection(*Owner());
+}
+
+void ICellObjectIssuanceBoardComponent::AddState(StateDigest& digest) const {
+    digest.Add(pool.size());
+    digest.Add(activateTime.Milliseconds);
+    digest.Add(isGameStarted);
+}
+
+void CellObjectIssuanceBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    BoardComponentFeature::Serialize(s);
+    s.AddAny(SpawnDuration);
+    if (s.Version() >= 1) s.AddAny(DelaySpawn);
+}
+
+ICellObjectCustomIssuanceBoardComponent::ICellObjectCustomIssuanceBoardComponent(
+    const Origin& origin, const CellObjectCustomIssuanceBoardComponentFeature& feature)
+    : BoardComponent(origin), places(feature.LowPriority) {}
+
+ICellObjectCustomIssuanceBoardComponent::Result
+ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICellObjectData& data,
+                                                                       std::shared_ptr<ReleasableLock> lock) {
+    const auto* newChip = dynamic_cast<const ChipCellObjectData*>(&data);
+    const auto [cell, chip] = places.Find(game, [&](const IChipCellObject& old) {
+        return !std::ranges::count(reserved, &old) && !(newChip && old.Color() == ColorOf(data));
+    });
+    ICellObject* piece = cell ? game.Factory().Build(data) : nullptr;
+    if (piece) {
+        if (auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>()) inputLock->AddLock(lock);
+        HoldOnItsWay(*piece, *cell, lock);
+        cell->Attach(*piece);
+    }
+    EnableSelection(*Owner());
+    return piece ? Result{chip, piece} : Result{};
+}
+
+} // namespace Puzzle::Match3
