@@ -90,7 +90,8 @@ struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
     BoardViewTest() { chip->Add<PlainChip>(); }
 
     void Open(std::string_view level) {
-        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), ReadLevelText(level));
+        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()),
+                                              ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level)));
         context.Init(false, *this, factory, pool, nullptr);
         context.UiRootCanvas = camera.CanvasUI();
         game->Start();
@@ -177,6 +178,8 @@ TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
 
 TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
     Open("r = chip red\nb = chip blue\ng = chip green\nv = chip violet\nboard\nrrbgvbg\nbgvvbgr\nrvgbrrv");
+    game->Board().StartGameplay();
+    Play(2);
     game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
     Play(4);
     int moved = 0;
