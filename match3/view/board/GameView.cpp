@@ -27,6 +27,16 @@ BoardViewBinding& GameView::ConstructBoardView() {
     return *board;
 }
 
+void GameView::OnInit() {
+    SetEnabled(true);
+    GameViewBinding::OnInit();
+}
+
+void GameView::OnBeforeDestroy() {
+    SetEnabled(false);
+    GameViewBinding::OnBeforeDestroy();
+}
+
 // --- the board
 
 void BoardView::Describe(Base::Fields& f) {

@@ -37,13 +37,16 @@ private:
     Base::Connections events;
 };
 
-/// The whole of a level's game on screen. Without a board in its template it makes one.
+/// The whole of a level's game on screen. Without a board in its template it makes one. It is switched on only while it
+/// shows a game.
 class GameView final : public GameViewBinding {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     BoardViewBinding& ConstructBoardView() override;
+    void OnInit() override;
+    void OnBeforeDestroy() override;
 
 private:
     Engine::Ref<BoardView> board;

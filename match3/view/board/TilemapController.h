@@ -67,7 +67,7 @@ private:
     };
     using Sheet = std::vector<std::shared_ptr<Engine::Sprite>>; // of 8 x 8
     struct Layer {
-        Engine::Ref<Engine::TileMap> map;
+        Engine::TileMap* map;
         bool hasInside, hasRest;
     };
 
@@ -84,7 +84,7 @@ private:
     std::vector<Sheet> sheets;
     std::vector<Layer> layers;
     TilePatternCollection patterns{false, false};
-    Engine::Ref<TilemapDescription> description;
+    const TilemapDescription* description = nullptr;
 };
 
 } // namespace Puzzle::Match3

@@ -36,6 +36,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <map>
 #include <variant>
 
 using namespace Puzzle;
@@ -82,6 +83,7 @@ struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
     MainCamera& camera = Engine::Copy(*app.content.Load<MainCamera>("match3/MainCamera"));
     std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
     ViewFactory factory{*this, pool};
+    std::map<std::string, int> requests;
 
     GameView& MakeView() {
         RegisterBoard(app.content);
@@ -107,12 +109,42 @@ struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
     void Action(std::shared_ptr<const ICommand> command) override { game->Action(std::move(command)); }
     std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
+        ++requests[id.Id];
         if (id.Id == "CellObjectChip") return chip;
         return app.content.Load(kind, "match3/" + id.Id);
     }
 };
 
 } // namespace
+
+TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
+    const EntityTypeId box{EntityType::CellObject, "Box"}, chips{EntityType::CellObject, "Chip"};
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(factory.Construct(box), nullptr);
+    EXPECT_EQ(requests["CellObjectBox"], 1) << "it is known to be missing";
+    factory.SetupPrebuild({{chips, 5}, {{EntityType::BoardComponent, "Layout"}, 5}});
+    EXPECT_EQ(factory.Construct(box), nullptr);
+    EXPECT_EQ(requests["CellObjectBox"], 2) << "another level, another chance";
+    EXPECT_EQ(factory.GetEntityTypeId(chip->Id()), chips);
+    Play(0.2);
+    EXPECT_EQ(pool.GetInstanceCount(chip->Id()), 5u);
+
+    const auto countObjects = [&] {
+        int count = 0;
+        for (auto& scene : app.scenes.All())
+            for (auto& root : scene->Roots()) root->Walk(Engine::Inactive::Too, [&](auto&) { return ++count, false; });
+        return count;
+    };
+    std::vector<int> counts;
+    for (int level = 0; level < 3; ++level) {
+        Open("r = chip red\nb = chip blue\nboard\nrrbrbbrb\nb#rrbrbr");
+        Play(0.5);
+        view.Destroy();
+        Play(0.1);
+        counts.push_back(countObjects());
+    }
+    EXPECT_EQ(counts[1], counts[0]);
+    EXPECT_EQ(counts[2], counts[0]);
+}
 
 TEST_F(BoardViewTest, TellsWhereThingsStand) {
     Open("board\n.........\n.........");
