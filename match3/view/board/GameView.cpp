@@ -5,10 +5,15 @@
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/binding/ViewFactory.h"
 #include "match3/view/board/BoardMask.h"
+#include "match3/view/board/Fixtures.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/TilemapController.h"
 #include "puzzle/game/Game.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -90,6 +95,15 @@ void BoardView::OnInit() {
         events += cell.StateChanged.Subscribe(showCell);
         showCell(cell);
     }
+    for (const Border& border : board.AllBorders())
+        for (const IBorderObject* object : border.Objects()) AddBorderObject(*object);
+    events += board.BorderObjectOwnerChange.Subscribe([this](const IBorderObject& object, const Border*) {
+        RemoveBorderObject(object);
+        if (object.Owner()) AddBorderObject(object);
+    });
+    events += board.BorderObjectObserverDestroyed.Subscribe(
+        [this](const IBorderObject& object) { RemoveBorderObject(object); });
+
     const EventBus& bus = board.Game().EventBus();
     events += bus.Subscribe<TapEvent>([this](const TapEvent& tap) {
         if (auto* view = FindView(tap.ObjectId)) view->Tap();
@@ -100,6 +114,24 @@ void BoardView::OnInit() {
         surface->ClearMap();
         surface->Rebuild();
     }
+}
+
+void BoardView::AddBorderObject(const IBorderObject& object) {
+    auto* view = Context().Factory().Construct<BorderObjectView>(object.TypeId());
+    if (!view) return;
+    const BorderPosition position = object.Owner()->Position();
+    view->Object().SetParent(&Game().Object(), Engine::Keep::Local);
+    view->Object().SetLocalPosition(BorderPositionToViewPosition(position));
+    view->Object().SetLocalEuler({0, 0, position.Align() == BorderAlign::Vertical ? 90.0f : 0});
+    view->Init(object, Context());
+    borderObjects.push_back(view);
+}
+
+void BoardView::RemoveBorderObject(const IBorderObject& object) {
+    const auto view = std::ranges::find(borderObjects, &object, [](auto* each) { return &each->Observer(); });
+    if (view == borderObjects.end()) return;
+    (*view)->Destroy();
+    borderObjects.erase(view);
 }
 
 CellObjectViewBinding* BoardView::FindView(ObjectId id) const {
@@ -123,6 +155,7 @@ void BoardView::OnBeforeDestroy() {
     background->Object().SetActive(false);
     bankBackground->Object().SetActive(false);
     events.Clear();
+    for (BorderObjectView* view : std::exchange(borderObjects, {})) view->Destroy();
     BoardViewBinding::OnBeforeDestroy();
 }
 

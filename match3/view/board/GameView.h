@@ -7,6 +7,7 @@
 namespace Puzzle::Match3 {
 
 class BoardSpriteMask;
+class BorderObjectView;
 class SwipeEvent;
 class TilemapController;
 
@@ -28,12 +29,15 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
+    void AddBorderObject(const IBorderObject& object);
+    void RemoveBorderObject(const IBorderObject& object);
     CellObjectViewBinding* FindView(ObjectId id) const;
     void Swap(const SwipeEvent& swipe) const;
     TilemapController& AddSurface(const char* surfaceName);
 
     Engine::Ref<TilemapController> background, bankBackground;
     Engine::Ref<BoardSpriteMask> spawnMask;
+    std::vector<BorderObjectView*> borderObjects;
     Base::Connections events;
 };
 

@@ -5,6 +5,7 @@
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/BoardShade.h"
 #include "match3/view/board/CameraPipeline.h"
+#include "match3/view/board/Fixtures.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/MoveHintView.h"
@@ -16,10 +17,10 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components
-        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-             LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
-             LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView>();
+    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
+                           BoardShadeComponentView, LayerAutoSetter, SelectionBoardComponentView,
+                           MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, PortalView>();
 }
 
 } // namespace Puzzle::Match3

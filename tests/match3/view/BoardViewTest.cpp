@@ -1,42 +1,21 @@
-#include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteMask.h"
-#include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
-#include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
-#include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
-#include "match3/rules/board/Chip.h"
-#include "match3/rules/composition/LevelText.h"
-#include "match3/rules/composition/Rules.h"
-#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
-#include "match3/session/Assets.h"
-#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardMask.h"
-#include "match3/view/board/GameView.h"
 #include "match3/view/board/Inaction.h"
-#include "match3/view/board/MainCamera.h"
 #include "match3/view/board/MoveHintView.h"
-#include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/TilemapController.h"
-#include "match3/view/board/ViewFactory.h"
-#include "match3/view/pool/ObjectPool.h"
-#include "puzzle/game/Game.h"
-
-#include <gtest/gtest.h>
+#include "tests/match3/view/BoardOnScreen.h"
 
 #include <cstdlib>
-#include <map>
 #include <variant>
 
 using namespace Puzzle;
@@ -44,7 +23,8 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-struct PlainChip : CellObjectViewBinding {
+/// Writes down what it is told to show.
+struct TellingChip : PlainChip {
     static inline std::string told;
 
     void Tap() override { told += "tap "; }
@@ -58,60 +38,12 @@ struct PlainChip : CellObjectViewBinding {
     Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
 
     void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
-
-    void OnAfterInit() override { Show(); }
-    void OnChangedCell() override { Show(); }
-    void Show() {
-        const Color color = static_cast<const IChipCellObject&>(Observer()).Color();
-        if (color.IsColorless()) return;
-        auto& sprite = Object().GetOrAdd<Engine::SpriteRenderer>();
-        sprite.sprite = Engine::App().content.Load<Engine::Sprite>(
-            "match3/Chip" + std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))));
-        sprite.SetLayer(Engine::SortingLayer::m3Mid);
-        Object().SetLocalPosition(CellViewPosition());
-        Object().SetLocalScale(Base::Vector3::One * 0.88f);
-    }
 };
 
-/// A level of plain chips. Set BOARD_PICTURES to a folder to look at it.
-struct BoardViewTest : testing::Test, IGameController, IObjectAssetRepository {
-    Engine::Application app{{.contentFolder = "build/content"}};
-    std::unique_ptr<Puzzle::Game> game;
-    ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();
-    ViewContext& context = app.scenes.Add("context").Add<ViewContext>();
-    GameView& view = MakeView();
-    MainCamera& camera = Engine::Copy(*app.content.Load<MainCamera>("match3/MainCamera"));
-    std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
-    ViewFactory factory{*this, pool};
-    std::map<std::string, int> requests;
-
-    GameView& MakeView() {
-        RegisterBoard(app.content);
-        return Engine::Copy(*app.content.Load<GameView>("match3/Game"));
-    }
-    BoardViewTest() { chip->Add<PlainChip>(); }
-
-    void Open(std::string_view level) {
-        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()),
-                                              ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level)));
-        context.Init(false, *this, factory, pool, nullptr);
-        context.UiRootCanvas = camera.CanvasUI();
-        game->Start();
-        view.Init(*game, context);
-        view.FinishInit();
-    }
-
-    void Play(double seconds) {
-        for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
-    }
-
-    void Tick(DeltaTime dTime) override { game->Tick(dTime); }
-    void Action(std::shared_ptr<const ICommand> command) override { game->Action(std::move(command)); }
-    std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
-    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
-        ++requests[id.Id];
-        if (id.Id == "CellObjectChip") return chip;
-        return app.content.Load(kind, "match3/" + id.Id);
+struct BoardViewTest : BoardOnScreen {
+    BoardViewTest() {
+        chip = Engine::Scenes::MakeTemplate("chip");
+        chip->Add<TellingChip>();
     }
 };
 
@@ -186,25 +118,25 @@ TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
         {SwipeEvent(false, false, {0, 0}, {1, 1}, a, ObjectId::Invalid), "fail0 "},
     };
     for (auto& each : cases) {
-        PlainChip::told.clear();
+        TellingChip::told.clear();
         std::visit([&](auto event) { game->EventBus().FireEvent(event); }, each.event);
         game->EventBus().Tick();
-        EXPECT_EQ(PlainChip::told, each.told) << "case " << &each - cases;
+        EXPECT_EQ(TellingChip::told, each.told) << "case " << &each - cases;
     }
 }
 
 TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
-    PlainChip::told.clear();
+    TellingChip::told.clear();
     Play(3.0);
-    EXPECT_EQ(PlainChip::told, "");
+    EXPECT_EQ(TellingChip::told, "");
     Play(0.3);
-    EXPECT_EQ(PlainChip::told, "hint hint hint hint hint ");
+    EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");
     const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
     const auto* frame = hints.Object().GetBelow<TilemapController>();
     for (int x = 0; x < 4; ++x) EXPECT_TRUE(frame->IsOn({x, 1})) << x;
     Play(1.4);
-    EXPECT_EQ(PlainChip::told, "hint hint hint hint hint stop stop stop stop stop ");
+    EXPECT_EQ(TellingChip::told, "hint hint hint hint hint stop stop stop stop stop ");
     EXPECT_TRUE(frame->IsCompletelyDisabled());
 }
 
@@ -215,7 +147,7 @@ TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
     game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
     Play(4);
     int moved = 0;
-    for (const PlainChip* each : view.Object().GetAllBelow<PlainChip>())
+    for (const TellingChip* each : view.Object().GetAllBelow<TellingChip>())
         moved += each->slidFrom != CellPosition::Invalid;
     EXPECT_GT(moved, 4);
 }
@@ -281,15 +213,21 @@ y = chip yellow
 g = chip green
 b = chip blue
 v = chip violet
+| = chip violet, wall right
+_ = chip green, wall down
+1 = chip blue, portal in 1
+2 = chip yellow, portal in 2
+c = chip red, portal out 1
+d = chip orange, portal out 2
 board
 ##rogyb##
 #yvbrgoy#
-gobyvrbgo
-vrgo#byrv
-bgyr#ogby
-yrbv#gvro
-ovgybrogy
-#grobyvb#
+go|yvrbgo
+vr_o#byrv
+bgyr#og|y
+yrbv#gv_o
+ovg1r2ogy
+#grc#dvb#
 ##yvgro##)");
     app.RunFrame(0.016);
     Engine::Files::Write(std::string(folder) + "/board.png", ToPng(*window.Device().Read()));

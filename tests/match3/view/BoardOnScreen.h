@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/session/Assets.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
+#include "match3/view/board/RegisterBoard.h"
+#include "match3/view/board/ViewFactory.h"
+#include "match3/view/pool/ObjectPool.h"
+#include "puzzle/game/Game.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace Puzzle::Match3 {
+
+/// Just a picture in its cell.
+struct PlainChip : CellObjectViewBinding {
+    void OnAfterInit() override { Show(); }
+    void OnChangedCell() override { Show(); }
+    void Show() {
+        Object().SetLocalPosition(CellViewPosition());
+        const auto* chip = dynamic_cast<const IChipCellObject*>(&Observer());
+        const Color color = chip ? chip->Color() : Color();
+        if (color.IsColorless()) return;
+        auto& sprite = Object().GetOrAdd<Engine::SpriteRenderer>();
+        sprite.sprite = Engine::App().content.Load<Engine::Sprite>(
+            "match3/Chip" + std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))));
+        sprite.SetLayer(Engine::SortingLayer::m3Mid);
+        Object().SetLocalScale(Base::Vector3::One * 0.88f);
+    }
+};
+
+/// A level of plain chips. A test may give `chip` another view first.
+struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
+    Engine::Application app{{.contentFolder = "build/content"}};
+    std::unique_ptr<Puzzle::Game> game;
+    Puzzle::Game* shown = nullptr;
+    ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();
+    ViewContext& context = app.scenes.Add("context").Add<ViewContext>();
+    GameView& view = MakeView();
+    MainCamera& camera = Engine::Copy(*app.content.Load<MainCamera>("match3/MainCamera"));
+    std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
+    ViewFactory factory{*this, pool};
+    std::map<std::string, int> requests;
+
+    GameView& MakeView() {
+        RegisterBoard(app.content);
+        return Engine::Copy(*app.content.Load<GameView>("match3/Game"));
+    }
+    BoardOnScreen() { chip->Add<PlainChip>(); }
+
+    void Open(std::string_view level) {
+        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()),
+                                              ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level)));
+        game->Start();
+        Show(*game);
+    }
+    void Show(Puzzle::Game& newGame) {
+        shown = &newGame;
+        context.Init(false, *this, factory, pool, nullptr);
+        context.UiRootCanvas = camera.CanvasUI();
+        view.Init(newGame, context);
+        view.FinishInit();
+    }
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
+    }
+
+    void Tick(DeltaTime dTime) override { shown->Tick(dTime); }
+    void Action(std::shared_ptr<const ICommand> command) override { shown->Action(std::move(command)); }
+    std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
+        ++requests[id.Id];
+        if (id.Id == "CellObjectChip" || id.Id == "CellObjectThing") return chip;
+        return app.content.Load(kind, "match3/" + id.Id);
+    }
+};
+
+} // namespace Puzzle::Match3
