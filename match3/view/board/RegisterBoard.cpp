@@ -1,6 +1,7 @@
 #include "match3/view/board/RegisterBoard.h"
 
 #include "engine/content/Content.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardLayout.h"
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/BoardShade.h"
@@ -17,10 +18,11 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
-                           BoardShadeComponentView, LayerAutoSetter, SelectionBoardComponentView,
-                           MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, PortalView>();
+    content.components
+        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+             LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
+             LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
+             BorderObjectView, PortalView, ViewContext>();
 }
 
 } // namespace Puzzle::Match3

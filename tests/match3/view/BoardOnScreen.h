@@ -49,16 +49,16 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::unique_ptr<Puzzle::Game> game;
     Puzzle::Game* shown = nullptr;
     ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();
-    ViewContext& context = app.scenes.Add("context").Add<ViewContext>();
-    GameView& view = MakeView();
+    ViewContext& context = MakeContext();
+    GameView& view = Engine::Copy(*app.content.Load<GameView>("match3/Game"));
     MainCamera& camera = Engine::Copy(*app.content.Load<MainCamera>("match3/MainCamera"));
     std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
     ViewFactory factory{*this, pool};
     std::map<std::string, int> requests;
 
-    GameView& MakeView() {
+    ViewContext& MakeContext() {
         RegisterBoard(app.content);
-        return Engine::Copy(*app.content.Load<GameView>("match3/Game"));
+        return Engine::Copy(*app.content.Load<ViewContext>("match3/ViewContext"));
     }
     BoardOnScreen() { chip->Add<PlainChip>(); }
 
