@@ -1,3 +1,6 @@
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "tests/match3/rules/movement/Stones.h"
 
 #include <benchmark/benchmark.h>
@@ -49,6 +52,41 @@ void TickFallingBoard(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(TickFallingBoard)->Arg(3)->Arg(9);
+
+/// Chips under all the rules that a level has. Three of them are hit twice a second.
+void TickFallingChips(benchmark::State& state) {
+    const auto settings = std::make_shared<RulesSettings>();
+    const auto level = ReadLevelText(R"(board
+*********
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+.........
+)");
+    int tick = 0;
+    std::unique_ptr<Game> game;
+    for (auto _ : state) {
+        if (tick % 100'000 == 0) {
+            state.PauseTiming();
+            game = std::make_unique<Game>(ConstructRules(settings), level, GameOptions{.RandomSeed = 7});
+            game->Start();
+            for (int i = 0; i < 1000; ++i) game->Tick(DeltaTime(16));
+            state.ResumeTiming();
+        }
+        if (tick++ % 31 == 0)
+            for (int x : {1, 4, 7})
+                Hit(game->Board().GetCell(CellPosition{x, tick % 9}), Damage(*game, DamageType::Explosion, 1));
+        game->Tick(DeltaTime(16));
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(TickFallingChips);
 
 void ReplaceChip(benchmark::State& state) {
     auto table = FullTable();

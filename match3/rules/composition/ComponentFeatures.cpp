@@ -42,8 +42,12 @@
 #include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/TimeFlow.h"
 #include "match3/rules/playing/UserInputLock.h"
+#include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/CellFilling.h"
+#include "match3/rules/spawning/ColorProvider.h"
+#include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Issuance.h"
 #include "match3/rules/spawning/Spawner.h"
 
 namespace Puzzle::Match3 {

@@ -118,6 +118,8 @@ public:
                 throw std::runtime_error("The rows of the board differ in length");
             for (int x = 0; x < width; ++x) Put(row[static_cast<std::size_t>(x)], {x, y});
         }
+        if (!objectives->ObjectivesToWin.empty() || !objectives->ObjectivesToLose.empty())
+            components.push_back(objectives);
         game->BoardData->BoardComponents = std::move(components);
         auto level = std::make_shared<LevelData>();
         level->GameData = game;
@@ -168,7 +170,7 @@ private:
     const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
         std::make_shared<LevelObjectivesBoardComponentData>();
     std::map<char, Square> squares;
-    std::vector<std::shared_ptr<IBoardComponentData>> components{objectives};
+    std::vector<std::shared_ptr<IBoardComponentData>> components;
     std::vector<std::string> rows; // from the top
     bool isInBoard = false;
 };

@@ -9,6 +9,7 @@
 #include "match3/rules/playing/PlayingClasses.h"
 #include "match3/rules/spawning/SpawningClasses.h"
 #include "puzzle/data/LevelDataClasses.h"
+#include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
@@ -61,6 +62,7 @@ std::vector<std::string_view> FindMissingFeatures() {
 
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
+    classes.Add<GameRules>();
     AddElementClasses(classes);
     AddMovementClasses(classes);
     AddMatchingClasses(classes);

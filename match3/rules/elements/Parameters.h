@@ -53,7 +53,7 @@ enum class GroupType : std::int32_t {
 };
 
 /// The group of the element, and the groups that may be in a cell before it comes there.
-class GroupFeatureParameter : public OrderedSerializer::DataClass<GroupFeatureParameter, IGroupParameter> {
+class GroupFeatureParameter final : public OrderedSerializer::DataClass<GroupFeatureParameter, IGroupParameter> {
 public:
     static constexpr std::string_view Guid = "55744F58-397B-48B1-A802-3C213C7CC4D1";
     GroupType Type = GroupType::None;

@@ -121,12 +121,14 @@ auto IGravityBoardComponent::FindDonor(const Place& to) -> Place* {
     };
     const Edges& direct = to.Node->IncomingDirectConnections();
     for (std::size_t i = 0; i < direct.size(); ++i)
-        if (const IEdge* edge = inTurn(direct, i); CanTransit(edge->From.Cell, *to.Cell) && LeadsStraight(*edge))
+        if (const IEdge* edge = inTurn(direct, i);
+            LeadsStraight(*edge) && CanTransit(edge->From.Cell, *to.Cell) && !edge->IsLocked())
             return &At(edge->From.Cell);
 
     const Edges& diagonal = to.Node->IncomingDiagonalConnections();
     for (std::size_t i = 0; i < diagonal.size(); ++i)
-        if (const IEdge* edge = inTurn(diagonal, i); CanTransit(edge->From.Cell, *to.Cell) && LeadsAside(*edge)) {
+        if (const IEdge* edge = inTurn(diagonal, i);
+            LeadsAside(*edge) && CanTransit(edge->From.Cell, *to.Cell) && !edge->IsLocked()) {
             if (!HasStableCeiling(*to.Cell)) return nullptr;
             if (HasStableFloor(edge->From.Cell)) return &At(edge->From.Cell);
         }
@@ -134,13 +136,12 @@ auto IGravityBoardComponent::FindDonor(const Place& to) -> Place* {
 }
 
 bool IGravityBoardComponent::LeadsStraight(const IEdge& edge) const {
-    return At(edge.From.Cell).Flow->Direction() == edge.DirectionIn && !edge.IsLocked();
+    return At(edge.From.Cell).Flow->Direction() == edge.DirectionIn;
 }
 
 bool IGravityBoardComponent::LeadsAside(const IEdge& edge) const {
     const Direction flow = At(edge.From.Cell).Flow->Direction();
-    return (edge.DirectionIn == (flow | Rotate90CW(flow)) || edge.DirectionIn == (flow | Rotate90CCW(flow))) &&
-           !edge.IsLocked();
+    return edge.DirectionIn == (flow | Rotate90CW(flow)) || edge.DirectionIn == (flow | Rotate90CCW(flow));
 }
 
 bool IGravityBoardComponent::CanTransit(const Cell& from, const Cell& to) const {
@@ -199,7 +200,7 @@ bool IGravityBoardComponent::HasStableFloor(const Cell& cell) const {
         },
         [this](const Place& place) {
             for (const IEdge* edge : place.Node->DirectConnections())
-                if (LeadsStraight(*edge)) searched.push_back(&At(edge->To.Cell));
+                if (LeadsStraight(*edge) && !edge->IsLocked()) searched.push_back(&At(edge->To.Cell));
         });
 }
 
@@ -212,7 +213,7 @@ bool IGravityBoardComponent::HasStableCeiling(const Cell& cell) const {
         },
         [this](const Place& place) {
             for (const IEdge* edge : place.Node->IncomingDirectConnections())
-                if (LeadsStraight(*edge)) searched.push_back(&At(edge->From.Cell));
+                if (LeadsStraight(*edge) && !edge->IsLocked()) searched.push_back(&At(edge->From.Cell));
         });
 }
 

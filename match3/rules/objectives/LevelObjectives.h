@@ -4,6 +4,7 @@
 #include "puzzle/game/Features.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -36,11 +37,12 @@ public:
 
     explicit ILevelObjectivesBoardComponent(const Origin& origin);
 
-    /// Views get them as const.
-    const std::vector<ILevelObjective*>& ObjectivesToWin() { return toWin; }
-    const std::vector<ILevelObjective*>& ObjectivesToLose() { return toLose; }
-    std::vector<const ILevelObjective*> ObjectivesToWin() const { return {toWin.begin(), toWin.end()}; }
-    std::vector<const ILevelObjective*> ObjectivesToLose() const { return {toLose.begin(), toLose.end()}; }
+    using Objectives = std::span<ILevelObjective* const>;
+    using ObjectiveObservers = std::span<const ILevelObjective* const>;
+    Objectives ObjectivesToWin() { return toWin; }
+    Objectives ObjectivesToLose() { return toLose; }
+    ObjectiveObservers ObjectivesToWin() const { return {toWin.data(), toWin.size()}; }
+    ObjectiveObservers ObjectivesToLose() const { return {toLose.data(), toLose.size()}; }
 
     /// The one that counts the moves, or null. It is known once the game runs.
     ILevelObjective* UserActionObjective() { return userActionObjective; }

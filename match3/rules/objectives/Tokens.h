@@ -38,6 +38,9 @@ struct AutoObjectiveTimes {
 /// What a mechanism makes each time it has got on with its goal. After a moment it dies, and that is what counts.
 class IAutoObjective : public ICellObject {
 public:
+    /// What views show it to be collected by.
+    static inline const Damage KillDamage{0, DamageType::Custom, 0};
+
     IAutoObjective(const Origin& origin, const AutoObjectiveTimes& times) : ICellObject(origin), times(times) {}
 
     void OnTick(DeltaTime dt) override;

@@ -6,12 +6,13 @@
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
 namespace {
 
-bool AreCompleted(const std::vector<ILevelObjective*>& objectives) {
+bool AreCompleted(std::span<const ILevelObjective* const> objectives) {
     return std::ranges::all_of(
         objectives, [](const ILevelObjective* objective) { return objective->State() == ObjectiveState::Completed; });
 }
@@ -28,8 +29,8 @@ void IGameStateBoardComponent::OnInit() {
     });
 }
 
-const std::vector<ILevelObjective*>& IGameStateBoardComponent::WinObjectives() const {
-    return levelObjectives->ObjectivesToWin();
+std::span<const ILevelObjective* const> IGameStateBoardComponent::WinObjectives() const {
+    return std::as_const(*levelObjectives).ObjectivesToWin();
 }
 
 void IGameStateBoardComponent::Decide() {

@@ -4,8 +4,8 @@
 #include "puzzle/locks/LockStack.h"
 
 #include <memory>
+#include <span>
 #include <utility>
-#include <vector>
 
 namespace Puzzle::Match3 {
 
@@ -41,7 +41,7 @@ public:
     /// False from the first of these outcomes on, until the player continues. Rules that act on the board stop then.
     bool IsPlaying() const { return !wasWin && !wasLose && !wasConcluded; }
 
-    const std::vector<ILevelObjective*>& WinObjectives() const;
+    std::span<const ILevelObjective* const> WinObjectives() const;
 
     /// The player goes on after a loss. Give them moves first: the goals decide again as soon as they change.
     void ContinuePlay();

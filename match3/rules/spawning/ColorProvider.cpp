@@ -18,8 +18,9 @@ void IGlobalColorBoardComponent::OnInit() {
     Board& board = *Owner();
     connections += board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe(
         [this](bool isStable) { OnStabilityChanged(isStable); });
-    if (auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())
-        connections += objectives->MoveSpend.Subscribe([this](int left) { OnMovesUpdated(left); });
+    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    if (const ILevelObjective* moves = objectives ? objectives->UserActionObjective() : nullptr)
+        connections += moves->Updated.Subscribe([this](auto& updated, auto*) { OnMovesUpdated(updated.Progress()); });
     if (auto* selection = board.GetComponent<ISelectionBoardComponent>()) {
         connections += selection->Tapped.Subscribe([this, selection](CellPosition position) {
             hasDeferredInteraction = IsDeferred(selection->GetTapObject(position));

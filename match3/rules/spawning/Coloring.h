@@ -8,7 +8,7 @@
 namespace Puzzle::Match3 {
 
 class IGameCacheBoardComponent;
-class IMatchBoardComponent;
+class MatchBoardComponent;
 
 class ColoringBoardComponentData : public BoardComponentData<ColoringBoardComponentData> {
 public:
@@ -36,7 +36,7 @@ private:
     void ColorBoard();
     bool HasStartingPosition();
 
-    IMatchBoardComponent* match = nullptr;
+    MatchBoardComponent* match = nullptr;
     EmitChancePreset::EmitChances chances; // of coloured pieces
 };
 

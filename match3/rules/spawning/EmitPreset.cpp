@@ -49,7 +49,8 @@ public:
     }
 
     void AddState(StateDigest& digest) const override {
-        if (last) digest.Add(*last);
+        digest.Add(std::ranges::find(chances, last, [](auto& chance) { return chance->ObjectPattern.get(); }) -
+                   chances.begin());
         if (offlimit) offlimit->AddState(digest);
     }
 

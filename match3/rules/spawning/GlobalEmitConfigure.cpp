@@ -96,7 +96,7 @@ void IGlobalEmitConfigureBoardComponent::IncrementRandomItemsChances(IEmitPreset
 }
 
 void IGlobalEmitConfigureBoardComponent::AddState(StateDigest& digest) const {
-    digest.Add(*defaultPreset);
+    if (defaultPreset != Data().DefaultPreset) digest.Add(*defaultPreset);
     if (limits) limits->AddState(digest);
 }
 

@@ -2,7 +2,10 @@
 
 #include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/CellFilling.h"
+#include "match3/rules/spawning/ColorProvider.h"
+#include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Issuance.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "serializer/DataClasses.h"
 
@@ -14,8 +17,13 @@ void AddSpawningClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<GlobalEmitConfigureBoardComponentData, GlobalEmitConfigureBoardComponentFeature,
                 IncrementFirstObjectChanceCommand, GlobalEmitSettingsCommandFeature, SpawnerCellObjectData,
                 SpawnerCellObjectFeature>();
-    classes.Add<FillCellsByDefaultBoardComponentData, FillCellsByDefaultBoardComponentFeature,
-                CellObjectReplacerBoardComponentData, CellObjectReplacerBoardComponentFeature>();
+    classes
+        .Add<FillCellsByDefaultBoardComponentData, FillCellsByDefaultBoardComponentFeature,
+             CellObjectReplacerBoardComponentData, CellObjectReplacerBoardComponentFeature, ColoringBoardComponentData,
+             ColoringBoardComponentFeature, AutoBalanceBoardComponentData, AutoBalanceBoardComponentFeature>();
+    classes.Add<GlobalColorBoardComponentData, GlobalColorBoardComponentFeature, GlobalColorCellObjectComponentFeature,
+                CellObjectIssuanceBoardComponentData, CellObjectIssuanceBoardComponentFeature,
+                CellObjectCustomIssuanceBoardComponentData, CellObjectCustomIssuanceBoardComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

@@ -4,8 +4,12 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "match3/rules/composition/Rules.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <filesystem>
 #include <unistd.h>
@@ -103,5 +107,28 @@ TEST_F(ContentBuildTest, NamesTheFaultyDrawing) {
         } catch (const std::exception& error) {
             EXPECT_NE(std::string(error.what()).find("Bad.svg"), std::string::npos) << error.what();
         }
+    }
+}
+
+TEST_F(ContentBuildTest, MakesLevelsOfTexts) {
+    Write("levels/main/0001.txt", "moves 5\ngoal 3 red\nseeds 4\nboard\n***\n.#.\n");
+    ContentBuild::Build(content, built);
+    EXPECT_FALSE(exists(built / "levels/main/0001.txt"));
+
+    OrderedSerializer::DataClasses classes;
+    Puzzle::Match3::AddMatch3Classes(classes);
+    const std::string bytes = Files::Read((built / "levels/main/0001.bytes").string()).value();
+    const auto level = Puzzle::DataSerializer(classes).Deserialize<Puzzle::LevelData>(
+        {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    ASSERT_TRUE(level);
+    EXPECT_EQ(level->GameData->SeedsList, std::vector{4});
+    EXPECT_FALSE(level->GameData->BoardData->GetCellDataAt(1, 0).IsActive);
+
+    Write("levels/main/0002.txt", "moves many\nboard\n***\n");
+    try {
+        ContentBuild::Build(content, built);
+        FAIL() << "that is no level";
+    } catch (const std::exception& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr("0002.txt: line 1: \"many\" is no number"));
     }
 }

@@ -4,7 +4,6 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/RulesSettings.h"
-#include "match3/rules/matching/MatchContract.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Wall.h"
@@ -27,42 +26,6 @@ namespace Play {
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-class LinesData : public BoardComponentData<LinesData> {
-public:
-    static constexpr std::string_view Name = "Lines", Guid = "C3A3B6D0-53D5-4C5D-8F0C-6E5D0F2C7A01";
-};
-
-/// Hits all chips that stand in lines of three.
-class Lines : public BoardComponent<LinesData>, public IMatchBoardComponent {
-public:
-    using BoardComponent::BoardComponent;
-
-    void ForceCheckMatch() override {
-        std::vector<Cell*> matched;
-        for (Cell& cell : Owner()->AllCells())
-            for (const CellOffset step : {CellOffset{1, 0}, CellOffset{0, 1}}) {
-                Cell* line[] = {&cell, Owner()->GetCell(cell.Position() + step),
-                                Owner()->GetCell(cell.Position() + step * 2)};
-                const Color color = ColorIn(line[0]);
-                if (!color.IsColorless() && ColorIn(line[1]) == color && ColorIn(line[2]) == color)
-                    matched.insert(matched.end(), std::begin(line), std::end(line));
-            }
-        for (Cell* cell : matched) Hit(cell, Damage(game, DamageType::Match, 1));
-    }
-
-    void Tick(DeltaTime) override {
-        if (!Owner()->GetComponent<IStabilityBoardComponent>()->IsStable()) ForceCheckMatch();
-    }
-
-private:
-    static Color ColorIn(Cell* cell) {
-        auto* chip = cell ? cell->GetFirstObject<IChipCellObject>() : nullptr;
-        return chip && !chip->GetComponent<IMoveCellObjectComponent>()->IsMoving() ? chip->Color() : Color();
-    }
-};
-
-class LinesFeature : public BoardComponentFeature<LinesFeature, Lines> {};
-
 class CrackerData : public CellObjectData<CrackerData> {
 public:
     static constexpr std::string_view Name = "Cracker", Guid = "C3A3B6D0-53D5-4C5D-8F0C-6E5D0F2C7A02";
@@ -83,7 +46,7 @@ public:
 
 class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
 
-/// The real rules with these two.
+/// The real rules, and this.
 inline std::shared_ptr<GameRules> MakeRules() {
     static const RulesSettings settings;
     auto rules = std::make_shared<GameRules>();
@@ -94,7 +57,6 @@ inline std::shared_ptr<GameRules> MakeRules() {
     AddCellObjectComponentFeatures(table);
     AddBoardFeatures(table, settings);
     table.Add<WallBorderObjectFeature>();
-    table.Add<LinesFeature>();
     table.Add<CrackerFeature>({Swappable(), Tapable(), TapableOnDrag()});
     return rules;
 }

@@ -1,0 +1,76 @@
+#include "match3/rules/spawning/Coloring.h"
+
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/GameCache.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void IColoringBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    Board& board = *Owner();
+    match = board.GetComponent<MatchBoardComponent>();
+    if (const auto* configuration = board.GetComponent<IGlobalEmitConfigureBoardComponent>())
+        for (auto& chance : configuration->DefaultPreset().Chances)
+            if (!ColorOf(*chance->ObjectPattern).IsColorless()) chances.push_back(chance);
+    if (chances.empty()) return;
+
+    ColorBoard();
+    connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
+        auto* color = object.GetComponent<IColorCellObjectComponent>();
+        if (!color || !color->Color().IsColorless()) return;
+        color->SetColor(GetNextColor());
+        Owner()->GetComponent<IGameCacheBoardComponent>()->UpdateCellObjectInCache(object);
+    });
+    InitFinished.Raise();
+}
+
+void IColoringBoardComponent::ColorBoard() {
+    std::vector<std::pair<const Cell*, IColorCellObjectComponent*>> pieces;
+    for (Cell& cell : Owner()->AllCells())
+        for (ICellObject* object : cell.Objects()) {
+            auto* color = object->GetComponent<IColorCellObjectComponent>();
+            if (color && color->Color().IsColorless()) pieces.emplace_back(&cell, color);
+        }
+    if (pieces.empty()) return;
+
+    constexpr int maxPasses = 20;
+    for (int pass = 0; pass < maxPasses; ++pass) {
+        for (auto& [cell, color] : pieces) color->SetColor(GetNextColorWithMatchCheck(*cell));
+        if (HasStartingPosition()) return;
+    }
+    std::vector<Color> colors;
+    for (auto& chance : chances)
+        if (const Color color = ColorOf(*chance->ObjectPattern); !std::ranges::count(colors, color))
+            colors.push_back(color);
+    for (auto& [cell, color] : pieces) {
+        const auto [x, y] = cell->Position();
+        color->SetColor(colors[static_cast<std::size_t>((x + y) % 2) % colors.size()]);
+    }
+}
+
+bool IColoringBoardComponent::HasStartingPosition() {
+    return !match || (!match->HasMatchOnBoard() && !match->GetMoveHints(MatchHintHalt::Any).empty());
+}
+
+Color IColoringBoardComponent::GetNextColor() {
+    if (chances.empty()) throw std::logic_error("There are no elements with color in spawner");
+    return ColorOf(*chances[static_cast<std::size_t>(game.GetRandom()) % chances.size()]->ObjectPattern);
+}
+
+Color IColoringBoardComponent::GetNextColorWithMatchCheck(const Cell& cell) {
+    EmitChancePreset::EmitChances possible = chances;
+    if (match) {
+        const auto safe = match->GetSafeColors(cell.Position());
+        std::erase_if(possible,
+                      [&](auto& chance) { return !std::ranges::count(safe, ColorOf(*chance->ObjectPattern)); });
+    }
+    if (possible.empty()) return GetNextColor();
+    const auto chosen = RandomWithWeight(possible, game.GetRandom());
+    return ColorOf(*(chosen ? chosen : possible.front())->ObjectPattern);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,104 @@
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdio>
+
+namespace Puzzle::Match3 {
+namespace {
+
+TEST(LevelsTest, AllComeToAnEnd) {
+    std::map<LevelEnd, int> ends;
+    for (auto& [name, level] : GameLevels())
+        for (int seed = 0; seed < 8; ++seed) {
+            const LevelEnd end = PlayLevel(level, seed).End;
+            EXPECT_TRUE(end == LevelEnd::Won || end == LevelEnd::Lost) << name << " hangs with seed " << seed;
+            ++ends[end];
+        }
+    EXPECT_GT(ends[LevelEnd::Won], 20);
+    EXPECT_GT(ends[LevelEnd::Lost], 2);
+}
+
+/// A command, if it is not null, and the step of time after it.
+struct RecordedStep {
+    std::int32_t Milliseconds = 0;
+    std::shared_ptr<ICommand> Command;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Milliseconds, Command); }
+};
+
+class RecordedGame : public OrderedSerializer::DataClass<RecordedGame> {
+public:
+    static constexpr std::string_view Guid = "B4B1E6B0-6E0E-4A0C-9A63-0B0C5B2F6A11";
+    std::shared_ptr<LevelData> Level;
+    std::vector<RecordedStep> Steps;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Level, Steps); }
+};
+
+std::string FileForChild() { return std::filesystem::temp_directory_path() / "recorded-game-"; }
+
+/// The hashes after each tick.
+template <class BeforeTick>
+std::string Replay(const std::shared_ptr<const LevelData>& level, std::size_t steps, BeforeTick&& beforeTick) {
+    Game game(GameLevelRules(), level);
+    game.Start();
+    game.Board().StartGameplay();
+    std::string hashes;
+    for (std::size_t i = 0; i < steps; ++i) {
+        game.Tick(DeltaTime(beforeTick(game, i)));
+        hashes += std::to_string(game.StateHash()) + "\n";
+    }
+    return hashes;
+}
+
+// Runs in a process of its own.
+TEST(LevelsTest, DISABLED_PrintsTheHashesOfARecordedGame) {
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    classes.Add<RecordedGame>();
+    std::ifstream file(FileForChild() + std::getenv("RECORDED_GAME"), std::ios::binary);
+    const std::vector<std::uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
+    const auto recorded = DataSerializer(classes).Deserialize<RecordedGame>(bytes);
+    const std::string hashes = Replay(recorded->Level, recorded->Steps.size(), [&](Game& game, std::size_t i) {
+        if (auto& command = recorded->Steps[i].Command) game.Action(command);
+        return recorded->Steps[i].Milliseconds;
+    });
+    std::fputs(hashes.c_str(), stdout);
+}
+
+TEST(LevelsTest, ARecordedGameGoesTheSameWayInAnotherProcess) {
+    RecordedGame recorded;
+    recorded.Level = OrderedSerializer::CopyClass(*GameLevels().at("0010"));
+    recorded.Level->GameData->GenerateSeed = false;
+    recorded.Level->GameData->SeedsList = {4711};
+
+    std::unique_ptr<SeededPlayer> player;
+    EntropySource steps(5);
+    const std::string here = Replay(recorded.Level, 1500, [&](Game& game, std::size_t) {
+        if (!player) player = std::make_unique<SeededPlayer>(game, 1);
+        const auto command = std::const_pointer_cast<ICommand>(player->Decide());
+        if (command) game.Action(command);
+        recorded.Steps.push_back({steps.GetRandom(0, 34), command});
+        return recorded.Steps.back().Milliseconds;
+    });
+
+    const std::string name = std::to_string(getpid()), file = FileForChild() + name;
+    const auto bytes = DataSerializer::Serialize(&recorded);
+    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
+    const std::string run = "RECORDED_GAME=" + name +
+                            " /proc/$PPID/exe --gtest_also_run_disabled_tests"
+                            " --gtest_filter=LevelsTest.DISABLED_PrintsTheHashesOfARecordedGame";
+    std::string there;
+    std::FILE* const child = popen(run.c_str(), "r");
+    for (char buffer[4096]; const std::size_t size = std::fread(buffer, 1, sizeof buffer, child);)
+        there.append(buffer, size);
+    EXPECT_EQ(pclose(child), 0);
+    std::filesystem::remove(file);
+    EXPECT_NE(there.find(here), there.npos);
+}
+
+} // namespace
+} // namespace Puzzle::Match3

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameState.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/Game.h"
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <memory>
+#include <string>
+
+/// Whole levels, played by commands and nothing else.
+namespace Puzzle::Match3 {
+
+/// The levels of the game by the names of their files, read where people write them.
+inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels() {
+    static const auto levels = [] {
+        std::map<std::string, std::shared_ptr<const LevelData>> all;
+        for (auto& file : std::filesystem::directory_iterator("content/levels/main")) {
+            std::ifstream text(file.path());
+            all[file.path().stem().string()] = ReadLevelText(std::string(std::istreambuf_iterator<char>(text), {}));
+        }
+        return all;
+    }();
+    return levels;
+}
+
+inline const std::shared_ptr<const GameRules>& GameLevelRules() {
+    static const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    return rules;
+}
+
+/// Mostly makes moves that are possible, once the board has come to rest. Now and then it swipes anywhere and at any
+/// time, taps or drags.
+class SeededPlayer {
+public:
+    SeededPlayer(Game& game, int seed) : game(game), random(seed) {}
+
+    /// To be asked before each tick. Mostly null.
+    std::shared_ptr<const ICommand> Decide() {
+        if (!stability.IsStable()) return Chance(200) ? Swipe(AnyCell()) : nullptr;
+        if (!Chance(8)) return nullptr;
+        switch (random.GetRandom(0, 16)) {
+        case 0: return Swipe(AnyCell());
+        case 1: return std::make_shared<TapCommand>(AnyCell());
+        case 2: return std::make_shared<DragCommand>(AnyCell());
+        }
+        const auto hints = match.GetMoveHints(MatchHintHalt::None);
+        if (hints.empty()) return nullptr;
+        const MatchHint& hint = hints[static_cast<std::size_t>(random.GetRandom()) % hints.size()];
+        return std::make_shared<SwipeCommand>(hint.From, hint.To);
+    }
+
+private:
+    bool Chance(int oneIn) { return random.GetRandom(0, oneIn) == 0; }
+
+    CellPosition AnyCell() {
+        const int x = random.GetRandom(0, game.Board().Width());
+        const int y = random.GetRandom(0, game.Board().Height());
+        return {x, y};
+    }
+
+    std::shared_ptr<const ICommand> Swipe(CellPosition from) {
+        const CellOffset step = Chance(2) ? CellOffset{1, 0} : CellOffset{0, 1};
+        return std::make_shared<SwipeCommand>(from, from + step);
+    }
+
+    Game& game;
+    EntropySource random;
+    const IStabilityBoardComponent& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
+    const MatchBoardComponent& match = *game.Board().GetComponent<MatchBoardComponent>();
+};
+
+enum class LevelEnd { Won, Lost, NeverRests, NeverEnds };
+
+struct PlayedLevel {
+    LevelEnd End;
+    int Ticks;
+};
+
+/// Plays on until the level is decided and the board has come to rest.
+inline PlayedLevel PlayLevel(const std::shared_ptr<const LevelData>& level, int seed) {
+    constexpr int longestUnrest = 60'000 / 16, longestGame = 3'600'000 / 16;
+    Game game(GameLevelRules(), level, {.RandomSeed = seed});
+    const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
+    const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
+    auto end = LevelEnd::NeverEnds;
+    const auto won = state.Win.Subscribe([&](auto) { end = LevelEnd::Won; });
+    const auto lost = state.Lose.Subscribe([&](auto) { end = LevelEnd::Lost; });
+
+    game.Start();
+    game.Board().StartGameplay();
+    SeededPlayer player(game, seed);
+    int ticks = 0;
+    for (int unrest = 0; ticks < longestGame; ++ticks) {
+        if (state.IsPlaying())
+            if (auto command = player.Decide()) game.Action(std::move(command));
+        game.Tick(DeltaTime(16));
+        unrest = stability.IsStable() ? 0 : unrest + 1;
+        if (unrest > longestUnrest) return {LevelEnd::NeverRests, ticks};
+        if (end != LevelEnd::NeverEnds && stability.IsStable()) break;
+    }
+    return {end, ticks};
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,32 @@
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "puzzle/game/GameRules.h"
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace Puzzle;
+using namespace OrderedSerializer;
+
+TEST(StoredRules, AreReadAsTheyWereWritten) {
+    const auto rules = Match3::ConstructRules(std::make_shared<Match3::RulesSettings>());
+    BinaryWriter writer;
+    HierarchicalSerializer(writer).AddObject(*rules);
+
+    DataClasses classes;
+    Match3::AddMatch3Classes(classes);
+    BinaryReader reader(writer.Bytes());
+    std::shared_ptr<GameRules> read;
+    const auto report = [](const std::exception& error) { ADD_FAILURE() << error.what(); };
+    HierarchicalDeserializer(reader, classes, report).AddAny(read);
+    ASSERT_TRUE(read);
+    const auto features = rules->AllFeatures(), readFeatures = read->AllFeatures();
+    ASSERT_EQ(features.size(), readFeatures.size());
+    for (std::size_t i = 0; i < features.size(); ++i)
+        EXPECT_TRUE(AreEqual(*features[i], *readFeatures[i])) << features[i]->Id().ToString();
+}
+
+} // namespace

@@ -1,0 +1,123 @@
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "match3/rules/spawning/AutoBalance.h"
+#include "match3/rules/spawning/ColorProvider.h"
+#include "match3/rules/spawning/Coloring.h"
+#include "match3/rules/spawning/Issuance.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+
+#include <gmock/gmock.h>
+
+namespace Puzzle::Match3 {
+namespace {
+
+using testing::AnyOf, testing::Each, testing::ElementsAre;
+
+struct PlayedGame : Game {
+    explicit PlayedGame(std::string_view level, int seed = 3)
+        : Game(GameLevelRules(), ReadLevelText(level), {.RandomSeed = seed}) {
+        Start();
+        Board().StartGameplay();
+    }
+    template <class T>
+    T& Get() {
+        return *Board().GetComponent<T>();
+    }
+    void Run(int ticks) {
+        while (ticks--) Tick(DeltaTime(16));
+    }
+};
+
+std::string ColorsIn(Game& game) {
+    std::string colors;
+    for (Cell& cell : game.Board().AllCells())
+        if (const auto* chip = cell.GetFirstObject<IChipCellObject>())
+            colors += chip->Color().IsColorless() ? '?' : "roygbv"[chip->Color().ColorId()];
+    return colors;
+}
+
+TEST(ColoringTest, BeginsWithAMoveAndWithoutAMatch) {
+    for (int seed = 0; seed < 30; ++seed) {
+        PlayedGame game("colors red yellow blue\nboard\n****\n....\n....\n....", seed);
+        const auto& match = game.Get<MatchBoardComponent>();
+        EXPECT_FALSE(match.HasMatchOnBoard()) << seed;
+        EXPECT_FALSE(match.GetMoveHints(MatchHintHalt::Any).empty()) << seed;
+        EXPECT_THAT(ColorsIn(game), Each(AnyOf('r', 'y', 'b')));
+    }
+}
+
+TEST(ColoringTest, FallsBackToAChessboardAndColorsWhatComesLater) {
+    // Two colours on two cells give no move.
+    PlayedGame game("colors yellow red\nboard\n.\n.");
+    EXPECT_EQ(ColorsIn(game), "yr");
+    ICellObject* late = game.Factory().Build(ChipCellObjectData(Color()));
+    game.Board().GetCell({0, 0})->GetFirstObject<IChipCellObject>()->Release();
+    game.Board().GetCell({0, 0})->Attach(*late);
+    EXPECT_THAT(ColorsIn(game), Each(AnyOf('r', 'y')));
+}
+
+TEST(ColorProviderTest, MovesOnWithEverySpentMove) {
+    PlayedGame game("moves 9\ngoal 99 red\ncolors red yellow blue\nboard\n*****\n.....\n.....\n.....");
+    std::vector<Color> balls;
+    const auto changed =
+        game.Get<IGlobalColorBoardComponent>().ColorChange.Subscribe([&](const EntityTypeId& kind, Color color) {
+            if (kind.Id == "ColorBall") balls.push_back(color);
+        });
+    SeededPlayer player(game, 1);
+    const auto& moves = *game.Get<ILevelObjectivesBoardComponent>().UserActionObjective();
+    for (int tick = 0; tick < 20'000 && moves.Progress() > 4; ++tick) {
+        if (auto command = player.Decide()) game.Action(command);
+        game.Tick(DeltaTime(16));
+    }
+    ASSERT_EQ(balls.size(), 5u);
+    EXPECT_EQ(balls[3], balls[0]);
+    EXPECT_NE(balls[1], balls[0]);
+    EXPECT_NE(balls[2], balls[1]);
+}
+
+TEST(AutoBalanceTest, IsUnkindAfterAWin) {
+    PlayedGame game("moves 9\ngoal 9 red\nboard\n****\n....");
+    const auto& balance = game.Get<IAutoBalanceBoardComponent>();
+    game.Run(10);
+    EXPECT_EQ(balance.CurrentBalance(), 0);
+    game.Get<IGameStateBoardComponent>().ForceWin();
+    EXPECT_EQ(balance.CurrentBalance(), -1);
+}
+
+TEST(IssuancePlacesTest, KeepsAwayFromBonusPiecesAndGoals) {
+    // Portals stand for the bonus pieces here.
+    const auto find = [](std::string_view rows, const IssuancePlaces::Test& test = nullptr) {
+        PlayedGame game("moves 9\ngoal 9 red\nr = chip red\ng = chip green\n! = chip green, portal in 1\n"
+                        "board\n" +
+                        std::string(rows));
+        const auto place = IssuancePlaces({{EntityType::CellObject, "Portal"}}).Find(game, test);
+        return place.Cell ? place.Cell->Position() : CellPosition::Invalid;
+    };
+    EXPECT_EQ(find("r!g\nrgg\nrrg\n##g"), (CellPosition{2, 0}));
+    EXPECT_EQ(find("r!g\nrgg"), (CellPosition{1, 1}));
+    EXPECT_EQ(find("r"), (CellPosition{0, 0}));
+    EXPECT_EQ(find("rg", [](const IChipCellObject& chip) { return chip.Color() == ColorEnum::Red; }),
+              (CellPosition{0, 0}));
+    EXPECT_EQ(find("#"), CellPosition::Invalid);
+}
+
+TEST(IssuanceTest, GivesPiecesOneByOneWhenTheBoardRests) {
+    PlayedGame game("board\n*****\n.....\n.....");
+    auto& issuance = game.Get<ICellObjectIssuanceBoardComponent>();
+    std::vector<Color> given;
+    const auto spawned = issuance.CellObjectSpawnedObserver.Subscribe([&](const ICellObject& piece) {
+        given.push_back(dynamic_cast<const IChipCellObject&>(piece).Color());
+        EXPECT_TRUE(game.Get<IUserInputLockBoardComponent>().IsLocked());
+    });
+    issuance.PutIssuance({2, std::make_shared<ChipCellObjectData>(ColorEnum::Orange)});
+    issuance.PutIssuance({1, std::make_shared<ChipCellObjectData>(ColorEnum::Violet)});
+    game.Run(2);
+    EXPECT_TRUE(given.empty());
+    game.Run(600);
+    EXPECT_THAT(given, ElementsAre(Color(ColorEnum::Violet), Color(ColorEnum::Orange)));
+}
+
+} // namespace
+} // namespace Puzzle::Match3
