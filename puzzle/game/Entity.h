@@ -52,6 +52,9 @@ public:
 
     /// The record that would be stored for it now.
     const IEntityData& GetData() const { return *data; }
+
+    /// The same for those who keep it. It changes with the entity.
+    std::shared_ptr<const IEntityData> ShareData() const { return data; }
     void UpdateData(std::shared_ptr<IEntityData> newData) { data = std::move(newData); }
 
     /// Its exact class, and what that class overrides.

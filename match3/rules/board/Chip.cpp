@@ -1,8 +1,11 @@
 #include "match3/rules/board/Chip.h"
 
 #include "match3/rules/elements/Fusion.h"
+#include "match3/rules/matching/MatchDamage.h"
+#include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/rules/objectives/Collect.h"
 
 namespace Puzzle::Match3 {
 
@@ -49,6 +52,20 @@ void IChipCellObject::OnInit() {
     Element::OnInit();
     GetComponent<IRichSeekerTargetCellObjectComponent>()->Validator =
         RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>());
+}
+
+void IChipCellObject::Die() {
+    const auto& hit = GetComponent<IHealthCellObjectComponent>()->LastDamage();
+    if (!IsDead() && hit && dynamic_cast<const MatchDamageCustomData*>(hit->CustomData)) HoldCellUntilCollected();
+    Element::Die();
+}
+
+void IChipCellObject::HoldCellUntilCollected() {
+    auto* collect = game.Board().GetComponent<ICollectBoardComponent>();
+    if (!collect) return;
+    const auto lock = std::make_shared<ReleasableLock>();
+    if (auto* flow = Owner() ? Owner()->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(lock);
+    collect->RegisterCollectLock(ShareData(), lock);
 }
 
 } // namespace Puzzle::Match3

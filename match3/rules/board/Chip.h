@@ -31,7 +31,8 @@ protected:
 
 class ChipCellObjectFeature;
 
-/// The ordinary coloured piece. One match or explosion destroys it, and nothing falls into its cell while it dies.
+/// The ordinary coloured piece. One match or explosion destroys it. Nothing falls into its cell while it dies, nor,
+/// after a match, before it has set off for those who collect it.
 class IChipCellObject : public Element<ChipCellObjectData> {
 public:
     IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature);
@@ -44,10 +45,14 @@ public:
     bool UseCustomFlyAnimation() const { return useCustomFlyAnimation; }
     void SetUseCustomFlyAnimation(bool value) { useCustomFlyAnimation = value; }
 
+    void Die() override;
+
 protected:
     void OnInit() override;
 
 private:
+    void HoldCellUntilCollected();
+
     IColorCellObjectComponent& colorComponent;
     bool useCustomFlyAnimation = false;
 };

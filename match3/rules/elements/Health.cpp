@@ -26,6 +26,7 @@ DamageResult IHealthCellObjectComponent::ApplyDamage(Damage& damage) {
     if (!result.DamageApplied) return result;
 
     health = left;
+    lastDamage.emplace(damage);
     DamageApplied.Raise(*this, damage);
     Data().HealthValue = left ? health : 1; // nobody is stored dead
     if (!left && Owner()) Owner()->Die();

@@ -5,6 +5,7 @@
 
 #include <concepts>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -42,6 +43,9 @@ public:
 
     int Health() const { return health; }
 
+    /// The last hit that took effect, as it was on its way on.
+    const std::optional<Damage>& LastDamage() const { return lastDamage; }
+
     /// Does not kill.
     void SetHealth(int value);
 
@@ -61,6 +65,7 @@ public:
 
 private:
     std::int32_t health;
+    std::optional<Damage> lastDamage;
 };
 
 class HealthCellObjectComponentFeature

@@ -1,6 +1,8 @@
 #include "match3/rules/board/Chip.h"
 
 #include "match3/rules/board/BoardState.h"
+#include "match3/rules/matching/MatchDamage.h"
+#include "match3/rules/objectives/Collect.h"
 #include "tests/match3/rules/movement/Stones.h"
 
 #include <gtest/gtest.h>
@@ -46,6 +48,31 @@ TEST_F(ChipTest, DiesOfMatchesAndExplosionsAndHoldsItsCell) {
     EXPECT_TRUE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
     table.Run(10);
     EXPECT_FALSE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
+}
+
+TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilItIsCollected) {
+    struct Collector final : IPriorityCollectObject {
+        int UpdatePriority() const override { return 0; }
+        const IEntity* GetObserver() const override { return nullptr; }
+        bool IsNeedCollect(const IEntityData& data) const override {
+            return data.Equals(std::make_unique<ChipCellObjectData>(ColorEnum::Red).get());
+        }
+        bool TryCollectCellObject(ICellObject&) override { return true; }
+    } reds;
+    table.game.Board().GetComponent<ICollectBoardComponent>()->Register(reds);
+
+    const MatchDamageCustomData match(false);
+    const auto timeHeld = [&](Color color, const IDamageCustomData* data) {
+        Put(1, 1, color);
+        Cell& cell = table.At(1, 1);
+        Hit(&cell, Damage(table.game, DamageType::Match, 1, data));
+        int time = 0;
+        for (; cell.GetComponent<IGravityFlowCellComponent>()->IsLocked() && time < 5000; time += 10) table.Run(10);
+        return time;
+    };
+    EXPECT_EQ(timeHeld(ColorEnum::Blue, &match), 340);
+    EXPECT_EQ(timeHeld(ColorEnum::Red, nullptr), 340);
+    EXPECT_GT(timeHeld(ColorEnum::Red, &match), 340);
 }
 
 TEST_F(ChipTest, StandsInTheTablesOfTheBoardWhateverHappens) {

@@ -15,6 +15,7 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Topology.h"
 #include "match3/rules/movement/Wall.h"
+#include "match3/rules/objectives/Collect.h"
 #include "match3/rules/spawning/SpawnerContract.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/GameRules.h"
@@ -149,6 +150,7 @@ inline std::shared_ptr<GameRules> MakeRules() {
     gravity.SpeedAccel = Fixed(50);
     gravity.StickDelay = DeltaTime(100);
     rules->Add<PortalBoardComponentFeature>();
+    rules->Add<CollectBoardComponentFeature>().CollectIntervalMax = 500;
     rules->Add<GravityFlowCellComponentFeature>();
     rules->Add<CellTypeCellComponentFeature>();
     rules->Add<MassCellObjectComponentFeature>();

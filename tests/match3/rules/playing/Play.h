@@ -46,7 +46,7 @@ public:
 
 class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
 
-/// The real rules, and this.
+/// The real rules, and crackers.
 inline std::shared_ptr<GameRules> MakeRules() {
     static const RulesSettings settings;
     auto rules = std::make_shared<GameRules>();
