@@ -12,6 +12,7 @@ void ViewContext::Describe(Base::Fields& f) {
     f("minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs);
     f("maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame);
     f("highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx);
+    f("isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation);
 }
 
 void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,

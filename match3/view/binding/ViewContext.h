@@ -39,6 +39,8 @@ public:
 class ViewContext : public Engine::Component {
 public:
     bool ShowCellLock = false;
+    /// Chips that a special piece destroys have an animation of their own for that.
+    bool IsEnabledCustomChipAnimation = false;
     float CellObjectScale = 1, ShakeWeightFactor = 0.5f;
     float EmitterOffset = -5, BackgroundOffset = -6;
     /// How much farther away each cell of a row and each row stands.

@@ -155,7 +155,8 @@ void MoveHintBoardComponentView::StopHint(State next) {
     if (!glow) return;
     glow->OnCancel();
     glow.reset();
-    for (const Cell& cell : GetBoard().AllCells()) frame->OnTryChange(cell.Position(), false);
+    frame->ClearMap();
+    frame->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
 }
 
 } // namespace Puzzle::Match3

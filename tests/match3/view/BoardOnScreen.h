@@ -7,10 +7,11 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/movement/Move.h"
 #include "match3/session/Assets.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
@@ -26,19 +27,19 @@
 
 namespace Puzzle::Match3 {
 
-/// Just a picture in its cell.
+/// Just a picture where the piece is.
 struct PlainChip : CellObjectViewBinding {
-    void OnAfterInit() override { Show(); }
-    void OnChangedCell() override { Show(); }
-    void Show() {
-        Object().SetLocalPosition(CellViewPosition());
-        const auto* chip = dynamic_cast<const IChipCellObject*>(&Observer());
-        const Color color = chip ? chip->Color() : Color();
-        if (color.IsColorless()) return;
-        auto& sprite = Object().GetOrAdd<Engine::SpriteRenderer>();
-        sprite.sprite = Engine::App().content.Load<Engine::Sprite>(
-            "match3/Chip" + std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))));
-        sprite.SetLayer(Engine::SortingLayer::m3Mid);
+    bool Updatable() const override { return true; }
+    void OnUpdate(DeltaTime) override {
+        const auto* move = Observer().GetComponent<IMoveCellObjectComponent>();
+        const auto* color = Observer().GetComponent<IColorCellObjectComponent>();
+        if (!move || !color || color->Color().IsColorless()) return;
+        auto& picture = Object().GetOrAdd<Engine::SpriteRenderer>();
+        picture.sprite = Engine::App().content.Load<Engine::Sprite>(
+            "match3/Chip" + std::string(Base::NameOf(static_cast<ColorEnum>(color->Color().ColorId()))));
+        picture.SetLayer(Engine::SortingLayer::m3Mid);
+        picture.masks = Engine::SpriteMasks::ShowOutside;
+        Object().SetLocalPosition({move->VisualPosition().X.ToFloat(), move->VisualPosition().Y.ToFloat()});
         Object().SetLocalScale(Base::Vector3::One * 0.88f);
     }
 };

@@ -13,7 +13,6 @@ namespace {
 struct MovingChip : PlainChip {
     TransformAnimator animator;
 
-    bool Updatable() const override { return true; }
     void BuildViewComponents(ViewComponents& components) override {
         const auto rest = std::make_shared<CurveBasedTransformAnimation>(TransformCurves(), DeltaTime(200));
         const auto fly = [](Base::Vector2 from) {
