@@ -14,6 +14,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/TileMap.h"
 #include "engine/files/Files.h"
+#include "engine/particles/ParticleEffect.h"
 
 namespace Engine {
 
@@ -38,7 +39,8 @@ Loaded LoadTexture(const std::string&, const std::string& path) {
 } // namespace
 
 void RegisterDrawing(Content& content) {
-    content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh>();
+    content.components
+        .Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh, ParticleEffect>();
     content.AddRecords<Material>("materials");
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/EnumNames.h"
 #include "base/Gradient.h"
 #include "base/Random.h"
 #include "base/Signal.h"
@@ -33,6 +34,7 @@ struct Particle {
 class ParticleEffect : public Renderer {
 public:
     enum class Form : std::uint8_t { Point, Circle, Box, Cone };
+    friend ENUM_NAMES(Form, Point, Circle, Box, Cone);
 
     struct Burst {
         float time = 0;

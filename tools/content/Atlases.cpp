@@ -21,6 +21,9 @@
 // beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
 //
 //     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
+//
+// One with data-grid="8 4" is cut into 8 columns and 4 rows of sprites, "Name 0" to "Name 31", line by line from the
+// top.
 
 namespace ContentBuild {
 
@@ -35,6 +38,7 @@ struct Drawing {
     std::array<float, 4> border{};
     std::array<float, 2> pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
+    bool isWhole = false; // its empty edges count
 };
 
 template <std::size_t size>
@@ -47,13 +51,12 @@ void ReadNumbers(const std::string& svg, const std::string& attribute, std::arra
         if (!(text >> number)) throw std::runtime_error(attribute + " needs " + std::to_string(size) + " numbers");
 }
 
-/// Leaves only what can be seen. What is sliced stays whole: its border counts from the edges.
+/// Leaves only what can be seen.
 void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
     int left = drawing.width, right = -1, top = drawing.height, bottom = -1;
-    const bool isSliced = drawing.border != std::array<float, 4>{};
     for (int y = 0; y < drawing.height; ++y)
         for (int x = 0; x < drawing.width; ++x)
-            if (isSliced || pixels[y * stride + x] >> 24) {
+            if (drawing.isWhole || pixels[y * stride + x] >> 24) {
                 left = std::min(left, x);
                 right = std::max(right, x);
                 top = std::min(top, y);
@@ -68,7 +71,24 @@ void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
         drawing.pixels.insert(drawing.pixels.end(), pixels + y * stride + left, pixels + y * stride + right + 1);
 }
 
-Drawing Render(const Path& file) {
+/// Cuts a picture into as many as the grid has squares.
+std::vector<Drawing> Cut(const Drawing& whole, std::array<float, 2> grid, const std::uint32_t* pixels, int stride) {
+    const int columns = static_cast<int>(grid[0]), rows = static_cast<int>(grid[1]);
+    if (columns < 1 || rows < 1 || whole.width % columns || whole.height % rows)
+        throw std::runtime_error("data-grid does not divide the picture");
+    std::vector<Drawing> pieces(std::size_t(columns * rows), whole);
+    for (int i = 0; i < columns * rows; ++i) {
+        Drawing& piece = pieces[std::size_t(i)];
+        piece.name += " " + std::to_string(i);
+        piece.width = whole.width / columns;
+        piece.height = whole.height / rows;
+        piece.isWhole = true; // pieces must meet
+        Trim(piece, pixels + i / columns * piece.height * stride + i % columns * piece.width, stride);
+    }
+    return pieces;
+}
+
+std::vector<Drawing> Render(const Path& file) {
     const std::string svg = Engine::Files::Read(file.string()).value_or("");
     GError* error = nullptr;
     const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
@@ -90,6 +110,9 @@ Drawing Render(const Path& file) {
     std::array<float, 1> pixelsPerUnit{drawing.pixelsPerUnit};
     ReadNumbers(svg, "data-pixels-per-unit", pixelsPerUnit);
     drawing.pixelsPerUnit = pixelsPerUnit[0];
+    std::array<float, 2> grid{1, 1};
+    ReadNumbers(svg, "data-grid", grid);
+    drawing.isWhole = drawing.border != std::array<float, 4>{}; // which counts from the edges
 
     const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.width, drawing.height), cairo_surface_destroy);
@@ -101,9 +124,11 @@ Drawing Render(const Path& file) {
         throw std::runtime_error(why);
     }
     cairo_surface_flush(surface.get());
-    Trim(drawing, reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface.get())),
-         cairo_image_surface_get_stride(surface.get()) / 4);
-    return drawing;
+    const auto* pixels = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface.get()));
+    const int stride = cairo_image_surface_get_stride(surface.get()) / 4;
+    if (grid != std::array<float, 2>{1, 1}) return Cut(drawing, grid, pixels, stride);
+    Trim(drawing, pixels, stride);
+    return {drawing};
 }
 
 /// Copies a drawing into the atlas, and its outermost pixels once more around it, so that nothing of a neighbour or of
@@ -141,14 +166,16 @@ void Write(const Path& path, std::string_view content) {
 }
 
 void MakeAtlas(const std::vector<Path>& files, const Path& description) {
-    std::vector<Drawing> drawings(files.size());
+    std::vector<std::vector<Drawing>> ofFiles(files.size());
     InParallel(files.size(), [&](std::size_t i) {
         try {
-            drawings[i] = Render(files[i]);
+            ofFiles[i] = Render(files[i]);
         } catch (const std::exception& error) {
             throw std::runtime_error(files[i].string() + ": " + error.what());
         }
     });
+    std::vector<Drawing> drawings;
+    for (auto& ofFile : ofFiles) std::ranges::move(ofFile, std::back_inserter(drawings));
     constexpr int margin = 2;
     std::vector<Box> boxes;
     for (auto& drawing : drawings)

@@ -6,6 +6,8 @@
 namespace Puzzle::Match3 {
 
 class GameViewBinding;
+enum class Direction : std::uint8_t;
+struct MatchHint;
 
 /// The view of something that stands in a cell.
 class CellObjectViewBinding : public ViewOf<ICellObject> {
@@ -26,6 +28,19 @@ public:
         Destroy();
         return true;
     }
+
+    // What the board tells it to show. A kind that does not know it does nothing.
+
+    virtual void Tap() {}
+    /// It changes places with its neighbour, passing over or under that, or they change back.
+    virtual void Swap(Direction /*direction*/, bool /*isUpper*/, bool /*isReverse*/) {}
+    virtual void FailSwap(Direction /*direction*/) {}
+    /// Answers how long it takes once; it goes on until it is stopped.
+    virtual DeltaTime PlayHint(const MatchHint& /*hint*/) { return DeltaTime::Zero; }
+    virtual void StopHint() {}
+    /// It slides to the other cell, where it is really put just before the end is told.
+    virtual void ReshufflePlay(Puzzle::CellPosition /*from*/, Puzzle::CellPosition /*to*/) {}
+    virtual void ReshuffleFinish() {}
 
 protected:
     void Finish();

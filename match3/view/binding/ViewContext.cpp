@@ -1,6 +1,7 @@
 #include "match3/view/binding/ViewContext.h"
 
 #include "engine/scene/SceneObject.h"
+#include "match3/view/board/Inaction.h"
 #include "match3/view/pool/EffectAwaiter.h"
 
 namespace Puzzle::Match3 {
@@ -10,6 +11,8 @@ void ViewContext::Describe(Base::Fields& f) {
     f("emitterOffset", EmitterOffset)("backgroundOffset", BackgroundOffset)("cellOffset", CellOffset);
     f("minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs);
     f("maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame);
+    f("highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx);
+    f("isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation);
 }
 
 void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,
@@ -23,5 +26,7 @@ void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& v
 }
 
 EffectAwaiter& ViewContext::FXDestroyAwaiter() const { return Object().GetOrAdd<EffectAwaiter>(); }
+
+Inaction& ViewContext::Inaction() const { return Object().GetOrAdd<Match3::Inaction>(); }
 
 } // namespace Puzzle::Match3

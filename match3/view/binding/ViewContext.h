@@ -9,6 +9,11 @@
 #include <string>
 #include <unordered_map>
 
+namespace Engine {
+class Canvas;
+class RectTransform;
+} // namespace Engine
+
 namespace Puzzle {
 class ICommand;
 class LevelData;
@@ -18,7 +23,9 @@ namespace Puzzle::Match3 {
 
 class EffectAwaiter;
 class IViewFactory;
+class Inaction;
 class ObjectPool;
+class TilemapController;
 
 /// Moves the game of a level on, and takes what the player does.
 class IGameController {
@@ -32,12 +39,25 @@ public:
 class ViewContext : public Engine::Component {
 public:
     bool ShowCellLock = false;
+    /// Chips that a special piece destroys have an animation of their own for that.
+    bool IsEnabledCustomChipAnimation = false;
     float CellObjectScale = 1, ShakeWeightFactor = 0.5f;
     float EmitterOffset = -5, BackgroundOffset = -6;
     /// How much farther away each cell of a row and each row stands.
     float CellOffset = 0.01f;
+    /// Chips shine while their goal needs no more moves than this.
+    int HighlightUserActionCount = 5;
+    /// Comes along with a piece that flies to its cell from another one.
+    Engine::Ref<Engine::SceneObject> MoveSpawnVfx;
     /// A step of the game is longer than the one and at most as long as the other, in milliseconds.
     int MinCoreDeltaTimeMs = 5, MaxCoreDeltaTimeMs = 30, MaxLogicFramesPerEngineFrame = 2;
+
+    /// What the board makes room for on the screen, once it is there: the canvas of the screen's UI, and on it the
+    /// panels above and below the board.
+    Engine::Ref<Engine::Canvas> UiRootCanvas;
+    Engine::Ref<Engine::RectTransform> GoalsPanel, BoostersPanel;
+    /// The board has come to another place of the screen, or has another size there.
+    Base::Signal<> BoardPlaced;
 
     /// For the level that is about to be shown. The services of the one before are forgotten.
     void Init(bool isEditor, IGameController& gameController, IViewFactory& factory, ObjectPool& objectPool,
@@ -48,7 +68,16 @@ public:
     IViewFactory& Factory() const { return *factory; }
     Match3::ObjectPool& ObjectPool() const { return *objectPool; }
     EffectAwaiter& FXDestroyAwaiter() const;
+    Match3::Inaction& Inaction() const;
     const std::shared_ptr<const LevelData>& CurrentLevel() const { return currentLevel; }
+
+    /// The surfaces below ordinary cells and below those of the bank; the board brings them.
+    TilemapController& CommonTilemapController() const { return *commonTilemap; }
+    TilemapController& BankTilemapController() const { return *bankTilemap; }
+    void SetBackgroundTilemapController(TilemapController& common, TilemapController& bank) {
+        commonTilemap = &common;
+        bankTilemap = &bank;
+    }
 
     /// A service of the session, found by exactly this type.
     template <class T>
@@ -70,6 +99,7 @@ private:
     IViewFactory* factory = nullptr;
     Match3::ObjectPool* objectPool = nullptr;
     std::shared_ptr<const LevelData> currentLevel;
+    TilemapController *commonTilemap = nullptr, *bankTilemap = nullptr;
     std::unordered_map<Base::TypeKey, void*> customObjects;
 };
 

@@ -65,6 +65,20 @@ TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
     }
 }
 
+TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
+    Write("art/tiles/Sheet.svg", Drawing("data-grid=\"2 3\"", "x='20' y='10' width='20' height='10'"));
+    ContentBuild::Build(content, built);
+    const auto atlas = Atlas::Load((built / "art/tiles.json").string());
+    ASSERT_TRUE(atlas) << atlas.GetError().ToText();
+    for (int i = 0; i < 6; ++i) {
+        const auto piece = atlas->Find("Sheet " + std::to_string(i));
+        ASSERT_TRUE(piece) << i;
+        EXPECT_EQ(piece->rectangle.Size(), Base::Vector2(20, 10));
+        const Base::Vector2 corner = piece->rectangle.Min();
+        EXPECT_EQ(atlas->texture->Pixel(int(corner.x), int(corner.y)).a, i == 3 ? 1 : 0) << i;
+    }
+}
+
 TEST_F(ContentBuildTest, MakesOnlyWhatHasChanged) {
     Write("art/ui/Icon.svg", Drawing("", "width='4' height='4'"));
     Write("texts/a.txt", "a");

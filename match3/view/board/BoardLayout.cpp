@@ -1,0 +1,89 @@
+#include "match3/view/board/BoardLayout.h"
+
+#include "base/Numbers.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Half the width of a board of nine cells with its frame, in cells.
+constexpr float HalfBoard = 4.7f;
+
+float HeightOf(const Engine::Ref<Engine::RectTransform>& panel) { return panel ? panel->Height() : 0; }
+
+} // namespace
+
+void BoardLayoutView::OnInit() { placedIn = {}; }
+
+void BoardLayoutView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    const ViewContext& context = Context();
+    if (!context.UiRootCanvas) return;
+    const Room room{context.UiRootCanvas->Object().Rectangle()->Size(), HeightOf(context.GoalsPanel),
+                    HeightOf(context.BoostersPanel)};
+    if (room == placedIn) return;
+    placedIn = room;
+    Arrange(room);
+    context.BoardPlaced.Raise();
+}
+
+void BoardLayoutView::Place(Base::Vector2 position, float cellsSeen) {
+    Owner().Game().Object().SetPosition(position);
+    if (auto* main = MainCamera::Instance()) main->Camera().orthographicSize = cellsSeen / 2;
+}
+
+Base::Vector2 BoardLayoutView::Middle() const {
+    const auto& bounds = GetBoard().Bounds();
+    return {static_cast<float>(bounds.MinX + bounds.MaxX), static_cast<float>(bounds.MinY + bounds.MaxY)};
+}
+
+// --- the second layout
+
+void LayoutBoardComponentView2::Arrange(const Room& room) {
+    const auto [width, height] = room.canvas;
+    const float size = height * HalfBoard / (std::min(width, height) - 2 * static_cast<float>(boardPadding));
+    const float cell = static_cast<float>(Base::Round(height / size));
+    const auto cells = static_cast<float>(boardCells);
+    const Base::Vector2 middle = Middle();
+    Place({(cells - middle.x - 1) / 2, (room.boosters - room.goals) / (2 * cell) + (cells - middle.y) / 2}, 2 * size);
+}
+
+// --- the third layout
+
+void LayoutBoardComponentView3::Describe(Base::Fields& f) {
+    f("defaultBoardCells", defaultBoardCells)("boardPadding", boardPadding)("panelsPadding", panelsPadding);
+}
+
+void LayoutBoardComponentView3::OnInit() {
+    isBank = std::ranges::any_of(GetBoard().AllCells(), IsBank);
+    boardCells = defaultBoardCells;
+    if (isBank) boardCells = {static_cast<float>(GetBoard().Width()), static_cast<float>(GetBoard().Height())};
+    BoardLayoutView::OnInit();
+}
+
+void LayoutBoardComponentView3::Arrange(const Room& room) {
+    const float boardWidth = room.canvas.x - 2 * boardPadding, boardHeight = boardWidth * boardCells.y / boardCells.x;
+    const float free = room.canvas.y - boardHeight - (room.boosters + room.goals + 2 * panelsPadding);
+    float size = room.canvas.y * HalfBoard / boardWidth;
+    if (free < 0) size /= free / boardHeight + 1;
+    const Base::Vector2 middle = Middle();
+    const float shift = (room.boosters - room.goals) * size / room.canvas.y;
+    Place({(boardCells.x - middle.x - 1) / 2, shift + (boardCells.y - middle.y - 2) / 2},
+          2 * size * (isBank ? 0.977f : 0.99f));
+    if (auto* main = MainCamera::Instance()) {
+        Engine::SceneObject& camera = main->Camera().Object();
+        camera.SetPosition({(boardCells.x - 1) / 2, (boardCells.y - 2) / 2, camera.Position().z});
+    }
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "match3/rules/board/Layout.h"
+#include "match3/view/board/BoardComponentView.h"
+
+namespace Puzzle::Match3 {
+
+/// Places the board in the middle between the panels of the screen, as large as there is room, and does so again when
+/// one of them changes.
+class BoardLayoutView : public BoardComponentView<ILayoutBoardComponent> {
+protected:
+    struct Room {
+        Base::Vector2 canvas;          // in its units
+        float goals = 0, boosters = 0; // heights of the panels
+
+        friend bool operator==(const Room&, const Room&) = default;
+    };
+
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    virtual void Arrange(const Room& room) = 0;
+
+    /// The root of the game goes to `position`, and the camera sees so many cells of height.
+    void Place(Base::Vector2 position, float cellsSeen);
+    /// Twice the middle of the cells that are there.
+    Base::Vector2 Middle() const;
+
+private:
+    Room placedIn;
+};
+
+/// Fits to the smaller side of the screen, whatever the panels.
+class LayoutBoardComponentView2 final : public BoardLayoutView {
+public:
+    void Describe(Base::Fields& f) override { f("boardCells", boardCells)("boardPadding", boardPadding); }
+
+protected:
+    void Arrange(const Room& room) override;
+
+private:
+    int boardCells = 9, boardPadding = 0;
+};
+
+/// Fits to the width, and becomes smaller where the panels would overlap the board.
+class LayoutBoardComponentView3 final : public BoardLayoutView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void Arrange(const Room& room) override;
+
+private:
+    /// The cells that there is always room for, across and up.
+    Base::Vector2 defaultBoardCells{9, 11}, boardCells;
+    float boardPadding = 12, panelsPadding = 16;
+    bool isBank = false;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "puzzle/geometry/CellPosition.h"
+
+#include <vector>
+
+namespace Puzzle {
+class Board;
+}
+
+namespace Puzzle::Match3 {
+
+/// The places off the board in which new pieces appear, before gravity takes them in.
+std::vector<CellPosition> FindSpawnPlaces(const Board& board);
+
+/// Covers some squares in the view of the board: pieces do not show there.
+class BoardSpriteMask final : public Engine::Component {
+public:
+    void Cover(const std::vector<CellPosition>& cells);
+};
+
+} // namespace Puzzle::Match3

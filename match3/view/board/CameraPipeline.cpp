@@ -1,0 +1,126 @@
+#include "match3/view/board/CameraPipeline.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void PipelineTexture::Describe(Base::Fields& f) { f("name", name)("scale", scale); }
+
+void PipelineCamera::Describe(Base::Fields& f) {
+    f("textureName", textureName)("culling", culling)("clippingFrom", clippingFrom)("clippingTo", clippingTo);
+    f("colorClear", colorClear)("color", color)("canvases", canvases);
+}
+
+void PipelineImage::Describe(Base::Fields& f) { f("textureName", textureName)("material", material); }
+
+void CameraGroup::Describe(Base::Fields& f) { f("quality", quality)("cameras", cameras)("images", images); }
+
+void CameraPipeline::Describe(Base::Fields& f) { f("textures", textures)("cameraGroups", cameraGroups); }
+
+void CameraPipeline::Setup(int performanceDevice, std::map<std::string, bool> customCameraSettings) {
+    quality = performanceDevice ? RenderQuality::Low : RenderQuality::High;
+    enabledCameras = std::move(customCameraSettings);
+    isOld = true;
+}
+
+void CameraPipeline::Update() {
+    if (isOld || builtFor != Engine::App().screen.Size()) {
+        Clear();
+        Build();
+    }
+    FollowMaster();
+}
+
+void CameraPipeline::Build() {
+    isOld = false;
+    builtFor = Engine::App().screen.Size();
+    for (const PipelineTexture& texture : textures) {
+        const std::string name = texture.name.empty() ? "RT" + std::to_string(built.size()) : texture.name;
+        const int scale = std::clamp(texture.scale, 1, 32);
+        const auto side = [&](float pixels) { return std::max(Base::Truncate<int>(pixels) / scale, 1); };
+        const auto made = std::make_shared<Engine::Texture>(side(builtFor.x), side(builtFor.y));
+        built.emplace(name, made);
+        Engine::App().drawing.forAllShaders.SetTexture("_Pipeline" + name + "Tex", made);
+    }
+    const auto group = std::ranges::find(cameraGroups, quality, &CameraGroup::quality);
+    if (group == cameraGroups.end()) {
+        if (!textures.empty()) Engine::Log::Error("Pipeline group not found!");
+        return;
+    }
+    root = &Object().AddChild("Pipeline");
+    for (const PipelineCamera& camera : group->cameras) Add(camera);
+    if (group->images.empty()) return;
+    auto* master = Object().Get<Engine::Camera>();
+    auto& canvas = root->AddChild("Canvas").Add<Engine::Canvas>();
+    canvas.SetCamera(master, master->near + 0.1f);
+    for (const PipelineImage& image : group->images) Add(image, canvas.Object());
+}
+
+void CameraPipeline::Add(const PipelineCamera& description) {
+    const auto& master = *Object().Get<Engine::Camera>();
+    auto& camera = root->AddChild("Camera (" + description.textureName + ")").Add<Engine::Camera>();
+    camera.target = FindTexture(description.textureName);
+    camera.layers = description.culling & ~master.layers;
+    camera.near = std::min(description.clippingFrom, description.clippingTo);
+    camera.far = description.clippingTo;
+    camera.clear = description.colorClear ? Engine::Clear::Color : Engine::Clear::Nothing;
+    camera.background = description.color;
+    const auto setting = enabledCameras.find(description.textureName);
+    camera.SetEnabled(setting == enabledCameras.end() || setting->second);
+    for (const auto& canvas : description.canvases) {
+        if (!canvas) continue;
+        canvas->SetCamera(&camera);
+        borrowedCanvases.push_back(canvas);
+    }
+    cameras.push_back(&camera);
+}
+
+void CameraPipeline::Add(const PipelineImage& description, Engine::SceneObject& canvas) {
+    auto& image = Engine::AddChild<Engine::TextureImage>(canvas, "Image", {});
+    image.Object().Rectangle()->Stretch();
+    image.SetTexture(FindTexture(description.textureName));
+    if (description.material) image.SetMaterial(description.material);
+    image.takesTouches = false;
+}
+
+std::shared_ptr<Engine::Texture> CameraPipeline::FindTexture(const std::string& name) const {
+    const auto found = built.find(name);
+    if (found != built.end()) return found->second;
+    Engine::Log::Warning("RenderTexture '" + name + "' isn't defined");
+    return nullptr;
+}
+
+void CameraPipeline::FollowMaster() {
+    const auto& master = *Object().Get<Engine::Camera>();
+    const int count = static_cast<int>(cameras.size());
+    for (int i = 0; i < count; ++i) {
+        Engine::Camera& camera = *cameras[static_cast<std::size_t>(i)];
+        camera.depth = master.depth + static_cast<float>(i - count);
+        camera.orthographic = master.orthographic;
+        camera.orthographicSize = master.orthographicSize;
+    }
+}
+
+void CameraPipeline::Clear() {
+    auto* master = Object().Get<Engine::Camera>();
+    for (const auto& canvas : std::exchange(borrowedCanvases, {}))
+        if (canvas) canvas->SetCamera(master);
+    if (root) root->Destroy();
+    cameras.clear();
+    built.clear();
+}
+
+} // namespace Puzzle::Match3

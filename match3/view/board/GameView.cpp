@@ -1,0 +1,162 @@
+#include "match3/view/board/GameView.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/board/CellType.h"
+#include "match3/rules/movement/Direction.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/binding/ViewFactory.h"
+#include "match3/view/board/BoardMask.h"
+#include "match3/view/board/Fixtures.h"
+#include "match3/view/board/Inaction.h"
+#include "match3/view/board/TilemapController.h"
+#include "puzzle/game/Game.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+bool IsBank(const Cell& cell) {
+    const auto* type = cell.GetComponent<ICellTypeCellComponent>();
+    return type && type->Type() == CellType::Bank;
+}
+
+// --- the game
+
+void GameView::Describe(Base::Fields& f) { f("board", board); }
+
+BoardViewBinding& GameView::ConstructBoardView() {
+    if (!board) board = &Object().AddChild("Board").Add<BoardView>();
+    board->SetParent(*this);
+    return *board;
+}
+
+void GameView::OnInit() {
+    SetEnabled(true);
+    GameViewBinding::OnInit();
+}
+
+void GameView::OnBeforeDestroy() {
+    SetEnabled(false);
+    GameViewBinding::OnBeforeDestroy();
+}
+
+// --- the board
+
+void BoardView::Describe(Base::Fields& f) {
+    f("background", background)("bankBackground", bankBackground)("spawnMask", spawnMask);
+}
+
+Base::Vector3 BoardView::CellPositionToViewPosition(CellPosition position) const {
+    const auto x = static_cast<float>(position.X), y = static_cast<float>(position.Y);
+    return {x, y, Context().CellOffset * (x + static_cast<float>(Observer().Width()) * y)};
+}
+
+CellPosition BoardView::ViewPositionToCellPosition(FixedVector2 position) const {
+    return {FixedMath::Floor(position.X).ToInt(), FixedMath::Floor(position.Y).ToInt()};
+}
+
+Base::Vector3 BoardView::BorderPositionToViewPosition(BorderPosition position) const {
+    const bool isVertical = position.Align() == BorderAlign::Vertical;
+    const float x = static_cast<float>(position.X) - (isVertical ? 0.5f : 0);
+    const float y = static_cast<float>(position.Y) * 0.5f - 0.5f;
+    return {x, y, Context().CellOffset * (x + static_cast<float>(Observer().Width()) * y)};
+}
+
+TilemapController& BoardView::AddSurface(const char* surfaceName) {
+    return Object().AddChild(surfaceName).Add<TilemapController>();
+}
+
+void BoardView::OnFirstInit() {
+    if (!background) background = &AddSurface("Background");
+    if (!bankBackground) bankBackground = &AddSurface("BankBackground");
+    for (TilemapController* surface : {background.Get(), bankBackground.Get()})
+        surface->Object().SetLocalPosition({0, 0, Context().BackgroundOffset * Context().CellObjectScale});
+    if (!spawnMask) spawnMask = &Object().AddChild("SpawnMask").Add<BoardSpriteMask>();
+}
+
+void BoardView::OnInit() {
+    const Puzzle::Board& board = Observer();
+    for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
+        surface->Object().SetActive(true);
+        surface->UpdateConfiguration(board.Width(), board.Height());
+    }
+    Context().SetBackgroundTilemapController(*background, *bankBackground);
+    spawnMask->Cover(FindSpawnPlaces(board));
+    Context().Inaction().Begin(board);
+    BoardViewBinding::OnInit();
+
+    const auto showCell = [this](const Cell& cell) {
+        background->OnTryChange(cell.Position(), cell.IsActive() && !IsBank(cell));
+        bankBackground->OnTryChange(cell.Position(), false);
+    };
+    for (const Cell& cell : board.AllCells()) {
+        events += cell.StateChanged.Subscribe(showCell);
+        showCell(cell);
+    }
+    for (const Border& border : board.AllBorders())
+        for (const IBorderObject* object : border.Objects()) AddBorderObject(*object);
+    events += board.BorderObjectOwnerChange.Subscribe([this](const IBorderObject& object, const Border*) {
+        RemoveBorderObject(object);
+        if (object.Owner()) AddBorderObject(object);
+    });
+    events += board.BorderObjectObserverDestroyed.Subscribe(
+        [this](const IBorderObject& object) { RemoveBorderObject(object); });
+
+    const EventBus& bus = board.Game().EventBus();
+    events += bus.Subscribe<TapEvent>([this](const TapEvent& tap) {
+        if (auto* view = FindView(tap.ObjectId)) view->Tap();
+    });
+    events += bus.Subscribe<SwipeEvent>([this](const SwipeEvent& swipe) { Swap(swipe); });
+
+    for (TilemapController* surface : {background.Get(), bankBackground.Get()}) {
+        surface->ClearMap();
+        surface->Rebuild();
+    }
+}
+
+void BoardView::AddBorderObject(const IBorderObject& object) {
+    auto* view = Context().Factory().Construct<BorderObjectView>(object.TypeId());
+    if (!view) return;
+    const BorderPosition position = object.Owner()->Position();
+    view->Object().SetParent(&Game().Object(), Engine::Keep::Local);
+    view->Object().SetLocalPosition(BorderPositionToViewPosition(position));
+    view->Object().SetLocalEuler({0, 0, position.Align() == BorderAlign::Vertical ? 90.0f : 0});
+    view->Init(object, Context());
+    borderObjects.push_back(view);
+}
+
+void BoardView::RemoveBorderObject(const IBorderObject& object) {
+    const auto view = std::ranges::find(borderObjects, &object, [](auto* each) { return &each->Observer(); });
+    if (view == borderObjects.end()) return;
+    (*view)->Destroy();
+    borderObjects.erase(view);
+}
+
+CellObjectViewBinding* BoardView::FindView(ObjectId id) const {
+    const auto* object = Observer().Game().FindObject<const ICellObject>(id);
+    return object ? FindCellObject(*object) : nullptr;
+}
+
+void BoardView::Swap(const SwipeEvent& swipe) const {
+    CellObjectViewBinding *a = FindView(swipe.ObjectA), *b = FindView(swipe.ObjectB);
+    const auto crossDirection = [](CellOffset step) {
+        const Direction direction = ToDirection(step);
+        return IsDiagonal(direction) ? Direction::None : direction;
+    };
+    const Direction there = crossDirection(swipe.To - swipe.From), back = crossDirection(swipe.From - swipe.To);
+    const bool isSwap = swipe.IsValid && swipe.ObjectA != ObjectId::Invalid && swipe.ObjectB != ObjectId::Invalid;
+    if (a) isSwap ? a->Swap(there, true, swipe.IsReverse) : a->FailSwap(there);
+    if (b) isSwap ? b->Swap(back, false, swipe.IsReverse) : b->FailSwap(back);
+}
+
+void BoardView::OnBeforeDestroy() {
+    background->Object().SetActive(false);
+    bankBackground->Object().SetActive(false);
+    events.Clear();
+    for (BorderObjectView* view : std::exchange(borderObjects, {})) view->Destroy();
+    BoardViewBinding::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3

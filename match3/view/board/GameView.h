@@ -1,0 +1,59 @@
+#pragma once
+
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "puzzle/geometry/BorderPosition.h"
+
+namespace Puzzle::Match3 {
+
+class BoardSpriteMask;
+class BorderObjectView;
+class SwipeEvent;
+class TilemapController;
+
+/// Whether a cell belongs to the bank, which has a surface of its own.
+bool IsBank(const Cell& cell);
+
+/// The board on screen: a unit for each cell, and the surface on which the pieces lie.
+class BoardView final : public BoardViewBinding {
+public:
+    Base::Vector3 CellPositionToViewPosition(CellPosition position) const override;
+    CellPosition ViewPositionToCellPosition(FixedVector2 position) const override;
+    Base::Vector3 BorderPositionToViewPosition(BorderPosition position) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnFirstInit() override;
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    void AddBorderObject(const IBorderObject& object);
+    void RemoveBorderObject(const IBorderObject& object);
+    CellObjectViewBinding* FindView(ObjectId id) const;
+    void Swap(const SwipeEvent& swipe) const;
+    TilemapController& AddSurface(const char* surfaceName);
+
+    Engine::Ref<TilemapController> background, bankBackground;
+    Engine::Ref<BoardSpriteMask> spawnMask;
+    std::vector<BorderObjectView*> borderObjects;
+    Base::Connections events;
+};
+
+/// The whole of a level's game on screen. Without a board in its template it makes one. It is switched on only while it
+/// shows a game.
+class GameView final : public GameViewBinding {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    BoardViewBinding& ConstructBoardView() override;
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    Engine::Ref<BoardView> board;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,31 @@
+#include "match3/view/board/MainCamera.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
+#include "match3/view/board/CameraPipeline.h"
+
+namespace Puzzle::Match3 {
+
+MainCamera* MainCamera::Instance() { return Engine::App().scenes.Find<MainCamera>(); }
+
+void MainCamera::Describe(Base::Fields& f) {
+    f("camera", camera)("background", background)("ui", ui)("pipeline", pipeline);
+    f("adaptUiOnceOnStartup", adaptUiOnceOnStartup);
+}
+
+void MainCamera::AdaptUiScale() {
+    if (!ui || ui->ReferenceSize().y <= 0) return;
+    const Base::Vector2 reference = ui->ReferenceSize(), screen = Engine::App().screen.Size();
+    const bool isWide = screen.x * reference.y >= reference.x * screen.y;
+    const float match = isWide ? 1 : 0;
+    if (ui->Match() != match) ui->SetReferenceSize(reference, match);
+}
+
+void MainCamera::Update() {
+    if (!adaptUiOnceOnStartup) AdaptUiScale();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,162 @@
+#include "match3/view/board/MoveHintView.h"
+
+#include "engine/app/Log.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/board/TilemapController.h"
+#include "puzzle/game/Game.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Of all that stands in a cell, the one that gravity moves.
+const ICellObject* FindSolidPiece(const Cell* cell) {
+    if (!cell) return nullptr;
+    for (const ICellObject* object : cell->Objects())
+        if (object->GetComponent<IMassCellObjectComponent>()) return object;
+    return nullptr;
+}
+
+} // namespace
+
+void MoveHintBoardComponentView::Describe(Base::Fields& f) {
+    f("hintTimeout", hintTimeout)("countHint", countHint)("frame", frame)("frameGlow", frameGlow);
+}
+
+void MoveHintBoardComponentView::SetFilter(bool newAllowEmpty, bool newAllowBonuses,
+                                           std::vector<EntityTypeId> newExcept) {
+    allowEmpty = newAllowEmpty;
+    allowBonuses = newAllowBonuses;
+    except = std::move(newExcept);
+}
+
+void MoveHintBoardComponentView::OnInit() {
+    state = State::WaitForStability;
+    SetFilter(true, true, {});
+    if (frame) frame->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+}
+
+void MoveHintBoardComponentView::OnBeforeDestroy() {
+    StopHint(State::WaitForStability);
+    BoardComponentView::OnBeforeDestroy();
+}
+
+Time MoveHintBoardComponentView::Now() const { return GetBoard().Game().CurrentTime(); }
+
+void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying()) {
+        if (state == State::Active) StopHint(State::WaitForStability);
+        return;
+    }
+    if (glow) glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
+    const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable();
+    switch (state) {
+    case State::WaitForStability:
+        if (!isCalm || Rule().IsBlock()) break;
+        state = State::WaitForTimeout;
+        waitsSince = Now();
+        break;
+    case State::WaitForTimeout:
+        if (Rule().IsBlock()) break;
+        if (!isCalm)
+            state = State::WaitForStability;
+        else if ((Now() - waitsSince).FloatSeconds() > hintTimeout)
+            PlayRandomHint();
+        break;
+    case State::Active:
+        if (!isCalm || Rule().IsBlock())
+            StopHint(State::WaitForStability);
+        else if (Now() >= endOfHint)
+            StopHint(State::WaitForTimeout);
+        break;
+    }
+}
+
+bool MoveHintBoardComponentView::MayShow(const MatchHint& hint) const {
+    if (hint.IsSimpleSwap) {
+        const ICellObject* piece = hint.FromCell ? hint.FromCell->FindTopObject() : nullptr;
+        return piece && std::ranges::find(Rule().BonusTypes(), piece->TypeId()) != Rule().BonusTypes().end();
+    }
+    if (hint.Bonus) return (std::ranges::find(except, *hint.Bonus) != except.end()) != allowBonuses;
+    return allowEmpty || hint.FromCell;
+}
+
+void MoveHintBoardComponentView::PlayRandomHint() {
+    state = State::Active;
+    endOfHint = Now();
+    auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetMoveHints(
+        MatchHintHalt::Priority, [this](const MatchHint& hint) { return MayShow(hint); });
+    if (hints.empty()) return; // another time
+    const int best = std::ranges::min(hints, {}, &MatchHint::Priority).Priority;
+    std::erase_if(hints, [&](const MatchHint& hint) { return hint.Priority > best; });
+    Play(hints[static_cast<std::size_t>(random.Whole(0, static_cast<int>(hints.size())))]);
+}
+
+void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,
+                                             const std::vector<CellPosition>& preferredPatternCells) {
+    auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetMoveHints(MatchHintHalt::None);
+    std::erase_if(hints, [&](const MatchHint& hint) {
+        return !(hint.From == from && hint.To == to) && !(hint.From == to && hint.To == from);
+    });
+    if (hints.empty())
+        return Engine::Log::Warning("There isn't possible move " + from.ToString() + " -> " + to.ToString());
+    Play(*std::ranges::max_element(hints, {}, [&](const MatchHint& hint) {
+        return std::ranges::count_if(hint.Pattern, [&](CellOffset offset) {
+            return std::ranges::find(preferredPatternCells, hint.PatternPosition + offset) !=
+                   preferredPatternCells.end();
+        });
+    }));
+}
+
+void MoveHintBoardComponentView::Play(const MatchHint& hint) {
+    StopHint(State::Active);
+    endOfHint = Now();
+    PlayAt(hint.From, hint);
+    for (const CellOffset offset : hint.Pattern) PlayAt(hint.PatternPosition + offset, hint);
+    if (hint.Pattern.empty()) PlayAt(hint.To, hint);
+    ShowFrame(hint);
+}
+
+void MoveHintBoardComponentView::PlayAt(CellPosition cell, const MatchHint& hint) {
+    const ICellObject* piece = FindSolidPiece(GetBoard().GetCell(cell));
+    CellObjectViewBinding* view = piece ? Owner().FindCellObject(*piece) : nullptr;
+    if (!view) return;
+    endOfHint = Now() + view->PlayHint(hint) * countHint;
+    shown.push_back(view);
+}
+
+void MoveHintBoardComponentView::ShowFrame(const MatchHint& hint) {
+    constexpr std::size_t PlainMatch = 3;
+    if (!frame || hint.Pattern.size() == PlainMatch) return;
+    if (hint.Pattern.size() < PlainMatch) {
+        frame->OnTryChange(hint.From, true);
+        frame->OnTryChange(hint.To, true);
+    } else {
+        for (const CellOffset offset : hint.Pattern) frame->OnTryChange(hint.PatternPosition + offset, true);
+    }
+    glow.emplace(frameGlow, frame->Object().GetAllBelow<Engine::Renderer>());
+    glowsSince = Now();
+}
+
+void MoveHintBoardComponentView::StopHint(State next) {
+    state = next;
+    waitsSince = Now();
+    for (const auto& view : std::exchange(shown, {}))
+        if (view) view->StopHint();
+    if (!glow) return;
+    glow->OnCancel();
+    glow.reset();
+    frame->ClearMap();
+    frame->UpdateConfiguration(GetBoard().Width(), GetBoard().Height());
+}
+
+} // namespace Puzzle::Match3

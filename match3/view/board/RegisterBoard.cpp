@@ -1,0 +1,28 @@
+#include "match3/view/board/RegisterBoard.h"
+
+#include "engine/content/Content.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/BoardLayout.h"
+#include "match3/view/board/BoardMask.h"
+#include "match3/view/board/BoardShade.h"
+#include "match3/view/board/CameraPipeline.h"
+#include "match3/view/board/Fixtures.h"
+#include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
+#include "match3/view/board/MoveHintView.h"
+#include "match3/view/board/ReshuffleView.h"
+#include "match3/view/board/SelectionView.h"
+#include "match3/view/board/SortingLayers.h"
+#include "match3/view/board/TilemapController.h"
+
+namespace Puzzle::Match3 {
+
+void RegisterBoard(Engine::Content& content) {
+    content.components
+        .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+             LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
+             LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
+             BorderObjectView, PortalView, ViewContext>();
+}
+
+} // namespace Puzzle::Match3

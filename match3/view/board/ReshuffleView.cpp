@@ -1,0 +1,48 @@
+#include "match3/view/board/ReshuffleView.h"
+
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "puzzle/game/Game.h"
+
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+void ReshuffleBoardComponentView::Describe(Base::Fields& f) { f("effect", effect); }
+
+void ReshuffleBoardComponentView::OnInit() {
+    sliding.clear();
+    modelEvents += Rule().Shuffled.Subscribe([this](const auto& plan) { Show(plan); });
+}
+
+void ReshuffleBoardComponentView::Show(const PatternBasedReshuffle::Plan& plan) {
+    if (effect) {
+        const auto& bounds = GetBoard().Bounds();
+        effect->Object().SetLocalPosition(
+            {static_cast<float>(bounds.MinX + bounds.MaxX) / 2, static_cast<float>(bounds.MinY + bounds.MaxY) / 2});
+        effect->Play();
+    }
+    end = GetBoard().Game().CurrentTime() + PatternBasedReshuffle::ExchangeDelay;
+    for (const ShuffleObjectData& pair : plan) {
+        Slide(pair.CellObjectFrom, pair.From, pair.To);
+        Slide(pair.CellObjectTo, pair.To, pair.From);
+    }
+}
+
+void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition from, CellPosition to) {
+    CellObjectViewBinding* view = piece ? Owner().FindCellObject(*piece) : nullptr;
+    if (!view) return;
+    view->ReshufflePlay(from, to);
+    sliding.push_back(view);
+}
+
+void ReshuffleBoardComponentView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    // The rules have just put the pieces where they have slid to.
+    if (sliding.empty() || GetBoard().Game().CurrentTime() < end) return;
+    for (const auto& view : std::exchange(sliding, {}))
+        if (view) view->ReshuffleFinish();
+}
+
+} // namespace Puzzle::Match3

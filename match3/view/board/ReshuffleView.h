@@ -1,0 +1,30 @@
+#pragma once
+
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/view/board/BoardComponentView.h"
+
+namespace Engine {
+class ParticleEffect;
+}
+
+namespace Puzzle::Match3 {
+
+/// Lets the pieces slide to their new places when no move was left.
+class ReshuffleBoardComponentView final : public BoardComponentView<PatternBasedReshuffle> {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+
+private:
+    void Show(const PatternBasedReshuffle::Plan& plan);
+    void Slide(const ICellObject* piece, CellPosition from, CellPosition to);
+
+    Engine::Ref<Engine::ParticleEffect> effect; // all over the board
+    std::vector<Engine::Ref<CellObjectViewBinding>> sliding;
+    Time end;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,21 @@
+#include "match3/view/board/SelectionView.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/view/binding/BoardViewBinding.h"
+
+namespace Puzzle::Match3 {
+
+void SelectionBoardComponentView::OnInit() {
+    modelEvents += Rule().SelectionChanged.Subscribe([this](CellPosition cell) { Show(cell); });
+    Show(CellPosition::Invalid);
+}
+
+void SelectionBoardComponentView::Show(CellPosition cell) {
+    if (!mark) return;
+    mark->SetActive(false);
+    if (cell == CellPosition::Invalid) return;
+    mark->SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+    mark->SetActive(true); // its effects begin anew
+}
+
+} // namespace Puzzle::Match3

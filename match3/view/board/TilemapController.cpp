@@ -1,0 +1,167 @@
+#include "match3/view/board/TilemapController.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/TileMap.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr int SheetSize = 8;
+constexpr float TileSize = 0.5f;
+constexpr int Margin = 2; // tiles around the area
+
+struct Quarter {
+    TileInCellPosition position;
+    int tileX, tileY;     // in the cell
+    CellPosition side[3]; // the neighbours, clockwise
+};
+
+constexpr Quarter quarters[] = {
+    {TileInCellPosition::LeftDown, 0, 0, {{0, -1}, {-1, -1}, {-1, 0}}},
+    {TileInCellPosition::LeftUp, 0, 1, {{-1, 0}, {-1, 1}, {0, 1}}},
+    {TileInCellPosition::RightUp, 1, 1, {{0, 1}, {1, 1}, {1, 0}}},
+    {TileInCellPosition::RightDown, 1, 0, {{1, 0}, {1, -1}, {0, -1}}},
+};
+
+} // namespace
+
+void TilemapDescription::Describe(Base::Fields& f) {
+    f("sheets", sheets)("hasOuter", hasOuter)("hasInner", hasInner)("hasCorners", hasCorners);
+    f("useDiagonalBridge", useDiagonalBridge)("hideStrongQuads", hideStrongQuads);
+    f("needSplitBorder", needSplitBorder)("drawBorder", drawBorder)("drawBase", drawBase);
+    f("material", material)("meshBaseColor", meshBaseColor);
+    f("sortingLayer", sortingLayer)("sortingOrder", sortingOrder);
+    f("levelEditorOpacity", levelEditorOpacity);
+    f("singleSprite", singleSprite)("singleSpriteSelector", singleSpriteSelector);
+}
+
+void TilemapController::Describe(Base::Fields& f) { f("fillBoard", fillBoard); }
+
+void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
+    width = newWidth;
+    height = newHeight;
+    description = &Object().GetOrAdd<TilemapDescription>();
+    const TilemapDescription& look = *description;
+    if (layers.empty()) {
+        if (!look.needSplitBorder) AddLayer("Tiles", true, true);
+        if (look.needSplitBorder && look.drawBase) AddLayer("Base", true, false);
+        if (look.needSplitBorder && look.drawBorder) AddLayer("Border", false, true);
+        for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(name));
+    }
+    patterns = TilePatternCollection(look.useDiagonalBridge, look.hideStrongQuads);
+    for (const Layer& layer : layers) layer.map->Resize(2 * (width + Margin), 2 * (height + Margin));
+    cells.assign(std::size_t((width + 2) * (height + 2)), {});
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) At(x, y).isOn = fillBoard;
+    needsRebuild = true;
+}
+
+void TilemapController::AddLayer(const char* layerName, bool hasInside, bool hasRest) {
+    auto& object = Object().AddChild(layerName);
+    object.SetLayer(Object().Layer());
+    // The quarters of a cell surround its position.
+    object.SetLocalPosition({-(TileSize * Margin + TileSize), -(TileSize * Margin + TileSize), 0});
+    auto& map = object.Add<Engine::TileMap>();
+    map.SetTileSize({TileSize, TileSize});
+    map.SetLayer(description->sortingLayer);
+    map.SetOrder(description->sortingOrder);
+    if (description->material) map.SetMaterial(description->material);
+    layers.push_back({&map, hasInside, hasRest});
+}
+
+TilemapController::Sheet TilemapController::LoadSheet(const std::string& name) const {
+    const bool isThere[] = {true, description->hasOuter, description->hasCorners, description->hasInner}; // by part
+    Sheet sheet(SheetSize * SheetSize);
+    int next = 0;
+    for (int y = SheetSize; y-- > 0;)
+        for (int x = 0; x < SheetSize; ++x)
+            if (isThere[static_cast<std::size_t>(PartOf({x, y}))])
+                sheet[std::size_t(x + y * SheetSize)] =
+                    Engine::App().content.Load<Engine::Sprite>(name + " " + std::to_string(next++));
+    return sheet;
+}
+
+TilemapController::Cell& TilemapController::At(int x, int y) {
+    return cells[std::size_t(x + 1 + (y + 1) * (width + 2))];
+}
+
+bool TilemapController::IsOn(CellPosition cell) const {
+    return cell.X >= 0 && cell.Y >= 0 && cell.X < width && cell.Y < height &&
+           const_cast<TilemapController*>(this)->At(cell.X, cell.Y).isOn;
+}
+
+bool TilemapController::IsCompletelyDisabled() const { return std::ranges::none_of(cells, &Cell::isOn); }
+
+void TilemapController::OnTryChange(CellPosition cell, bool isOn) {
+    const bool isInside = cell.X >= 0 && cell.Y >= 0 && cell.X < width && cell.Y < height;
+    if (!isInside || At(cell.X, cell.Y).isOn == isOn) return;
+    At(cell.X, cell.Y).isOn = isOn;
+    needsRebuild = true;
+    for (int y = cell.Y - 1; y <= cell.Y + 1; ++y)
+        for (int x = cell.X - 1; x <= cell.X + 1; ++x) At(x, y).isOld = true;
+}
+
+void TilemapController::Update() {
+    if (needsRebuild) Rebuild();
+}
+
+void TilemapController::Rebuild() {
+    needsRebuild = false;
+    const int margin = description->hasOuter ? 1 : 0;
+    for (int y = -margin; y < height + margin; ++y)
+        for (int x = -margin; x < width + margin; ++x)
+            if (std::exchange(At(x, y).isOld, false)) DrawCell(x, y);
+}
+
+void TilemapController::DrawCell(int x, int y) {
+    Base::Color color = description->meshBaseColor;
+    if (isEditor) color.a = description->levelEditorOpacity;
+    for (const Quarter& quarter : quarters) {
+        const auto isOn = [&](CellPosition step) { return IsOn({x + step.X, y + step.Y}); };
+        const TileNeighbors neighbors{isOn({0, 0}), isOn(quarter.side[0]), isOn(quarter.side[1]),
+                                      isOn(quarter.side[2])};
+        const int tileX = 2 * x + Margin + quarter.tileX, tileY = 2 * y + Margin + quarter.tileY;
+        if (neighbors.IsEmpty()) {
+            for (const Layer& layer : layers) layer.map->Set(tileX, tileY, {});
+            continue;
+        }
+        if (isEditor && description->singleSprite) {
+            const bool isShown = neighbors.host && quarter.position == description->singleSpriteSelector;
+            if (isShown) layers.front().map->Set(tileX, tileY, {description->singleSprite, color});
+            continue;
+        }
+        // A part without a picture keeps the one it had.
+        const auto position = patterns.Find(quarter.position, neighbors);
+        const auto sprite = position ? SpriteFor(x, y, *position) : nullptr;
+        if (!sprite) continue;
+        for (const Layer& layer : layers)
+            if (PartOf(*position) == SheetPart::Inside ? layer.hasInside : layer.hasRest)
+                layer.map->Set(tileX, tileY, {sprite, color});
+    }
+}
+
+std::shared_ptr<Engine::Sprite> TilemapController::SpriteFor(int x, int y, SheetPosition position) const {
+    if (sheets.empty()) return nullptr;
+    // The cells in the sheets are coloured like a chessboard, too.
+    const std::size_t count = sheets.size();
+    const auto sheet = std::size_t(x + y + 2 + (position.x + 1) / 2 + (position.y + 1) / 2) % count;
+    return sheets[sheet][std::size_t(position.x + position.y * SheetSize)];
+}
+
+void TilemapController::ClearMap() {
+    for (const Layer& layer : layers) layer.map->Clear();
+}
+
+void TilemapController::SetEditorMode() {
+    isEditor = needsRebuild = true;
+    for (Cell& cell : cells) cell.isOld = true;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,234 @@
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/SpriteMask.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Window.h"
+#include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/movement/Direction.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/view/board/BoardMask.h"
+#include "match3/view/board/Inaction.h"
+#include "match3/view/board/MoveHintView.h"
+#include "match3/view/board/TilemapController.h"
+#include "tests/match3/view/BoardOnScreen.h"
+
+#include <cstdlib>
+#include <variant>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Writes down what it is told to show.
+struct TellingChip : PlainChip {
+    static inline std::string told;
+
+    void Tap() override { told += "tap "; }
+    void Swap(Direction direction, bool isUpper, bool isReverse) override {
+        told += "swap" + std::to_string(int(direction)) + (isUpper ? " over " : " under ") + (isReverse ? "back " : "");
+    }
+    DeltaTime PlayHint(const MatchHint&) override { return told += "hint ", DeltaTime(500); }
+    void StopHint() override { told += "stop "; }
+    void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition) override { slidFrom = from; }
+    void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "it has not been put there"; }
+    Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
+
+    void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
+};
+
+struct BoardViewTest : BoardOnScreen {
+    BoardViewTest() {
+        chip = Engine::Scenes::MakeTemplate("chip");
+        chip->Add<TellingChip>();
+    }
+};
+
+} // namespace
+
+TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
+    const EntityTypeId box{EntityType::CellObject, "Box"}, chips{EntityType::CellObject, "Chip"};
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(factory.Construct(box), nullptr);
+    EXPECT_EQ(requests["CellObjectBox"], 1) << "it is known to be missing";
+    factory.SetupPrebuild({{chips, 5}, {{EntityType::BoardComponent, "Layout"}, 5}});
+    EXPECT_EQ(factory.Construct(box), nullptr);
+    EXPECT_EQ(requests["CellObjectBox"], 2) << "another level, another chance";
+    EXPECT_EQ(factory.GetEntityTypeId(chip->Id()), chips);
+    Play(0.2);
+    EXPECT_EQ(pool.GetInstanceCount(chip->Id()), 5u);
+
+    const auto countObjects = [&] {
+        int count = 0;
+        for (auto& scene : app.scenes.All())
+            for (auto& root : scene->Roots()) root->Walk(Engine::Inactive::Too, [&](auto&) { return ++count, false; });
+        return count;
+    };
+    std::vector<int> counts;
+    for (int level = 0; level < 3; ++level) {
+        Open("r = chip red\nb = chip blue\nboard\nrrbrbbrb\nb#rrbrbr");
+        Play(0.5);
+        view.Destroy();
+        Play(0.1);
+        counts.push_back(countObjects());
+    }
+    EXPECT_EQ(counts[1], counts[0]);
+    EXPECT_EQ(counts[2], counts[0]);
+}
+
+TEST_F(BoardViewTest, TellsWhereThingsStand) {
+    Open("board\n.........\n.........");
+    const auto& board = static_cast<const BoardView&>(view.Board());
+    const auto near = [](Base::Vector3 a, Base::Vector3 b) { return (a - b).Length() < 1e-5f; };
+    EXPECT_TRUE(near(board.CellPositionToViewPosition({2, 3}), {2, 3, 0.29f}));
+    EXPECT_TRUE(near(board.BorderPositionToViewPosition({2, 0}), {2, -0.5f, -0.025f}));
+    EXPECT_TRUE(near(board.BorderPositionToViewPosition({2, 1}), {1.5f, 0, 0.015f}));
+    EXPECT_EQ(board.ViewPositionToCellPosition(FixedVector2(2.99f, -0.01f)), (CellPosition{2, -1}));
+}
+
+TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
+    Open("board\n*#.\n.*.");
+    const std::vector<CellPosition> places = FindSpawnPlaces(game->Board());
+    EXPECT_EQ(places, (std::vector<CellPosition>{{0, 2}, {1, 1}}));
+    const auto* mask = view.Object().GetBelow<Engine::SpriteMask>();
+    ASSERT_TRUE(mask);
+    EXPECT_EQ(mask->Object().LocalPosition(), Base::Vector3(-0.5f, 0.5f));
+    std::string covered;
+    for (const auto [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}})
+        covered += mask->sprite->texture->Pixel(x, y).a > 0 ? 'x' : '.';
+    EXPECT_EQ(covered, ".xx.");
+}
+
+TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
+    Open("r = chip red\nb = chip blue\nboard\nrb\nb#");
+    const auto idAt = [&](CellPosition cell) { return game->Board().GetCell(cell)->FindTopObject()->Id(); };
+    const ObjectId a = idAt({0, 1}), b = idAt({1, 1});
+    const struct {
+        std::variant<TapEvent, SwipeEvent> event;
+        const char* told;
+    } cases[] = {
+        {TapEvent(a, true), "tap "},
+        {TapEvent(ObjectId::Invalid, true), ""},
+        {SwipeEvent(true, false, {0, 1}, {1, 1}, a, b), "swap2 over swap8 under "},
+        {SwipeEvent(true, true, {1, 1}, {0, 1}, b, a), "swap8 over back swap2 under back "},
+        {SwipeEvent(false, false, {0, 1}, {1, 1}, a, b), "fail2 fail8 "},
+        {SwipeEvent(true, false, {0, 1}, {0, 2}, a, ObjectId::Invalid), "fail1 "},
+        {SwipeEvent(false, false, {0, 0}, {1, 1}, a, ObjectId::Invalid), "fail0 "},
+    };
+    for (auto& each : cases) {
+        TellingChip::told.clear();
+        std::visit([&](auto event) { game->EventBus().FireEvent(event); }, each.event);
+        game->EventBus().Tick();
+        EXPECT_EQ(TellingChip::told, each.told) << "case " << &each - cases;
+    }
+}
+
+TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
+    TellingChip::told.clear();
+    Play(3.0);
+    EXPECT_EQ(TellingChip::told, "");
+    Play(0.3);
+    EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");
+    const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
+    const auto* frame = hints.Object().GetBelow<TilemapController>();
+    for (int x = 0; x < 4; ++x) EXPECT_TRUE(frame->IsOn({x, 1})) << x;
+    Play(1.4);
+    EXPECT_EQ(TellingChip::told, "hint hint hint hint hint stop stop stop stop stop ");
+    EXPECT_TRUE(frame->IsCompletelyDisabled());
+}
+
+TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nv = chip violet\nboard\nrrbgvbg\nbgvvbgr\nrvgbrrv");
+    game->Board().StartGameplay();
+    Play(2);
+    game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
+    Play(4);
+    int moved = 0;
+    for (const TellingChip* each : view.Object().GetAllBelow<TellingChip>())
+        moved += each->slidFrom != CellPosition::Invalid;
+    EXPECT_GT(moved, 4);
+}
+
+TEST_F(BoardViewTest, IdleThingsStirInTurn) {
+    struct Idler final : IInactionListener {
+        explicit Idler(bool canSelect) : canSelect(canSelect) {}
+        bool CanSelect() const override { return canSelect; }
+        void Activate() override { ++times; }
+        bool canSelect;
+        int times = 0;
+    };
+    Idler idlers[] = {Idler(true), Idler(true), Idler(true), Idler(false)};
+    Open("board\n...");
+    for (Idler& idler : idlers) context.Inaction().AddObject(idler);
+    const auto wait = [&](int milliseconds) {
+        for (; milliseconds > 0; milliseconds -= 20) game->Tick(DeltaTime(20));
+    };
+    wait(15100);
+    for (const Idler& idler : idlers) EXPECT_EQ(idler.times, idler.canSelect);
+    context.Inaction().RemoveObject(idlers[0]);
+    wait(15000);
+    EXPECT_EQ(idlers[0].times, 1);
+    EXPECT_EQ(idlers[1].times + idlers[2].times, 5);
+}
+
+TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
+    const auto addPanel = [&](float anchor, float height) {
+        auto& panel = camera.CanvasUI()->Object().AddChild("Panel").Add<Engine::RectTransform>();
+        panel.Place({0.5f, anchor}, {}, {1000, height});
+        panel.SetPivot({0.5f, anchor});
+        return &panel;
+    };
+    context.GoalsPanel = addPanel(1, 330);
+    context.BoostersPanel = addPanel(0, 250);
+    Open("board\n.........\n.........\n.........\n.........\n.........\n.........\n.........\n.........\n"
+         ".........\n.........\n.........");
+    for (const Base::Vector2 screen : {Base::Vector2(1125, 2436), {750, 1334}, {1536, 2048}, {1920, 1080}}) {
+        app.screen.SetSize(screen);
+        for (int i = 0; i < 3; ++i) app.RunFrame(0.016);
+        const auto pointOf = [&](float x, float y) {
+            return camera.Camera().WorldToScreen(view.Object().LocalToWorld({x, y}));
+        };
+        const Base::Vector3 low = pointOf(-0.6f, -0.6f), high = pointOf(8.6f, 10.6f);
+        EXPECT_GE(low.x, 0) << screen.x;
+        EXPECT_LE(high.x, screen.x) << screen.x;
+        EXPECT_NEAR(low.x, screen.x - high.x, 2) << screen.x;
+        const auto edgeOf = [&](const auto& panel, int corner) {
+            return camera.Camera().WorldToScreen(panel->WorldCorners()[std::size_t(corner)]).y;
+        };
+        EXPECT_GE(low.y, edgeOf(context.BoostersPanel, 1)) << screen.x;
+        EXPECT_LE(high.y, edgeOf(context.GoalsPanel, 0)) << screen.x;
+    }
+}
+
+TEST_F(BoardViewTest, Picture) {
+    const char* folder = std::getenv("BOARD_PICTURES");
+    if (!folder) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    Open(R"(r = chip red
+o = chip orange
+y = chip yellow
+g = chip green
+b = chip blue
+v = chip violet
+| = chip violet, wall right
+_ = chip green, wall down
+1 = chip blue, portal in 1
+2 = chip yellow, portal in 2
+c = chip red, portal out 1
+d = chip orange, portal out 2
+board
+##rogyb##
+#yvbrgoy#
+go|yvrbgo
+vr_o#byrv
+bgyr#og|y
+yrbv#gv_o
+ovg1r2ogy
+#grc#dvb#
+##yvgro##)");
+    app.RunFrame(0.016);
+    Engine::Files::Write(std::string(folder) + "/board.png", ToPng(*window.Device().Read()));
+}

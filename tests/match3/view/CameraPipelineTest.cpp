@@ -1,0 +1,75 @@
+#include "match3/view/board/CameraPipeline.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
+#include "match3/view/board/RegisterBoard.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct CameraPipelineTest : testing::Test {
+    const std::string folder = std::filesystem::temp_directory_path() / "camera-pipeline-test";
+    Engine::Application app{{.contentFolder = folder, .dataFolder = folder}};
+
+    ~CameraPipelineTest() override { std::filesystem::remove_all(folder); }
+
+    CameraPipeline& Make() {
+        RegisterBoard(app.content);
+        Engine::Files::Write(folder + "/templates/Camera.json", R"({
+            "Camera": {"layers": "Default, UI", "depth": 5, "orthographicSize": 7},
+            "CameraPipeline": {
+                "textures": [{"name": "Glow", "scale": 2}, {"name": "Fog", "scale": 64}],
+                "cameraGroups": [
+                    {"quality": "High", "cameras": [{"textureName": "Glow", "culling": "UI, 9"},
+                                                    {"textureName": "Fog", "culling": "8"}],
+                     "images": [{"textureName": "Glow"}]},
+                    {"quality": "Low", "images": [{"textureName": "Fog"}]}
+                ]
+            }
+        })");
+        return Engine::Copy(*app.content.Load<CameraPipeline>("Camera"));
+    }
+};
+
+} // namespace
+
+TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {
+    app.screen.SetSize({640, 960});
+    CameraPipeline& pipeline = Make();
+    pipeline.Setup(0, {{"Fog", false}});
+    app.RunFrame(0.1);
+    auto cameras = pipeline.Object().GetAllBelow<Engine::Camera>();
+    ASSERT_EQ(cameras.size(), 3u); // the main one first
+    EXPECT_EQ(cameras[1]->depth, 3);
+    EXPECT_EQ(cameras[2]->depth, 4);
+    EXPECT_EQ(cameras[1]->orthographicSize, 7);
+    EXPECT_EQ(cameras[1]->layers.ToText(), "9") << "the main camera sees the rest";
+    EXPECT_TRUE(cameras[1]->IsEnabled());
+    EXPECT_FALSE(cameras[2]->IsEnabled());
+    EXPECT_EQ(cameras[1]->target->Size(), Base::Vector2(320, 480));
+    EXPECT_EQ(cameras[2]->target->Size(), Base::Vector2(20, 30));
+    EXPECT_EQ(pipeline.Object().GetBelow<Engine::TextureImage>()->GetTexture(), cameras[1]->target);
+
+    app.screen.SetSize({1000, 500});
+    app.RunFrame(0.1);
+    cameras = pipeline.Object().GetAllBelow<Engine::Camera>();
+    ASSERT_EQ(cameras.size(), 3u);
+    EXPECT_EQ(cameras[1]->target->Size(), Base::Vector2(500, 250));
+
+    pipeline.Setup(2, {});
+    app.RunFrame(0.1);
+    EXPECT_EQ(pipeline.Object().GetAllBelow<Engine::Camera>().size(), 1u);
+    EXPECT_EQ(pipeline.Object().GetBelow<Engine::TextureImage>()->GetTexture()->Size(), Base::Vector2(31, 15));
+}
