@@ -92,7 +92,7 @@ protected:
         for (std::size_t i = 0, count = kept->slots.size(); i < count; ++i) {
             Slot& slot = *kept->slots[i];
             if (!slot.id) continue;
-            if (slot.once) slot.id = 0;
+            if (slot.once) kept->End(slot);
             visit(slot.handler);
         }
     }
@@ -109,6 +109,12 @@ private:
         std::vector<std::unique_ptr<Slot>> slots;
         std::uint64_t lastId = 0;
         int raising = 0;
+        bool hasEnded = false;
+
+        void End(Slot& slot) {
+            slot.id = 0;
+            hasEnded = true;
+        }
 
         void Remove(std::uint64_t id) override {
             RemoveIf([&](const Slot& slot) { return slot.id == id; });
@@ -116,7 +122,7 @@ private:
         template <class Test>
         void RemoveIf(Test&& test) {
             for (auto& slot : slots)
-                if (test(*slot)) slot->id = 0;
+                if (test(*slot)) End(*slot);
             Sweep();
         }
         bool Has(std::uint64_t id) const override {
@@ -125,7 +131,7 @@ private:
             return false;
         }
         void Sweep() {
-            if (raising) return;
+            if (raising || !std::exchange(hasEnded, false)) return;
             // What a handler holds may end further subscriptions, so it is destroyed after the list is whole again.
             std::vector<std::unique_ptr<Slot>> ended, living;
             for (auto& slot : slots) (slot->id ? living : ended).push_back(std::move(slot));

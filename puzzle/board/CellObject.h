@@ -43,10 +43,16 @@ public:
         return const_cast<ICellObject*>(this)->GetComponent<T>();
     }
 
-    /// The first parameter of its feature that is a T, else that of its master's feature, else null.
+    /// The first parameter of its own feature that is a T, or null.
+    template <class T>
+    const T* TryGetOwnParameter() const {
+        return parameters.Get<const T>([this] { return GetFeature().TryGetParameter<T>(); });
+    }
+
+    /// The same, or else that of its master's feature.
     template <class T>
     const T* TryGetParameter() const {
-        const T* own = parameters.Get<const T>([this] { return GetFeature().TryGetParameter<T>(); });
+        const T* own = TryGetOwnParameter<T>();
         return own || !master ? own : master->TryGetParameter<T>();
     }
 

@@ -104,6 +104,17 @@ public:
         return nullptr;
     }
 
+    /// Those of all objects, from the top down. They too may be those of masters.
+    template <class T>
+    std::vector<T*> FindObjectComponentsFromTop() {
+        std::vector<TObject*> list;
+        WriteSortedObjectsTo(list);
+        std::vector<T*> found;
+        for (TObject* object : list)
+            if (T* component = object->template GetComponent<T>()) found.push_back(component);
+        return found;
+    }
+
     void AddState(StateDigest& digest) const;
 
 protected:

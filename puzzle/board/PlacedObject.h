@@ -4,8 +4,10 @@
 #include "puzzle/game/Component.h"
 #include "puzzle/game/ComponentList.h"
 
+#include <concepts>
 #include <memory>
 #include <string>
+#include <utility>
 
 namespace Puzzle {
 
@@ -55,9 +57,11 @@ protected:
         if (result) components.Add(component);
         return result;
     }
-    template <class T>
-    T* Add() {
-        return Add<T>(std::make_shared<typename T::DataType>());
+    /// The same from a new record: `Add<Health>(3)`.
+    template <class T, class... Args>
+        requires std::constructible_from<typename T::DataType, Args...>
+    T* Add(Args&&... args) {
+        return Add<T>(std::make_shared<typename T::DataType>(std::forward<Args>(args)...));
     }
 
     /// Runs after each move, also onto and off the board.

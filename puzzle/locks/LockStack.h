@@ -66,6 +66,9 @@ class LockStack final : public ILock {
 public:
     bool IsLocked() const { return !locks.empty() && AskLocks(); }
 
+    /// Without any it stays unlocked until one is added.
+    bool IsEmpty() const { return locks.empty(); }
+
     /// The same lock may stand here more than once.
     void AddLock(std::shared_ptr<const ILock> lock) { locks.push_back(std::move(lock)); }
 

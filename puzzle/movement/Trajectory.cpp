@@ -24,7 +24,9 @@ bool LineTrajectory::OnUpdate(DeltaTime dTime) {
 }
 
 PiecewiseTrajectory::PiecewiseTrajectory(Fixed seconds, Ease ease)
-    : duration((seconds * 1000).ToInt()), ease(std::move(ease)) {}
+    : duration((seconds * 1000).ToInt()), ease(std::move(ease)) {
+    pieces.reserve(2);
+}
 
 void PiecewiseTrajectory::AddPiece(FixedVector2 from, FixedVector2 to, int weight) {
     pieces.push_back({from, to, weight});
@@ -35,7 +37,7 @@ void PiecewiseTrajectory::AddPiece(FixedVector2 from, FixedVector2 to, int weigh
 
 bool PiecewiseTrajectory::OnUpdate(DeltaTime dTime) {
     elapsed += dTime;
-    progress = Fixed(elapsed.Milliseconds()) / duration.Milliseconds();
+    progress = Fixed(elapsed.Milliseconds(), duration.Milliseconds());
 
     const FixedVector2 next = PositionAt(ease(progress) * totalWeight);
     velocity = next - position;
@@ -47,7 +49,7 @@ FixedVector2 PiecewiseTrajectory::PositionAt(Fixed distance) const {
     if (pieces.empty()) throw std::logic_error("Can't calc position");
     auto piece = pieces.begin();
     for (; distance > piece->weight && piece + 1 != pieces.end(); ++piece) distance -= piece->weight;
-    return FixedVector2::LerpUnclamped(piece->from, piece->to, distance / piece->weight);
+    return FixedVector2::LerpUnclamped(piece->from, piece->to, Fixed::FromRaw(distance.GetRaw() / piece->weight));
 }
 
 } // namespace Puzzle

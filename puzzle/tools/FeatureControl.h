@@ -90,6 +90,10 @@ struct FeatureControl {
     bool RequiresEditorToolButton = true;
 
     FeatureControl() = default;
+    FeatureControl(FeatureControlId id, std::string hint, std::shared_ptr<ICellActions> cellActions,
+                   std::shared_ptr<IGlobalActions> globalActions = nullptr)
+        : Id(std::move(id)), UserHint(std::move(hint)), GlobalActions(std::move(globalActions)),
+          CellActions(std::move(cellActions)) {}
     FeatureControl(FeatureControlId id, const std::shared_ptr<ICellObjectActions>& actions)
         : Id(std::move(id)), UserHint(actions->EditorHint()), CellActions(actions) {}
     FeatureControl(FeatureControlId id, const std::shared_ptr<IBorderObjectActions>& actions)

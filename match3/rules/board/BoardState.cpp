@@ -1,0 +1,53 @@
+#include "match3/rules/board/BoardState.h"
+
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+IMassCellObjectComponent* FindMass(Cell& cell) {
+    for (ICellObject* object : cell.Objects())
+        if (auto* mass = object->GetComponent<IMassCellObjectComponent>()) return mass;
+    return nullptr;
+}
+
+} // namespace
+
+BoardState& BoardState::Of(Board& board) {
+    auto& shared = board.Game().SharedDataRepository();
+    auto* state = shared.TryGet<BoardState>();
+    return state ? *state : shared.Add(std::make_unique<BoardState>(board));
+}
+
+BoardState::BoardState(Board& board)
+    : firstCell(board.AllCells().data()), pieces(board.AllCells().size()), solid(board.Height()) {
+    for (Cell& cell : board.AllCells()) SetMass(cell, FindMass(cell));
+    connections += board.CellObjectOwnerChange.Subscribe(
+        [this](ICellObject& object, Cell* previous) { OnOwnerChange(object, previous); });
+    connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) { OnDestroyed(object); });
+}
+
+void BoardState::SetMass(const Cell& cell, IMassCellObjectComponent* mass) {
+    pieces[IndexOf(cell)] = {mass, mass ? mass->Owner()->GetComponent<IMoveCellObjectComponent>() : nullptr};
+    solid.Set(cell.Position(), mass != nullptr);
+}
+
+void BoardState::OnOwnerChange(ICellObject& object, Cell* previous) {
+    auto* mass = object.GetComponent<IMassCellObjectComponent>();
+    if (!mass) return;
+    if (previous) Leave(*previous, mass);
+    if (object.Owner()) SetMass(*object.Owner(), mass);
+}
+
+void BoardState::OnDestroyed(ICellObject& object) {
+    auto* mass = object.GetComponent<IMassCellObjectComponent>();
+    if (mass && object.Owner()) Leave(*object.Owner(), mass);
+}
+
+void BoardState::Leave(Cell& cell, const IMassCellObjectComponent* mass) {
+    if (MassIn(cell) == mass) SetMass(cell, FindMass(cell)); // else the next piece is here already
+}
+
+} // namespace Puzzle::Match3

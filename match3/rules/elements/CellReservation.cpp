@@ -1,0 +1,171 @@
+#include "match3/rules/elements/CellReservation.h"
+
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/elements/SeekerTarget.h"
+#include "match3/rules/movement/Stability.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+int TargetId(const ICellObject* object) {
+    const auto* target = object ? object->GetComponent<IRichSeekerTargetCellObjectComponent>() : nullptr;
+    return target ? target->Id() : -1;
+}
+
+} // namespace
+
+RichCellReservationManager::RichCellReservationManager(Game& game)
+    : game(game), places(game.Board().AllCells().size()) {
+    connections += game.Board().GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe(
+        [this](bool isStable) { OnBoardStabilityChanged(isStable); });
+}
+
+auto RichCellReservationManager::At(CellPosition position) -> Place* {
+    Cell* cell = game.Board().GetCell(position);
+    return cell ? &places[static_cast<std::size_t>(cell - game.Board().AllCells().data())] : nullptr;
+}
+
+ICellObject* RichCellReservationManager::GetTopObject(CellPosition position) const {
+    Cell* cell = game.Board().GetCell(position);
+    return cell ? cell->FindTopObject() : nullptr;
+}
+
+ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICellObject* targetObject) {
+    if (!IsCanReserve(position)) return nullptr;
+    if (!targetObject) targetObject = GetTopObject(position);
+    auto* target = targetObject->GetComponent<IRichSeekerTargetCellObjectComponent>();
+    if (!target) return nullptr;
+
+    Place& place = *At(position);
+    place.Target = target;
+    place.IsReserved = true;
+    Expected& object = expected[target->Id()];
+    ++object.Hits;
+    object.Cells.push_back(position);
+    if (target->Validator) std::ranges::copy(target->Validator->GetAllCellPosition(), std::back_inserter(object.Cells));
+    if (!target->Validator || !target->Validator->IsCanShiftLayer(object.Hits)) Close(target->Id());
+    return targetObject;
+}
+
+void RichCellReservationManager::Close(int id) {
+    Expected& object = expected[id];
+    --object.Hits; // the last one does not count
+    for (const CellPosition cell : std::exchange(object.Cells, {})) At(cell)->ClosedFor = id;
+}
+
+void RichCellReservationManager::ReserveCell(CellPosition position, std::function<void()> release) {
+    ICellObject* object = ReserveCell(position);
+    if (!object) return;
+    const auto onLoss = [this, position, release = std::move(release)] {
+        if (release) release();
+        ReleaseCell(position);
+    };
+    Base::Connections& loss = At(position)->Loss;
+    loss.Clear();
+    loss += object->Died.Subscribe(onLoss);
+    loss += object->Teleported.Subscribe(onLoss);
+}
+
+void RichCellReservationManager::ReleaseCell(CellPosition position) {
+    Place* place = At(position);
+    if (!place) return;
+    if (place->Target) {
+        const auto object = expected.find(place->Target->Id());
+        if (object != expected.end()) {
+            for (const CellPosition cell : object->second.Cells) {
+                At(cell)->ClosedFor = 0;
+                At(cell)->IsReserved = false;
+            }
+            expected.erase(object);
+        }
+    }
+    *place = {};
+}
+
+void RichCellReservationManager::DamageCell(CellPosition position) {
+    const Place* place = At(position);
+    if (!place || !place->Target) return;
+    const auto object = expected.find(place->Target->Id());
+    if (object == expected.end() || --object->second.Hits <= 0) ReleaseCell(position);
+}
+
+bool RichCellReservationManager::IsClosed(CellPosition position) {
+    Place& place = *At(position);
+    if (place.ClosedFor != TargetId(GetTopObject(position))) place.ClosedFor = 0; // that object is gone
+    return place.ClosedFor != 0;
+}
+
+bool RichCellReservationManager::IsCanReserve(CellPosition position) {
+    const ICellObject* top = GetTopObject(position);
+    return top && !IsClosed(position) && !top->IsDead() && !(top->Master() && top->Master()->IsDead());
+}
+
+bool RichCellReservationManager::IsSimpleReserved(CellPosition position) const {
+    const Place* place = At(position);
+    return place && place->IsReserved;
+}
+
+bool RichCellReservationManager::IsDead(CellPosition position) const {
+    const Place* place = At(position);
+    if (!place || !place->Target) return true;
+    return place->Target->Validator && place->Target->Validator->IsDead();
+}
+
+int RichCellReservationManager::CalculateReservedLayer(const IRichSeekerTargetCellObjectComponent& target,
+                                                       int lastLayer) const {
+    const auto object = expected.find(target.Id());
+    return target.PredictLayer(object == expected.end() ? 0 : object->second.Hits, lastLayer);
+}
+
+void RichCellReservationManager::OnBoardStabilityChanged(bool isStable) {
+    if (!isStable) return;
+    for (const Cell& cell : game.Board().AllCells())
+        if (At(cell.Position())->Target) ReleaseCell(cell.Position());
+}
+
+ICellObject* CellReservationManager::GetTopObject(CellPosition position) const {
+    Cell* cell = game.Board().GetCell(position);
+    return cell ? cell->FindTopObject() : nullptr;
+}
+
+void CellReservationManager::ReserveCell(CellPosition cell) {
+    const ICellObject* top = GetTopObject(cell);
+    const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
+    const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
+    if (health && parameter && parameter->CellReservationType == CellReservationType::HealthBased &&
+        (health->Health() == 0 || ++hits[cell] < health->Health()))
+        return;
+    if (std::ranges::find(reserved, cell) == reserved.end()) reserved.push_back(cell);
+}
+
+void CellReservationManager::ReleaseCell(CellPosition cell) {
+    const auto place = std::ranges::find(reserved, cell);
+    if (place == reserved.end()) return;
+    if (const auto count = hits.find(cell); count != hits.end()) {
+        if (--count->second > 0) return;
+        hits.erase(count);
+    }
+    reserved.erase(place);
+}
+
+bool CellReservationManager::IsReserved(CellPosition cell) const {
+    const auto isReserved = [&](const ICellObject& part) {
+        return part.Owner() && std::ranges::find(reserved, part.Owner()->Position()) != reserved.end();
+    };
+    if (std::ranges::find(reserved, cell) != reserved.end()) return true;
+    const ICellObject* top = GetTopObject(cell);
+    const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
+    const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
+    if (!health || !parameter || parameter->CellReservationType != CellReservationType::BigObject) return false;
+
+    const ICellObject& whole = top->Master() ? *top->Master() : *top;
+    int count = isReserved(whole);
+    for (const ICellObject* part : whole.Slaves()) count += isReserved(*part);
+    return count >= health->Health();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "serializer/Serializer.h"
+
+#include <compare>
+#include <cstdint>
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+enum class ColorEnum : std::int32_t { Red = 0, Orange = 1, Yellow = 2, Green = 3, Blue = 4, Violet = 5 };
+
+/// The colour of a piece, or none. Colourless comes first in order, then the colours by their index.
+class Color {
+public:
+    /// Their indexes are 0 to 5.
+    static constexpr int Count = 6;
+
+    constexpr Color() = default;
+    constexpr Color(ColorEnum color) : Color(static_cast<int>(color)) {}
+    constexpr explicit Color(int index) : value(index + 1) {
+        if (index < 0) throw std::invalid_argument("Color can't be less then 0");
+        if (index >= Count) throw std::invalid_argument("There is no such color");
+    }
+
+    constexpr bool IsColorless() const { return value == 0; }
+
+    /// The index. Colourless has none, and to ask for it is an error.
+    constexpr int ColorId() const {
+        if (IsColorless()) throw std::invalid_argument("Can't return colorless color");
+        return value - 1;
+    }
+
+    friend constexpr auto operator<=>(Color, Color) = default;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) {
+        std::int32_t stored = value;
+        s.Add(stored);
+        if (!s.IsWriter()) *this = stored ? Color(stored - 1) : Color();
+    }
+
+private:
+    std::int32_t value = 0; // the index plus one; 0: colourless
+};
+
+} // namespace Puzzle::Match3

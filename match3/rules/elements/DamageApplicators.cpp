@@ -1,0 +1,110 @@
+#include "match3/rules/elements/DamageApplicators.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using enum DamageType;
+
+bool DamageIdSet::Add(std::int32_t id) {
+    const auto place = std::ranges::lower_bound(ids, id);
+    if (place != ids.end() && *place == id) return false;
+    ids.insert(place, id);
+    return true;
+}
+
+DamageResult DamageApplicator::Take(std::int32_t& health, Damage& damage) {
+    if (health == 0) return DamageResult::DamagePassThrought;
+    const std::int32_t amount = std::min(health, damage.Value);
+    if (amount < 1) return DamageResult::DamageNotApplied;
+    health -= amount;
+    damage.Value -= amount;
+    return DamageResult::DamageNormalyApplied;
+}
+
+DamageResult Fragility::Take(std::int32_t& health, Damage& damage) const {
+    if (Fragile && damage.Value == 0 && health > 0) {
+        --health;
+        return DamageResult::DamageAppliedAndStopped;
+    }
+    DamageResult result = DamageApplicator::Take(health, damage);
+    if (damage.Value == 0 && StopFragileDamage) result.DamageStopped = true;
+    return result;
+}
+
+DamageResult DefaultDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    if (!HasAny(vulnerability, damage.Type)) return DamageResult::DamageNotApplied;
+    DamageResult result = fragility.Take(health, damage);
+    if (dynamic_cast<const IDamageStopPropagationCustomData*>(damage.CustomData)) result.DamageStopped = true;
+    return result;
+}
+
+DamageResult WithoutSourceDuplicationDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    return taken.Add(damage.Id) ? rule.Apply(health, damage) : DamageResult::DamageNotApplied;
+}
+
+DamageResult LockableDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    const std::int32_t allowance = std::min(damageTillLock, health);
+    if (allowance < 1) return DamageResult::DamageNotApplied;
+    std::int32_t left = allowance;
+    const DamageResult result = DamageApplicator::Take(left, damage);
+    if (!result.DamageApplied) return DamageResult::DamageNotApplied;
+    health -= allowance - left;
+    damageTillLock -= allowance - left;
+    return result;
+}
+
+DamageResult SingleSourceAndBlockingDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    const bool isTaken = HasAny(vulnerability, damage.Type) && taken.Add(damage.Id) &&
+                         DamageApplicator::Take(health, damage).DamageApplied;
+    return isTaken ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNotApplied;
+}
+
+DamageResult UnLockableDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    if (locked && !HasAny(unlockVulnerability, damage.Type)) return DamageResult::DamageNotApplied;
+    locked = false;
+    std::int32_t scratch = 1;
+    return rule.Apply(godMode ? scratch : health, damage);
+}
+
+DamageResult InfinityHealthDamageApplicator::Apply(std::int32_t&, Damage& damage) {
+    std::int32_t scratch = 1;
+    if (!HasAny(vulnerability, damage.Type) || !DamageApplicator::Take(scratch, damage).DamageApplied)
+        return DamageResult::DamageNotApplied;
+    return damage.Value < 1 ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNormalyApplied;
+}
+
+DamageResult SingleColorDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    if (HasAny(vulnerability.General, damage.Type)) {
+        if (damage.Id == lastDamageId) return DamageResult::DamageNotApplied;
+        lastDamageId = damage.Id;
+    } else if (!vulnerability.IsHurtByColorOf(damage)) {
+        return DamageResult::DamageNotApplied;
+    }
+    return fragility.Take(health, damage);
+}
+
+DamageResult SingleColorWithIdDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    if (!taken.Add(damage.Id)) return DamageResult::DamageNotApplied;
+    return HasAny(vulnerability.General, damage.Type) || vulnerability.IsHurtByColorOf(damage)
+               ? fragility.Take(health, damage)
+               : DamageResult::DamageNotApplied;
+}
+
+IDamageApplicator* PredicateCompositeDamageApplicator::Find(std::int32_t health) const {
+    for (auto& [predicate, applicator] : rules)
+        if (predicate(health)) return applicator.get();
+    return nullptr;
+}
+
+DamageResult PredicateCompositeDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    IDamageApplicator* applicator = Find(health);
+    return applicator ? applicator->Apply(health, damage) : DamageResult::DamageNotApplied;
+}
+
+DamageResult PredicateCompositeDamageApplicator::DryApply(std::int32_t& health, Damage& damage) const {
+    const IDamageApplicator* applicator = Find(health);
+    return applicator ? applicator->DryApply(health, damage) : DamageResult::DamageNotApplied;
+}
+
+} // namespace Puzzle::Match3

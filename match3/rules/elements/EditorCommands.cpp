@@ -1,0 +1,87 @@
+#include "match3/rules/elements/EditorCommands.h"
+
+#include "base/Text.h"
+#include "match3/rules/spawning/ReplacerContract.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/game/GameRules.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+Cell* FindCell(Game& game, CellPosition position) {
+    Cell* cell = game.Board().GetCell(position);
+    if (!cell) Debug::Error([&] { return "Invalid cell " + position.ToString(); });
+    return cell;
+}
+
+/// The tool of that id, or none with a warning.
+FeatureControl FindControl(Game& game, const FeatureControlId& target) {
+    const auto warn = [](std::string_view pattern, const auto&... arguments) {
+        Debug::Warning([&] { return "EditorCheat. " + Base::Format(pattern, arguments...); });
+    };
+    const std::string feature = target.FeatureId.ToString();
+    const auto features = game.Rules().AllFeatures();
+    const auto found = std::ranges::find(features, target.FeatureId, &Feature::Id);
+    const auto* controller =
+        found == features.end() ? nullptr : (*found)->QueryEditorController<IFeatureEditorController>();
+    if (found == features.end())
+        warn("Failed to find feature '{0}'", feature);
+    else if (!controller)
+        warn("Feature '{0}' is not controllable", feature);
+    else {
+        for (auto& control : controller->GetEditorControls(game))
+            if (control.Id == target) return control;
+        warn("Failed to find control #{0} in '{1}'", target.ControlId, feature);
+    }
+    return {};
+}
+
+} // namespace
+
+void CleanCellCommandFeature::Execute(Game& game, const CleanCellCommand& command) const {
+    Cell* cell = FindCell(game, command.Cell);
+    auto* replacer = game.Board().GetComponent<ICellObjectReplacerBoardComponent>();
+    if (cell && replacer) replacer->CleanCell(*cell);
+}
+
+void CreateObjectCommandFeature::Execute(Game& game, const CreateObjectInCellCommand& command) const {
+    Cell* cell = FindCell(game, command.CellPosition);
+    ICellObject* object = cell && command.Data ? game.Factory().Build(*command.Data) : nullptr;
+    if (!object) return;
+    if (object->CanBeAttachedTo(*cell)) // whatever stands there
+        cell->Attach(*object);
+    else
+        object->Release();
+}
+
+void EditorCheatCommandFeature::Execute(Game& game, const EditorCheatCellCommand& command) const {
+    const FeatureControl control = FindControl(game, command.Target);
+    if (!control.Id.IsValid()) return;
+    if (!control.CellActions) return Debug::Error("Feature control has no cell actions");
+    Cell* cell = FindCell(game, command.Cell);
+    if (!cell) return;
+    switch (command.CommandType) {
+    case CellCommandType::Inc: control.CellActions->Increment(*cell); break;
+    case CellCommandType::Dec: control.CellActions->Decrement(*cell); break;
+    default: throw std::invalid_argument("Unknown type of cell command");
+    }
+}
+
+bool BonusOnOffCellObjectFeatureControl::Decrement(Cell& cell) {
+    if (std::ranges::find(bonusKinds, kind) == bonusKinds.end()) {
+        Debug::Error([&] { return "Bonus id: " + kind.ToString() + "  not been included into bonus entity id list"; });
+        bonusKinds.push_back(kind);
+    }
+    bool isAnyRemoved = false;
+    for (const EntityTypeId& bonus : bonusKinds)
+        if (ICellObject* object = cell.FindCellObject(bonus)) {
+            object->Release();
+            isAnyRemoved = true;
+        }
+    return isAnyRemoved;
+}
+
+} // namespace Puzzle::Match3

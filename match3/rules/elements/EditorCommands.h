@@ -1,0 +1,98 @@
+#pragma once
+
+#include "puzzle/game/Features.h"
+#include "puzzle/tools/ObjectControls.h"
+
+#include <memory>
+#include <vector>
+
+/// What those who make and test the game may do to a running board.
+namespace Puzzle::Match3 {
+
+/// Removes what stands in a cell, except for what is marked to stay.
+class CleanCellCommand : public Command<CleanCellCommand> {
+public:
+    static constexpr std::string_view FeatureName = "CleanCell", Guid = "A8ABE070-E5BA-46E5-B3F3-5235191FBDF0";
+    CellPosition Cell;
+
+    CleanCellCommand() = default;
+    explicit CleanCellCommand(CellPosition cell) : Cell(cell) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
+};
+
+class CleanCellCommandFeature : public CommandFeature<CleanCellCommandFeature, CleanCellCommand> {
+public:
+    static constexpr std::string_view Guid = "4CDF0AEA-ADB1-4B7E-BD06-2ACC775CC8DD";
+
+protected:
+    void Execute(Game& game, const CleanCellCommand& command) const override;
+};
+
+/// Puts a new object into a cell that is open.
+class CreateObjectInCellCommand : public Command<CreateObjectInCellCommand> {
+public:
+    static constexpr std::string_view FeatureName = "CreateObjectCommand",
+                                      Guid = "D80CB3D4-7724-4267-BCD2-86195A338584";
+    std::shared_ptr<ICellObjectData> Data;
+    Puzzle::CellPosition CellPosition;
+
+    CreateObjectInCellCommand() = default;
+    CreateObjectInCellCommand(std::shared_ptr<ICellObjectData> data, Puzzle::CellPosition position)
+        : Data(std::move(data)), CellPosition(position) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Data, CellPosition); }
+};
+
+class CreateObjectCommandFeature : public CommandFeature<CreateObjectCommandFeature, CreateObjectInCellCommand> {
+public:
+    static constexpr std::string_view Guid = "7B0F4A72-80F9-41A9-8570-7B4B2D7D32B8";
+
+protected:
+    void Execute(Game& game, const CreateObjectInCellCommand& command) const override;
+};
+
+enum class CellCommandType : std::uint8_t { Invalid = 0, Inc = 1, Dec = 2 };
+
+/// Uses a tool of the level editor on a cell.
+class EditorCheatCellCommand : public Command<EditorCheatCellCommand> {
+public:
+    static constexpr std::string_view FeatureName = "EditorCheat", Guid = "F8C58891-E7EE-4D7B-BFD2-F8568B4EC409";
+    FeatureControlId Target;
+    CellCommandType CommandType = CellCommandType::Invalid;
+    CellPosition Cell;
+
+    EditorCheatCellCommand() = default;
+    EditorCheatCellCommand(FeatureControlId target, CellCommandType commandType, CellPosition cell)
+        : Target(std::move(target)), CommandType(commandType), Cell(cell) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Target, CommandType, Cell); }
+};
+
+class EditorCheatCommandFeature : public CommandFeature<EditorCheatCommandFeature, EditorCheatCellCommand> {
+public:
+    static constexpr std::string_view Guid = "3A88373F-9723-4649-BBCC-9F53371EAFD4";
+
+protected:
+    void Execute(Game& game, const EditorCheatCellCommand& command) const override;
+};
+
+/// Comes with a click that asks a tool for its quick setting.
+class FastConfigurateCellAction : public OrderedSerializer::DataClass<FastConfigurateCellAction, ICellActionArgument> {
+public:
+    static constexpr std::string_view Guid = "AB30CA12-ADDA-44DC-8EC0-FB5954F10EE4";
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
+};
+
+/// Places a bonus piece, or removes one of each kind that there is.
+class BonusOnOffCellObjectFeatureControl : public OnOffCellObjectFeatureControl {
+public:
+    BonusOnOffCellObjectFeatureControl(EntityTypeId kind, std::shared_ptr<ICellObjectData> data, std::string hint,
+                                       std::vector<EntityTypeId> bonusKinds)
+        : OnOffCellObjectFeatureControl(std::move(kind), std::move(data), std::move(hint)),
+          bonusKinds(std::move(bonusKinds)) {}
+
+    bool Decrement(Cell& cell) override;
+
+private:
+    std::vector<EntityTypeId> bonusKinds;
+};
+
+} // namespace Puzzle::Match3

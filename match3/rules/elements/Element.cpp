@@ -1,0 +1,59 @@
+#include "match3/rules/elements/Element.h"
+
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Parameters.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/movement/GravityFlow.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+bool IElement::CanBeAttachedTo(const Cell& cell) const {
+    if (refusesUpperLayers)
+        for (const ICellObject* present : cell.Objects())
+            if (!CanAttachSibling(*present)) return false;
+    return ICellObject::CanBeAttachedTo(cell);
+}
+
+bool IElement::CanAttachSibling(const ICellObject& sibling) const {
+    if (!ICellObject::CanAttachSibling(sibling)) return false;
+    if (!refusesUpperLayers) return true;
+    const auto* layers = sibling.TryGetParameter<LayerFeatureParameter>();
+    return layers && (layers->HasLayer(LayerType::Lower) || layers->HasLayer(LayerType::OffBoardGenerator) ||
+                      layers->HasLayer(LayerType::Special));
+}
+
+void IElement::AddSeekerTargetByHealth() { seekerTarget = Add<IRichSeekerTargetCellObjectComponent>(); }
+
+void IElement::OnPreInit() {
+    ICellObject::OnPreInit();
+    if (!covered.empty()) MakeMaster(std::move(covered), std::make_shared<SlaveCellObjectData>());
+}
+
+void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    ICellObject::OnChangeOwner(oldOwner, newOwner);
+    if (hold) hold->Release();
+    if (!newOwner) return;
+
+    if (pinsCell || locksColor) hold = std::make_shared<ReleasableLock>();
+    if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(hold);
+    if (auto* color = newOwner->FindObjectComponent<IColorCellObjectComponent>(); color && locksColor)
+        color->LockStack.TryAddLock(hold);
+    if (seekerTarget && !game.IsEditorMode()) seekerTarget->FollowHealth();
+}
+
+void IElement::OnDie() {
+    if (closedAfterDeath) {
+        const DeltaTime duration = closedAfterDeath->Value();
+        const auto close = [&](ICellObject& part) {
+            auto* flow = part.Owner() ? part.Owner()->GetComponent<IGravityFlowCellComponent>() : nullptr;
+            if (flow) flow->Lock(duration);
+        };
+        close(*this);
+        for (ICellObject* part : Slaves()) close(*part);
+    }
+    ICellObject::OnDie();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/elements/HideContent.h"
+#include "match3/rules/elements/SeekerTarget.h"
+#include "match3/rules/elements/Shake.h"
+#include "puzzle/values/ValueRef.h"
+
+#include <memory>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// What many elements do alike. Their constructors say which of it they do, and the hooks of cell objects remain for
+/// what only they do.
+class IElement : public ICellObject {
+public:
+    using ICellObject::ICellObject;
+
+    bool CanBeAttachedTo(const Cell& cell) const override;
+    bool CanAttachSibling(const ICellObject& sibling) const override;
+
+protected:
+    /// Holds its cell: nothing falls or is swapped into it or out of it.
+    void PinCell() { pinsCell = true; }
+
+    /// Keeps the coloured piece in its cell out of matches.
+    void LockColor() { locksColor = true; }
+
+    /// Nothing falls into its cells for so long after it has died.
+    void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration) { closedAfterDeath = &duration; }
+
+    /// Seekers see one layer less with each hit, and no more of them come than it has health.
+    void AddSeekerTargetByHealth();
+
+    /// Covers more cells as well, each with a part of its own that pins it.
+    void Cover(std::vector<CellOffset> offsets) { covered = std::move(offsets); }
+
+    /// Shares its cells only with what lies low, with generators beyond the board and with special objects.
+    void RefuseUpperLayers() { refusesUpperLayers = true; }
+
+    void OnPreInit() override;
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnDie() override;
+
+private:
+    bool pinsCell = false, locksColor = false, refusesUpperLayers = false;
+    const ValueRef<DeltaTime>* closedAfterDeath = nullptr;
+    IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
+    std::vector<CellOffset> covered;
+    std::shared_ptr<ReleasableLock> hold; // on what it pins and locks where it stands
+};
+
+/// The base of concrete elements:
+///
+///     Box::Box(const Origin& origin, const BoxFeature& feature) : Element(origin, 12) {
+///         Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::MatchSibling));
+///         AddSeekerTargetByHealth();
+///         PinCell();
+///         CloseCellsAfterDeath(feature.ReleaseTime);
+///     }
+template <class TData>
+class Element : public EntityOf<IElement, TData> {
+public:
+    using EntityOf<IElement, TData>::EntityOf;
+};
+
+} // namespace Puzzle::Match3

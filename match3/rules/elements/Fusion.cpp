@@ -1,0 +1,36 @@
+#include "match3/rules/elements/Fusion.h"
+
+namespace Puzzle::Match3 {
+
+bool TryFuseWith(IFusionCellObjectComponent* moved, IFusionCellObjectComponent* other) {
+    if (!moved || !other) return false;
+    ICellObject& movedPiece = *moved->Owner();
+    ICellObject& otherPiece = *other->Owner();
+    if (!moved->CanFuse(otherPiece) && !other->CanFuse(movedPiece)) return false;
+    moved->BeforeMerge.Raise(otherPiece, true);
+    other->BeforeMerge.Raise(movedPiece, false);
+    moved->Merged.Raise(otherPiece, true);
+    other->Merged.Raise(movedPiece, false);
+    return true;
+}
+
+const DefaultFusionTimings* FusionTimings::Find(const EntityTypeId& a, const EntityTypeId& b) const {
+    for (auto& timings : Data)
+        if (timings &&
+            ((timings->Type1 == a.Id && timings->Type2 == b.Id) || (timings->Type1 == b.Id && timings->Type2 == a.Id)))
+            return timings.get();
+    return nullptr;
+}
+
+DeltaTime FusionTimings::DestroyDelay(const EntityTypeId& a, const EntityTypeId& b, bool isFirstRole) const {
+    const DefaultFusionTimings* timings = Find(a, b);
+    const int delay = !timings ? 0 : isFirstRole ? timings->DestroyDelay1Ms : timings->DestroyDelay2Ms;
+    return delay > 0 ? DeltaTime(delay) : DeltaTime::Eps;
+}
+
+DeltaTime FusionTimings::CellLockDelay(const EntityTypeId& a, const EntityTypeId& b) const {
+    const DefaultFusionTimings* timings = Find(a, b);
+    return timings ? DeltaTime(timings->CellLockDelayMs) : DeltaTime::Eps;
+}
+
+} // namespace Puzzle::Match3

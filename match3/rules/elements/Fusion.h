@@ -1,0 +1,73 @@
+#pragma once
+
+#include "puzzle/game/Features.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class FusionCellObjectComponentData : public CellObjectComponentData<FusionCellObjectComponentData> {
+public:
+    static constexpr std::string_view Name = "Fusion", Guid = "F3B830D5-B53D-4D98-BCF7-A443C8079F6D";
+};
+
+/// Lets its owner fuse with another piece instead of changing places with it. What comes of that is up to the pieces.
+class IFusionCellObjectComponent : public CellObjectComponent<FusionCellObjectComponentData> {
+public:
+    /// The first role is that of the piece which the player has moved. All are told before any is told that it is done.
+    mutable Base::Signal<ICellObject& /*other*/, bool /*isFirstRole*/> BeforeMerge, Merged;
+
+    using CellObjectComponent::CellObjectComponent;
+
+    /// Without criteria it accepts nobody, but others may accept it.
+    void SetFuseCriteria(std::function<bool(const ICellObject&)> newCriteria) { criteria = std::move(newCriteria); }
+    bool CanFuse(const ICellObject& other) const { return criteria && criteria(other); }
+
+private:
+    std::function<bool(const ICellObject&)> criteria;
+};
+
+/// Fuses two pieces if one of them accepts the other, and says whether it did. Either may be null.
+bool TryFuseWith(IFusionCellObjectComponent* moved, IFusionCellObjectComponent* other);
+
+class FusionCellObjectComponentFeature
+    : public CellObjectComponentFeature<FusionCellObjectComponentFeature, IFusionCellObjectComponent> {
+public:
+    static constexpr std::string_view Guid = "D1D69153-6630-456A-8A3C-F7978E407794";
+};
+
+/// How long the fusion of two kinds of pieces takes.
+class DefaultFusionTimings : public OrderedSerializer::DataClass<DefaultFusionTimings> {
+public:
+    static constexpr std::string_view Guid = "2949AF21-EA43-4AC7-A2AE-321BAA0DCC73";
+    std::string Type1, Type2;                                // names of elements
+    std::int32_t DestroyDelay1Ms = -1, DestroyDelay2Ms = -1; // of the piece in the first role, and of the other
+    std::int32_t CellLockDelayMs = 1000;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(Type1, Type2, DestroyDelay1Ms, DestroyDelay2Ms, CellLockDelayMs);
+    }
+};
+
+/// The fusions that take a time of their own.
+class FusionTimings : public OrderedSerializer::DataClass<FusionTimings> {
+public:
+    static constexpr std::string_view Guid = "5E0B3791-5A57-4E7A-B9FE-737EC00B8224";
+    std::vector<std::shared_ptr<DefaultFusionTimings>> Data;
+
+    /// The first that is for these two, in either order.
+    const DefaultFusionTimings* Find(const EntityTypeId& a, const EntityTypeId& b) const;
+
+    /// How long a piece in that role stays, and how long the cells are locked. Others take the shortest time there is.
+    DeltaTime DestroyDelay(const EntityTypeId& a, const EntityTypeId& b, bool isFirstRole) const;
+    DeltaTime CellLockDelay(const EntityTypeId& a, const EntityTypeId& b) const;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Data); }
+};
+
+} // namespace Puzzle::Match3

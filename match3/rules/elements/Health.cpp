@@ -1,0 +1,82 @@
+#include "match3/rules/elements/Health.h"
+
+#include "puzzle/game/StateDigest.h"
+
+namespace Puzzle::Match3 {
+
+void HealthCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(HealthValue, Applicator);
+    if (s.Version() >= 1) s.AddAny(DamageTimeout);
+}
+
+bool HealthCellObjectComponentData::EqualsByContent(const IEntityData& other) const {
+    return HealthValue == static_cast<const HealthCellObjectComponentData&>(other).HealthValue;
+}
+
+void IHealthCellObjectComponent::SetHealth(int value) {
+    health = Data().HealthValue = value;
+    UpdateHealth.Raise(*this);
+}
+
+DamageResult IHealthCellObjectComponent::ApplyDamage(Damage& damage) {
+    if (LockStack.IsLocked()) return DamageResult::DamagePassThrought;
+    if (!Data().Applicator) return DamageResult::DamageNotApplied;
+    std::int32_t left = health;
+    const DamageResult result = Data().Applicator->Apply(left, damage);
+    if (!result.DamageApplied) return result;
+
+    health = left;
+    DamageApplied.Raise(*this, damage);
+    Data().HealthValue = left ? health : 1; // nobody is stored dead
+    if (!left && Owner()) Owner()->Die();
+    return result;
+}
+
+auto IHealthCellObjectComponent::DryApplyDamage(const Damage& damage) const -> Forecast {
+    Forecast forecast{DamageResult::DamagePassThrought, health, damage};
+    if (LockStack.IsLocked()) return forecast;
+    std::int32_t left = health;
+    forecast.Result =
+        Data().Applicator ? Data().Applicator->DryApply(left, forecast.DamageAfter) : DamageResult::DamageNotApplied;
+    forecast.HealthAfter = left;
+    return forecast;
+}
+
+void IHealthCellObjectComponent::AddState(StateDigest& digest) const {
+    digest.Add(health);
+    digest.Add(LockStack.IsLocked());
+    if (Data().Applicator) digest.Add(*Data().Applicator);
+}
+
+bool IHealthCellComponent::ApplyDamage(Damage damage) {
+    if (Owner()->IsLocked()) return false;
+    DamageReceived.Raise(damage);
+    bool isApplied = false;
+    for (auto* health : Owner()->FindObjectComponentsFromTop<IHealthCellObjectComponent>()) {
+        if (health->IsReleased()) continue; // with an object above it
+        const DamageResult result = health->ApplyDamage(damage);
+        isApplied = isApplied || result.DamageApplied;
+        if (result.DamageStopped) break;
+    }
+    if (isApplied) DamageApplied.Raise(damage);
+    return isApplied;
+}
+
+auto IHealthCellComponent::DryApplyDamage(Damage damage) -> std::vector<Forecast> {
+    std::vector<Forecast> forecasts;
+    if (Owner()->IsLocked()) return forecasts;
+    for (auto* health : Owner()->FindObjectComponentsFromTop<IHealthCellObjectComponent>()) {
+        const auto [result, healthAfter, damageAfter] = health->DryApplyDamage(damage);
+        forecasts.push_back({health->Owner(), result, healthAfter});
+        if (result.DamageStopped) break;
+        damage = damageAfter;
+    }
+    return forecasts;
+}
+
+bool Hit(Cell* cell, const Damage& damage) {
+    auto* health = cell ? cell->GetComponent<IHealthCellComponent>() : nullptr;
+    return health && health->ApplyDamage(damage);
+}
+
+} // namespace Puzzle::Match3

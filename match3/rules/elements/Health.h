@@ -1,0 +1,106 @@
+#pragma once
+
+#include "match3/rules/elements/DamageApplicators.h"
+#include "puzzle/game/Features.h"
+
+#include <concepts>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class HealthCellObjectComponentData : public CellObjectComponentData<HealthCellObjectComponentData> {
+public:
+    static constexpr std::string_view Name = "Health", Guid = "3A3EBC5A-7045-4173-99FC-59CB47D9E88B";
+    std::int32_t HealthValue = 0;
+    std::shared_ptr<IDamageApplicator> Applicator;
+    std::int32_t DamageTimeout = 0; // stored, and used by nobody yet
+
+    HealthCellObjectComponentData() = default;
+    template <std::derived_from<IDamageApplicator> T>
+    HealthCellObjectComponentData(std::int32_t health, T applicator)
+        : HealthValue(health), Applicator(std::make_shared<T>(std::move(applicator))) {}
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData& other) const override;
+};
+
+/// Lets its owner be hurt, and kills it when its health is used up. Elements say how they take hits:
+///
+///     Add<IHealthCellObjectComponent>(3, DefaultDamageApplicator(DamageType::Explosion | DamageType::MatchSibling))
+class IHealthCellObjectComponent : public CellObjectComponent<HealthCellObjectComponentData> {
+public:
+    mutable Base::Signal<const IHealthCellObjectComponent&, const Damage& /*what is left of it*/> DamageApplied;
+    mutable Base::Signal<const IHealthCellObjectComponent&> UpdateHealth; // set by the rules, not by a hit
+
+    explicit IHealthCellObjectComponent(const Origin& origin)
+        : CellObjectComponent(origin), health(Data().HealthValue) {}
+
+    int Health() const { return health; }
+
+    /// Does not kill.
+    void SetHealth(int value);
+
+    /// While it is locked, hits pass without touching the owner.
+    Puzzle::LockStack LockStack;
+
+    DamageResult ApplyDamage(Damage& damage);
+
+    struct Forecast {
+        DamageResult Result;
+        int HealthAfter;
+        Damage DamageAfter;
+    };
+    Forecast DryApplyDamage(const Damage& damage) const;
+
+    void AddState(StateDigest& digest) const override;
+
+private:
+    std::int32_t health;
+};
+
+class HealthCellObjectComponentFeature
+    : public CellObjectComponentFeature<HealthCellObjectComponentFeature, IHealthCellObjectComponent> {
+public:
+    static constexpr std::string_view Guid = "31DDF317-F37B-462D-A28E-BF6F58551696";
+};
+
+class HealthCellComponentData : public CellComponentData<HealthCellComponentData> {
+public:
+    static constexpr std::string_view Name = "Health", Guid = "0CEAD225-0322-4F06-A7AD-6CB8683BE1AC";
+};
+
+/// Passes the hits on a cell to its objects, from the top down, until one of them stops them.
+class IHealthCellComponent : public CellComponent<HealthCellComponentData> {
+public:
+    mutable Base::Signal<const Damage&> DamageReceived;
+    mutable Base::Signal<const Damage& /*what is left of it*/> DamageApplied; // at least one object took it
+
+    using CellComponent::CellComponent;
+
+    /// Whether any object took it. A locked cell takes none.
+    bool ApplyDamage(Damage damage);
+
+    struct Forecast {
+        ICellObject* CellObject;
+        DamageResult Result;
+        int HealthAfter;
+    };
+
+    /// What a hit would do, object by object.
+    std::vector<Forecast> DryApplyDamage(Damage damage);
+};
+
+class HealthCellComponentFeature : public CellComponentFeature<HealthCellComponentFeature, IHealthCellComponent> {
+public:
+    static constexpr std::string_view Guid = "81681B0C-D2B3-4808-AD91-BE938DEB6512";
+};
+
+/// Hits a cell, and answers whether anything took it. Null is no cell.
+bool Hit(Cell* cell, const Damage& damage);
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "puzzle/game/Features.h"
+
+namespace Puzzle::Match3 {
+
+class HideContentCellObjectComponentData : public CellObjectComponentData<HideContentCellObjectComponentData> {
+public:
+    static constexpr std::string_view Name = "HideContent", Guid = "3877236D-9DD3-4FE0-9818-CC16D552C51B";
+    bool HideFromSeeker = false;
+
+    HideContentCellObjectComponentData() = default;
+    explicit HideContentCellObjectComponentData(bool hideFromSeeker) : HideFromSeeker(hideFromSeeker) {}
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        if (s.Version() >= 1) s.AddAny(HideFromSeeker);
+    }
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+/// Covers what lies below its owner in the same cell, and perhaps keeps seekers from aiming at it.
+class IHideContentCellObjectComponent : public CellObjectComponent<HideContentCellObjectComponentData> {
+public:
+    using CellObjectComponent::CellObjectComponent;
+
+    bool HideFromSeeker() const { return Data().HideFromSeeker; }
+    void SetHideFromSeeker(bool value) { Data().HideFromSeeker = value; }
+};
+
+class HideContentCellObjectComponentFeature
+    : public CellObjectComponentFeature<HideContentCellObjectComponentFeature, IHideContentCellObjectComponent> {
+public:
+    static constexpr std::string_view Guid = "B0224B81-8768-4570-8C89-9BEF712EB07C";
+};
+
+/// Whether something covers the object. Null and what stands in no cell are not covered.
+bool IsHiddenObject(const ICellObject* object);
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,25 @@
+#include "match3/rules/elements/Slave.h"
+
+#include "match3/rules/movement/Mass.h"
+
+namespace Puzzle::Match3 {
+
+void SlaveCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    if (s.Version() >= 1) s.AddAny(Health);
+    if (s.Version() >= 2) s.AddAny(LockGravity);
+}
+
+ISlaveCellObject::ISlaveCellObject(const Origin& origin) : Element(origin) {
+    if (Data().LockGravity)
+        PinCell();
+    else
+        Add<IMassCellObjectComponent>();
+    if (Data().Health <= 0) return;
+    Add<IHealthCellObjectComponent>(
+        Data().Health,
+        InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::Match | DamageType::MatchSibling));
+    Add<ISeekerTargetCellObjectComponent>();
+    Add<IRichSeekerTargetCellObjectComponent>();
+}
+
+} // namespace Puzzle::Match3

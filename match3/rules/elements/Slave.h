@@ -1,0 +1,34 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+
+namespace Puzzle::Match3 {
+
+class SlaveCellObjectData : public CellObjectData<SlaveCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Slave", Guid = "1CC2A102-9569-4CA0-AA0C-CE4DC410B81B";
+    std::int32_t Health = 0; // above 0 the part takes hits of its own
+    bool LockGravity = true;
+
+    explicit SlaveCellObjectData(std::int32_t health = 0, bool lockGravity = true)
+        : Health(health), LockGravity(lockGravity) {}
+
+    std::uint8_t Version() const override { return 2; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// One of the other parts of an object that covers several cells. It pins its cell, or else falls like a piece.
+class ISlaveCellObject : public Element<SlaveCellObjectData> {
+public:
+    explicit ISlaveCellObject(const Origin& origin);
+};
+
+class SlaveCellObjectFeature : public CellObjectFeature<SlaveCellObjectFeature, ISlaveCellObject> {
+public:
+    static constexpr std::string_view Guid = "B31C9A32-5231-482E-8720-87BCDD28C12A";
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,37 @@
+#include "match3/rules/movement/MovementClasses.h"
+
+#include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/CellType.h"
+#include "match3/rules/board/Handling.h"
+#include "match3/rules/board/Layout.h"
+#include "match3/rules/movement/Gravity.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Mirror.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/movement/Portal.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/movement/Topology.h"
+#include "match3/rules/movement/Wall.h"
+#include "serializer/DataClasses.h"
+
+namespace Puzzle::Match3 {
+
+void AddMovementClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<SwappableFeatureParameter, SwapBlockerFeatureParameter, TapableFeatureParameter,
+                TapableOnDragFeatureParameter>();
+    classes.Add<CellTypeCellComponentData, CellTypeCellComponentFeature, CellModifierCellComponentData,
+                CellModifierCellComponentFeature, LayoutBoardComponentData, LayoutBoardComponentFeature>();
+    classes.Add<StabilityBoardComponentData, StabilityBoardComponentFeature, StabilityLockOnDieCellObjectComponentData,
+                StabilityLockOnDieCellObjectComponentFeature>();
+    classes.Add<TopologyBoardComponentData, TopologyBoardComponentFeature, GravityFlowCellComponentData,
+                GravityFlowCellComponentFeature, GravityBoardComponentData, GravityBoardComponentFeature>();
+    classes.Add<MoveCellObjectComponentData, MoveCellObjectComponentFeature, MassCellObjectComponentData,
+                MassCellObjectComponentFeature, MirrorMovementCellObjectComponentData,
+                MirrorMovementCellObjectComponentFeature, MirrorLifetimeCellObjectComponentData,
+                MirrorLifetimeCellObjectComponentFeature>();
+    classes.Add<WallBorderObjectData, WallBorderObjectFeature, PortalCellObjectData, PortalCellObjectFeature,
+                PortalBoardComponentData, PortalBoardComponentFeature>();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "match3/rules/movement/LockGroup.h"
+#include "puzzle/game/Features.h"
+
+namespace Puzzle::Match3 {
+
+class StabilityBoardComponentData : public BoardComponentData<StabilityBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "Stability", Guid = "3E6AEFBB-E62D-4C6C-89B4-FE2449FED78C";
+};
+
+/// Knows whether the board has come to rest. Every rule with unfinished work keeps a token locked; some ticks after the
+/// last one is unlocked the board is stable.
+class IStabilityBoardComponent : public BoardComponent<StabilityBoardComponentData> {
+public:
+    /// Becoming unstable is told inside the call that locks the first token.
+    mutable Base::Signal<bool /*isStable*/> BoardStabilityChanged;
+
+    explicit IStabilityBoardComponent(const Origin& origin);
+
+    bool IsStable() const { return isStable; }
+
+    ILockToken* CreateLock(const IEntity* owner) { return locks.CreateLock(owner); }
+    void ReleaseLock(ILockToken& token) { locks.ReleaseLock(token); }
+    std::vector<const ILockToken*> GetLockedObjects() const { return locks.GetActiveLocks(); }
+
+    void Tick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+
+private:
+    void OnLocksChanged();
+    void SetStable(bool value);
+
+    IntBasedLockGroup locks;
+    int delay = 0;
+    bool isStable = true;
+};
+
+class StabilityBoardComponentFeature
+    : public BoardComponentFeature<StabilityBoardComponentFeature, IStabilityBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "6786250D-6061-4362-ABAF-04B04EE8EF00";
+    bool WorkInEditor() const override { return true; }
+};
+
+class StabilityLockOnDieCellObjectComponentData
+    : public CellObjectComponentData<StabilityLockOnDieCellObjectComponentData> {
+public:
+    static constexpr std::string_view Name = "StabilityLockOnDie", Guid = "B7F89687-034D-4E60-826A-96EE4A705A11";
+};
+
+/// Keeps the board unstable from the death of its owner until that has left the board.
+class StabilityLockOnDie : public CellObjectComponent<StabilityLockOnDieCellObjectComponentData> {
+public:
+    using CellObjectComponent::CellObjectComponent;
+
+protected:
+    void OnInit() override;
+    void OnRelease() override;
+
+private:
+    ILockToken* stabilityLock = nullptr;
+};
+
+class StabilityLockOnDieCellObjectComponentFeature
+    : public CellObjectComponentFeature<StabilityLockOnDieCellObjectComponentFeature, StabilityLockOnDie> {
+public:
+    static constexpr std::string_view Guid = "4F9C45B8-B615-4505-9635-2CC41E6D05A7";
+};
+
+/// Holds until a moment of the game.
+class TimeoutLock final : public ILock {
+public:
+    TimeoutLock(const Game& game, Time end) : game(game), end(end) {}
+
+    bool Value() const override { return game.CurrentTime() < end; }
+    bool IsValid() const override { return Value(); }
+
+private:
+    const Game& game;
+    const Time end;
+};
+
+} // namespace Puzzle::Match3

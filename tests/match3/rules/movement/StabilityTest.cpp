@@ -1,0 +1,102 @@
+#include "tests/match3/rules/movement/Stones.h"
+
+#include <gmock/gmock.h>
+
+namespace Stones {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(LockGroup, IsLockedWhileAnyTokenIs) {
+    IntBasedLockGroup group;
+    int changes = 0;
+    group.Changed.Subscribe([&] { ++changes; }).Release();
+    ILockToken* a = group.CreateLock(nullptr);
+    ILockToken* b = group.CreateLock(nullptr);
+    EXPECT_FALSE(group.IsLocked());
+
+    a->Lock();
+    a->Lock();
+    b->Lock();
+    a->Unlock();
+    EXPECT_TRUE(group.IsLocked());
+    b->Release();
+    EXPECT_FALSE(group.IsLocked());
+    EXPECT_EQ(changes, 2);
+
+    b->Lock();
+    b->Release();
+    EXPECT_FALSE(group.IsLocked()) << "whoever has released a token has no say any more";
+    EXPECT_THAT(group.GetActiveLocks(), ElementsAre(a));
+
+    IntBasedLockGroup other;
+    EXPECT_THROW(other.ReleaseLock(*a), std::invalid_argument);
+}
+
+class StabilityTest : public testing::Test {
+protected:
+    StabilityTest() : table(std::vector<std::string_view>{"."}) {
+        table.stability.BoardStabilityChanged.Subscribe([this](bool isStable) { told.push_back(isStable); }).Release();
+    }
+
+    /// The ticks until the board is stable.
+    int Count() {
+        int ticks = 0;
+        for (; !table.stability.IsStable() && ticks < 100; ++ticks) table.Run(10);
+        return ticks;
+    }
+
+    Table table;
+    std::vector<bool> told;
+};
+
+TEST_F(StabilityTest, ComesSomeTicksAfterTheLastLock) {
+    EXPECT_EQ(Count(), 2);
+    ILockToken* token = table.stability.CreateLock(nullptr);
+    EXPECT_TRUE(table.stability.IsStable());
+
+    token->Lock();
+    EXPECT_FALSE(table.stability.IsStable()) << "it is lost at once";
+    token->Unlock();
+    EXPECT_EQ(Count(), 3);
+
+    token->Lock();
+    table.Run(100);
+    token->Unlock();
+    table.Run(20);
+    token->Lock();
+    token->Unlock();
+    EXPECT_EQ(Count(), 3) << "every lock starts the countdown anew";
+    EXPECT_THAT(told, ElementsAre(true, false, true, false, true));
+}
+
+TEST_F(StabilityTest, IsHeldByLockedFlows) {
+    Count();
+    auto& flow = *table.At(0, 0).GetComponent<IGravityFlowCellComponent>();
+    const int start = table.game.CurrentTime().Milliseconds;
+    flow.Lock(DeltaTime(300));
+    flow.Lock(DeltaTime(200));
+    table.Run(290);
+    EXPECT_TRUE(flow.IsLocked());
+    EXPECT_FALSE(table.stability.IsStable());
+    table.Run(10);
+    EXPECT_FALSE(flow.IsLocked());
+    Count();
+    EXPECT_EQ(table.game.CurrentTime().Milliseconds, start + 320);
+
+    const auto lock = std::make_shared<ReleasableLock>();
+    flow.Lock(lock);
+    table.Run(1000);
+    EXPECT_FALSE(table.stability.IsStable());
+    lock->Release();
+    EXPECT_EQ(Count(), 3);
+
+    const auto pin = std::make_shared<ReleasableLock>();
+    flow.Pin(pin);
+    table.Run(100);
+    EXPECT_TRUE(flow.IsLocked());
+    EXPECT_TRUE(table.stability.IsStable()) << "what is pinned is at rest";
+}
+
+} // namespace
+} // namespace Stones

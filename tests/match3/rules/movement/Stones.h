@@ -1,0 +1,261 @@
+#pragma once
+
+#include "match3/rules/board/CellType.h"
+#include "match3/rules/movement/Gravity.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/movement/Portal.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/movement/Topology.h"
+#include "match3/rules/movement/Wall.h"
+#include "match3/rules/spawning/SpawnerContract.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/GameRules.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A board on which stones do nothing but fall.
+namespace Stones {
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+class StoneData : public CellObjectData<StoneData> {
+public:
+    static constexpr std::string_view Name = "Stone", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A11";
+};
+
+class Stone : public CellObject<StoneData> {
+public:
+    explicit Stone(const Origin& origin)
+        : CellObject(origin), Mass(*Add<IMassCellObjectComponent>()), Move(*Add<IMoveCellObjectComponent>()) {}
+
+    IMassCellObjectComponent& Mass;
+    IMoveCellObjectComponent& Move;
+};
+
+class StoneFeature : public CellObjectFeature<StoneFeature, Stone> {};
+
+class BlockData : public CellObjectData<BlockData> {
+public:
+    static constexpr std::string_view Name = "Block", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A12";
+};
+
+/// Stands where it is put, and pins its cell as all heavy things do.
+class Block : public CellObject<BlockData> {
+public:
+    explicit Block(const Origin& origin) : CellObject(origin) { Add<IMassCellObjectComponent>(); }
+
+protected:
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override {
+        CellObject::OnChangeOwner(oldOwner, newOwner);
+        if (newOwner) newOwner->GetComponent<IGravityFlowCellComponent>()->Pin(pin);
+    }
+    void OnRelease() override {
+        CellObject::OnRelease();
+        pin->Release();
+    }
+
+private:
+    const std::shared_ptr<ReleasableLock> pin = std::make_shared<ReleasableLock>();
+};
+
+class BlockFeature : public CellObjectFeature<BlockFeature, Block> {};
+
+class BarPartData : public CellObjectData<BarPartData> {
+public:
+    static constexpr std::string_view Name = "BarPart", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A14";
+};
+
+class BarPart : public CellObject<BarPartData> {
+public:
+    explicit BarPart(const Origin& origin) : CellObject(origin) { Add<IMassCellObjectComponent>(); }
+};
+
+class BarPartFeature : public CellObjectFeature<BarPartFeature, BarPart> {};
+
+class BarData : public CellObjectData<BarData> {
+public:
+    static constexpr std::string_view Name = "Bar", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A15";
+};
+
+/// A stone as wide as two cells: the other one is to the right.
+class Bar : public CellObject<BarData> {
+public:
+    explicit Bar(const Origin& origin) : CellObject(origin) {
+        Add<IMassCellObjectComponent>();
+        Add<IMoveCellObjectComponent>();
+    }
+
+protected:
+    void OnPreInit() override {
+        CellObject::OnPreInit();
+        MakeMaster({{1, 0}}, std::make_shared<BarPartData>());
+    }
+};
+
+class BarFeature : public CellObjectFeature<BarFeature, Bar> {};
+
+class SourceData : public CellObjectData<SourceData> {
+public:
+    static constexpr std::string_view Name = "Source", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A13";
+};
+
+/// Makes stones without end, and keeps the board unstable while its cell is empty.
+class Source : public EntityOf<ISpawnerCellObject, SourceData> {
+public:
+    explicit Source(const Origin& origin) : EntityOf(origin, -1) {}
+
+    ICellObject* Spawn() override {
+        ICellObject* stone = game.Factory().Build(StoneData());
+        Owner()->Attach(*stone);
+        return stone;
+    }
+    void OnTick(DeltaTime) override {
+        stabilityLock->SetState(!Owner()->FindObjectComponent<IMassCellObjectComponent>() &&
+                                !Owner()->GetComponent<IGravityFlowCellComponent>()->IsLocked());
+    }
+    bool CanAttachSibling(const ICellObject&) const override { return true; }
+
+protected:
+    void OnInit() override {
+        EntityOf::OnInit();
+        stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+    }
+
+private:
+    ILockToken* stabilityLock = nullptr;
+};
+
+class SourceFeature : public CellObjectFeature<SourceFeature, Source> {};
+
+/// A piece at rest waits 100 ms; from rest, a fall of one cell takes 200 ms.
+inline std::shared_ptr<GameRules> MakeRules() {
+    auto rules = std::make_shared<GameRules>();
+    rules->Add<StabilityBoardComponentFeature>();
+    rules->Add<TopologyBoardComponentFeature>();
+    auto& gravity = rules->Add<GravityBoardComponentFeature>();
+    gravity.SpeedMax = Fixed(2);
+    gravity.SpeedAccel = Fixed(50);
+    gravity.StickDelay = DeltaTime(100);
+    rules->Add<PortalBoardComponentFeature>();
+    rules->Add<GravityFlowCellComponentFeature>();
+    rules->Add<CellTypeCellComponentFeature>();
+    rules->Add<MassCellObjectComponentFeature>();
+    rules->Add<MoveCellObjectComponentFeature>();
+    rules->Add<StoneFeature>();
+    rules->Add<BlockFeature>();
+    rules->Add<BarFeature>();
+    rules->Add<BarPartFeature>();
+    rules->Add<SourceFeature>();
+    rules->Add<PortalCellObjectFeature>();
+    rules->Add<WallBorderObjectFeature>();
+    return rules;
+}
+
+inline CellData& CellOf(LevelData& level, int x, int y) { return level.GameData->BoardData->GetCellDataAt(x, y); }
+
+/// The board as rows of symbols from the top: 'o' a stone, '=' the left end of a bar, '#' a block, '*' a source of
+/// stones, ' ' a hole, 'B' a bank, and empty cells out of which pieces go down '.', left '<', right '>', up '^' or
+/// nowhere '-'.
+inline std::shared_ptr<LevelData> MakeLevel(const std::vector<std::string_view>& rows) {
+    const int width = static_cast<int>(rows[0].size()), height = static_cast<int>(rows.size());
+    auto level = std::make_shared<LevelData>();
+    level->GameData = std::make_shared<GameData>();
+    level->GameData->GenerateSeed = false;
+    level->GameData->SeedsList = {1};
+    level->GameData->BoardData = std::make_shared<BoardData>(width, height);
+    for (int x = 0; x < width; ++x)
+        for (int y = 0; y < height; ++y) {
+            CellData& cell = CellOf(*level, x, y);
+            const auto flow = [&](Direction direction) {
+                auto data = std::make_shared<GravityFlowCellComponentData>();
+                data->Direction = direction;
+                cell.Components.push_back(data);
+            };
+            switch (rows[static_cast<std::size_t>(height - 1 - y)][static_cast<std::size_t>(x)]) {
+            case 'o': cell.Objects.push_back(std::make_shared<StoneData>()); break;
+            case '=': cell.Objects.push_back(std::make_shared<BarData>()); break;
+            case '#': cell.Objects.push_back(std::make_shared<BlockData>()); break;
+            case '*': cell.Objects.push_back(std::make_shared<SourceData>()); break;
+            case 'B': cell.Components.push_back(std::make_shared<CellTypeCellComponentData>(CellType::Bank)); break;
+            case ' ': cell.IsActive = false; break;
+            case '<': flow(Direction::Left); break;
+            case '>': flow(Direction::Right); break;
+            case '^': flow(Direction::Up); break;
+            case '-': flow(Direction::None); break;
+            }
+        }
+    return level;
+}
+
+/// Between a cell and its neighbour on that side.
+inline void AddWall(LevelData& level, CellPosition cell, BorderDirection side) {
+    const auto [x, y] = BorderPosition::Of(cell, side);
+    level.GameData->BoardData->GetBorderDataAt(x, y).Objects.push_back(std::make_shared<WallBorderObjectData>());
+}
+
+/// The ids tell pairs apart.
+inline void AddPortal(LevelData& level, CellPosition entrance, CellPosition exit, int id = 1) {
+    CellOf(level, entrance.X, entrance.Y)
+        .Objects.push_back(std::make_shared<PortalCellObjectData>(PortalType::Entrance, id, -id));
+    CellOf(level, exit.X, exit.Y).Objects.push_back(std::make_shared<PortalCellObjectData>(PortalType::Exit, -id, id));
+}
+
+/// A game that runs, and what stands on its board.
+class Table {
+public:
+    explicit Table(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
+        : game(rules, level) {
+        game.Start();
+    }
+    explicit Table(const std::vector<std::string_view>& rows) : Table(MakeLevel(rows)) {}
+
+    Cell& At(int x, int y) { return *game.Board().GetCell(CellPosition{x, y}); }
+    Stone* StoneAt(int x, int y) { return At(x, y).GetFirstObject<Stone>(); }
+
+    /// Takes a stone away and holds its cell for a moment, as dying pieces do.
+    void Pop(int x, int y) {
+        if (Stone* stone = StoneAt(x, y)) stone->Die();
+        At(x, y).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(100));
+    }
+
+    /// In steps of 10 ms.
+    void Run(int milliseconds) {
+        for (int time = 0; time < milliseconds; time += 10) game.Tick(DeltaTime(10));
+    }
+
+    /// Until the board is at rest, or for a minute. Answers the time it took.
+    int Settle() {
+        const int start = game.CurrentTime().Milliseconds;
+        do Run(10);
+        while (!stability.IsStable() && game.CurrentTime().Milliseconds < start + 60'000);
+        return game.CurrentTime().Milliseconds - start;
+    }
+
+    /// Solid pieces as the level has them, all else as '.'.
+    std::string Rows() const {
+        std::string rows;
+        const Board& board = game.Board();
+        for (int y = board.Height() - 1; y >= 0; --y) {
+            for (int x = 0; x < board.Width(); ++x) {
+                const Cell& cell = *board.GetCell(CellPosition{x, y});
+                rows += cell.GetFirstObject<Stone>()   ? 'o'
+                        : cell.GetFirstObject<Bar>()   ? '='
+                        : cell.GetFirstObject<Block>() ? '#'
+                                                       : '.';
+            }
+            if (y > 0) rows += '/';
+        }
+        return rows;
+    }
+
+    Game game;
+    IStabilityBoardComponent& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
+};
+
+} // namespace Stones
