@@ -1,5 +1,6 @@
 #include "match3/rules/board/BoardState.h"
 
+#include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
 
@@ -22,8 +23,13 @@ BoardState& BoardState::Of(Board& board) {
 }
 
 BoardState::BoardState(Board& board)
-    : firstCell(board.AllCells().data()), pieces(board.AllCells().size()), solid(board.Height()) {
-    for (Cell& cell : board.AllCells()) SetMass(cell, FindMass(cell));
+    : board(board), firstCell(board.AllCells().data()), pieces(board.AllCells().size()), solid(board.Height()),
+      recolored(board.Height()) {
+    colors.fill(CellSet(board.Height()));
+    for (Cell& cell : board.AllCells()) {
+        SetMass(cell, FindMass(cell));
+        Recolor(&cell);
+    }
     connections += board.CellObjectOwnerChange.Subscribe(
         [this](ICellObject& object, Cell* previous) { OnOwnerChange(object, previous); });
     connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) { OnDestroyed(object); });
@@ -35,6 +41,8 @@ void BoardState::SetMass(const Cell& cell, IMassCellObjectComponent* mass) {
 }
 
 void BoardState::OnOwnerChange(ICellObject& object, Cell* previous) {
+    Recolor(previous);
+    Recolor(object.Owner());
     auto* mass = object.GetComponent<IMassCellObjectComponent>();
     if (!mass) return;
     if (previous) Leave(*previous, mass);
@@ -42,8 +50,24 @@ void BoardState::OnOwnerChange(ICellObject& object, Cell* previous) {
 }
 
 void BoardState::OnDestroyed(ICellObject& object) {
+    Recolor(object.Owner());
     auto* mass = object.GetComponent<IMassCellObjectComponent>();
     if (mass && object.Owner()) Leave(*object.Owner(), mass);
+}
+
+const std::array<CellSet, Color::Count>& BoardState::Colors() {
+    bool hasChanged = false;
+    recolored.Take([&](CellPosition position) {
+        const auto* piece = board.GetCell(position)->FindObjectComponent<IColorCellObjectComponent>();
+        for (int color = 0; color < Color::Count; ++color) {
+            CellSet& cells = colors[static_cast<std::size_t>(color)];
+            const bool isIn = piece && piece->Color() == Color(color);
+            hasChanged = hasChanged || cells.Has(position) != isIn;
+            cells.Set(position, isIn);
+        }
+    });
+    colorVersion += hasChanged;
+    return colors;
 }
 
 void BoardState::Leave(Cell& cell, const IMassCellObjectComponent* mass) {

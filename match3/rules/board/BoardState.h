@@ -2,13 +2,14 @@
 
 #include "base/Signal.h"
 #include "match3/rules/board/CellSet.h"
+#include "match3/rules/elements/Color.h"
 #include "puzzle/board/Cell.h"
 
+#include <array>
 #include <vector>
 
 namespace Puzzle::Match3 {
 
-class IColorCellObjectComponent;
 class IMassCellObjectComponent;
 class IMoveCellObjectComponent;
 
@@ -29,6 +30,15 @@ public:
     /// The cells with a solid piece.
     const CellSet& Solid() const { return solid; }
 
+    /// The cells with a piece of each colour, by its index.
+    const std::array<CellSet, Color::Count>& Colors();
+
+    /// Another number whenever what `Colors` answered last has changed.
+    std::uint32_t ColorVersion() const { return colorVersion; }
+
+    /// For the colours of pieces: that of this one is another now.
+    void OnColorChanged(const ICellObject& piece) { Recolor(piece.Owner()); }
+
 private:
     struct Piece {
         IMassCellObjectComponent* mass = nullptr;
@@ -40,10 +50,17 @@ private:
     void Leave(Cell& cell, const IMassCellObjectComponent* mass);
     void OnOwnerChange(ICellObject& object, Cell* previous);
     void OnDestroyed(ICellObject& object);
+    void Recolor(const Cell* cell) {
+        if (cell) recolored.Set(cell->Position(), true);
+    }
 
+    Board& board;
     const Cell* const firstCell;
     std::vector<Piece> pieces; // in the order of the board's cells
     CellSet solid;
+    std::array<CellSet, Color::Count> colors;
+    CellSet recolored; // since somebody asked for the colours
+    std::uint32_t colorVersion = 0;
     Base::Connections connections;
 };
 

@@ -24,6 +24,14 @@ public:
         row = isIn ? row | bit : row & ~bit;
     }
 
+    /// Takes the cells out one by one, row by row.
+    template <class Visit>
+    void Take(Visit&& visit) {
+        for (int y = 0; y < Height(); ++y)
+            for (std::uint64_t& row = rows[static_cast<std::size_t>(y)]; row; row &= row - 1)
+                visit(CellPosition{std::countr_zero(row), y});
+    }
+
     bool IsEmpty() const {
         for (const std::uint64_t row : rows)
             if (row) return false;

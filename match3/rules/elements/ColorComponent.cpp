@@ -1,5 +1,6 @@
 #include "match3/rules/elements/ColorComponent.h"
 
+#include "match3/rules/board/BoardState.h"
 #include "puzzle/game/StateDigest.h"
 
 namespace Puzzle::Match3 {
@@ -14,6 +15,7 @@ void ColorCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSerializ
 void IColorCellObjectComponent::SetColor(Match3::Color color) {
     if (color == Color()) return;
     Data().Color = color;
+    if (Owner() && Owner()->Owner()) BoardState::Of(game.Board()).OnColorChanged(*Owner());
     ColorChanged.Raise(color);
 }
 

@@ -2,6 +2,7 @@
 
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/board/Handling.h"
 #include "match3/rules/board/Layout.h"
 #include "match3/rules/movement/Gravity.h"
@@ -21,7 +22,8 @@ void AddMovementClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<SwappableFeatureParameter, SwapBlockerFeatureParameter, TapableFeatureParameter,
                 TapableOnDragFeatureParameter>();
     classes.Add<CellTypeCellComponentData, CellTypeCellComponentFeature, CellModifierCellComponentData,
-                CellModifierCellComponentFeature, LayoutBoardComponentData, LayoutBoardComponentFeature>();
+                CellModifierCellComponentFeature, LayoutBoardComponentData, LayoutBoardComponentFeature,
+                ChipCellObjectData, ChipCellObjectFeature>();
     classes.Add<StabilityBoardComponentData, StabilityBoardComponentFeature, StabilityLockOnDieCellObjectComponentData,
                 StabilityLockOnDieCellObjectComponentFeature>();
     classes.Add<TopologyBoardComponentData, TopologyBoardComponentFeature, GravityFlowCellComponentData,

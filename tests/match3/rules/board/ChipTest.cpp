@@ -1,0 +1,111 @@
+#include "match3/rules/board/Chip.h"
+
+#include "match3/rules/board/BoardState.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Fusion.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/elements/SeekerTarget.h"
+#include "match3/rules/elements/Shake.h"
+#include "tests/match3/rules/movement/Stones.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace Stones {
+namespace {
+
+std::shared_ptr<GameRules> RulesWithChips() {
+    auto rules = MakeRules();
+    rules->Add<ColorCellObjectComponentFeature>();
+    rules->Add<HealthCellObjectComponentFeature>();
+    rules->Add<HealthCellComponentFeature>();
+    rules->Add<FusionCellObjectComponentFeature>();
+    rules->Add<ShakableCellObjectComponentFeature>();
+    rules->Add<RichSeekerTargetCellObjectComponentFeature>();
+    rules->Add<ChipCellObjectFeature>();
+    return rules;
+}
+
+class ChipTest : public testing::Test {
+protected:
+    IChipCellObject& Put(int x, int y, Color color) {
+        auto& chip = static_cast<IChipCellObject&>(*table.game.Factory().Build(ChipCellObjectData(color)));
+        table.At(x, y).Attach(chip);
+        return chip;
+    }
+
+    Table table{MakeLevel({"---", "---", "---"}), RulesWithChips()};
+};
+
+TEST_F(ChipTest, TakesOnlyItsColourFromItsRecord) {
+    ChipCellObjectData stored(ColorEnum::Green);
+    stored.Health->HealthValue = 5;
+    stored.Shakable = nullptr;
+    auto& chip = static_cast<IChipCellObject&>(*table.game.Factory().Build(stored));
+    EXPECT_EQ(chip.Color(), Color(ColorEnum::Green));
+    EXPECT_EQ(chip.GetComponent<IHealthCellObjectComponent>()->Health(), 1);
+    EXPECT_NE(chip.GetComponent<IShakableCellObjectComponent>(), nullptr);
+    EXPECT_TRUE(static_cast<IChipCellObject&>(*table.game.Factory().Build(ChipCellObjectData())).Color().IsColorless());
+}
+
+TEST_F(ChipTest, DiesOfMatchesAndExplosionsAndHoldsItsCell) {
+    IChipCellObject& chip = Put(1, 1, ColorEnum::Red);
+    EXPECT_FALSE(table.At(1, 1).CanAttach(*table.game.Factory().Build(StoneData())));
+    Cell& cell = table.At(1, 1);
+    Hit(&cell, Damage(table.game, DamageType::Tap | DamageType::Fireball, 5));
+    Hit(&cell, Damage(table.game, DamageType::Match, 0));
+    EXPECT_FALSE(chip.IsDead());
+    Hit(&cell, Damage(table.game, DamageType::Match, 1));
+    EXPECT_TRUE(chip.IsReleased());
+
+    table.Run(330);
+    EXPECT_TRUE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
+    table.Run(10);
+    EXPECT_FALSE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
+}
+
+TEST_F(ChipTest, StandsInTheTablesOfTheBoardWhateverHappens) {
+    BoardState& state = BoardState::Of(table.game.Board());
+    std::mt19937 random(1);
+    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    std::uint32_t lastVersion = state.ColorVersion();
+    auto lastColors = state.Colors();
+    for (int step = 0; step < 2000; ++step) {
+        Cell &a = table.At(any(3), any(3)), &b = table.At(any(3), any(3));
+        ICellObject *pieceA = a.FindTopObject(), *pieceB = b.FindTopObject();
+        switch (any(5)) {
+        case 0:
+            if (!pieceA) Put(a.Position().X, a.Position().Y, Color(any(Color::Count)));
+            break;
+        case 1:
+            if (pieceA) pieceA->Release();
+            break;
+        case 2:
+            if (pieceA && !pieceB) b.Attach(*pieceA);
+            break;
+        case 3:
+            if (pieceA && pieceB) Cell::Swap(*pieceA, *pieceB);
+            break;
+        case 4:
+            if (pieceA) static_cast<IChipCellObject*>(pieceA)->ColorComponent().SetColor(Color(any(Color::Count)));
+            break;
+        }
+        const auto& colors = state.Colors();
+        for (Cell& cell : table.game.Board().AllCells()) {
+            const auto* chip = static_cast<const IChipCellObject*>(cell.FindTopObject());
+            ASSERT_EQ(state.Solid().Has(cell.Position()), chip != nullptr) << step;
+            ASSERT_EQ(state.MassIn(cell), chip ? chip->GetComponent<IMassCellObjectComponent>() : nullptr) << step;
+            for (int color = 0; color < Color::Count; ++color)
+                ASSERT_EQ(colors[static_cast<std::size_t>(color)].Has(cell.Position()),
+                          chip && chip->Color() == Color(color))
+                    << step;
+        }
+        ASSERT_EQ(state.ColorVersion() != lastVersion, colors != lastColors) << step;
+        lastVersion = state.ColorVersion();
+        lastColors = colors;
+    }
+}
+
+} // namespace
+} // namespace Stones
