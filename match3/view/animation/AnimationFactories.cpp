@@ -1,0 +1,272 @@
+#include "match3/view/animation/AnimationFactories.h"
+
+#include "base/Numbers.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::Curve;
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+/// A pose computed from the share of its time that has passed.
+template <class Pose>
+class Timed final : public ITransformAnimation {
+public:
+    Timed(DeltaTime duration, Pose pose) : duration(duration), pose(std::move(pose)) {}
+    DeltaTime Duration() const override { return duration; }
+    TransformPose GetTransform(Time time) override {
+        const int length = duration.Milliseconds();
+        return pose(length > 0 ? static_cast<float>(time.Milliseconds) / static_cast<float>(length) : 1);
+    }
+
+private:
+    const DeltaTime duration;
+    const Pose pose;
+};
+
+template <class Pose>
+Animation Make(DeltaTime duration, Pose pose) {
+    return std::make_shared<Timed<Pose>>(duration, std::move(pose));
+}
+
+Curve Hill(float height, float foot = 0) { return Curve({{0, foot}, {0.5f, height}, {1, foot}}); }
+Curve Straight(float from, float to) { return Curve::Linear({0, from}, {1, to}); }
+
+} // namespace
+
+// --- swap
+
+SwapAnimationFactory::SwapAnimationFactory()
+    : offset(Curve::EaseInOut()), scaleUp(Hill(1.15f, 1)), scaleDown(Hill(0.88f, 1)), scaleAlong(Hill(1.06f, 1)),
+      scaleAcross(Hill(0.95f, 1)) {}
+
+void SwapAnimationFactory::Describe(Base::Fields& f) {
+    f("durationMs", durationMs)("postDelayMs", postDelayMs)("offset", offset)("scaleUp", scaleUp);
+    f("scaleDown", scaleDown)("scaleAlong", scaleAlong)("scaleAcross", scaleAcross);
+}
+
+Animation SwapAnimationFactory::Construct(Vector3 direction, bool isUpper) const {
+    // The upper piece holds its end until the other one has settled.
+    const DeltaTime whole(durationMs + (isUpper ? durationMs : postDelayMs));
+    const float swapShare = static_cast<float>(durationMs) / static_cast<float>(whole.Milliseconds());
+    return Make(whole, [=, *this](float share) {
+        const float t = std::min(share / swapShare, 1.0f);
+        const float size = (isUpper ? scaleUp : scaleDown).At(t);
+        const float along = size * scaleAlong.At(t), across = size * scaleAcross.At(t);
+        const bool isVertical = direction.x == 0;
+        return TransformPose{
+            direction * offset.At(t), {}, {isVertical ? across : along, isVertical ? along : across, size}};
+    });
+}
+
+// --- merge
+
+SimpleMergeAnimationFactory::SimpleMergeAnimationFactory()
+    : activeBlock{Curve::EaseInOut(), Hill(1.2f, 1)}, passiveBlock{Curve::Constant(0), Hill(0.85f, 1)} {}
+
+void SimpleMergeAnimationFactory::Describe(Base::Fields& f) {
+    f("durationMs", durationMs)("activeBlock", activeBlock)("passiveBlock", passiveBlock);
+}
+
+Animation SimpleMergeAnimationFactory::Construct(Vector3 direction, bool isActive, bool isSwapped) const {
+    const Block block = isActive ? activeBlock : passiveBlock;
+    return Make(Duration(), [=](float share) {
+        const float t = std::clamp(share, 0.0f, 1.0f), way = block.offset.At(t);
+        return TransformPose{
+            isSwapped ? -direction * (1 - way) : direction * way, {}, Vector3::One * block.scale.At(t)};
+    });
+}
+
+// --- punch
+
+void PunchTransformAnimationFactory::Describe(Base::Fields& f) {
+    f("duration", duration)("strength", strength)("frequency", frequency)("elasticity", elasticity);
+}
+
+Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
+    const Vector3 punch = force * strength;
+    const int segments = Base::Truncate<int>(std::max(duration * frequency, 2.0f));
+    const float reach = punch.Length(), step = reach / static_cast<float>(segments);
+    const float elastic = std::clamp(elasticity, 0.0f, 1.0f);
+    const auto limited = [&](float length) { return reach <= length ? punch : punch * (length / reach); };
+
+    // Each segment is longer than the one before; they fill the duration.
+    const float unit = duration * 2 / static_cast<float>(segments * (segments + 1));
+    std::vector<Base::CurveKey> keys[3] = {{{0, 0}}, {{0, 0}}, {{0, 0}}};
+    float time = 0, length = reach;
+    for (int i = 0; i < segments; ++i, length -= step) {
+        time += unit * static_cast<float>(i + 1);
+        Vector3 target;
+        if (i < segments - 1) target = i == 0 ? punch : i % 2 ? -limited(length * elastic) : limited(length);
+        const float parts[] = {target.x, target.y, target.z};
+        for (int axis = 0; axis < 3; ++axis) keys[axis].push_back({time, parts[axis]});
+    }
+    const Curve x(keys[0]), y(keys[1]), z(keys[2]);
+    return Make(DeltaTime(Base::Truncate<int>(duration * 1000)), [=, seconds = duration](float share) {
+        const float at = share * seconds;
+        return TransformPose{{x.At(at), y.At(at), z.At(at)}};
+    });
+}
+
+// --- shake
+
+ShakeTransformAnimationFactory::ShakeTransformAnimationFactory() {
+    translateSquash.offset = Curve({{0, 0}, {0.12f, -0.16f}, {0.35f, 0.09f}, {0.6f, -0.04f}, {1, 0}});
+    translateSquash.scale = Curve({{0, 1}, {0.12f, 0.93f}, {0.35f, 1.05f}, {0.6f, 0.98f}, {1, 1}});
+    translateSquash.distScaleFactor = translateSquash.distTranslateFactor = Straight(1, 0);
+    rotation.timeFactor = Curve({{0, 0}, {0.15f, 7}, {0.4f, -4}, {0.7f, 2}, {1, 0}});
+    rotation.dirFactor = Curve::Constant(1);
+    rotation.distanceFactor = Straight(1, 0);
+}
+
+void ShakeTransformAnimationFactory::TranslateSquash::Describe(Base::Fields& f) {
+    f("type", type)("durationMs", durationMs)("offset", offset)("scale", scale);
+    f("distScaleFactor", distScaleFactor)("distTranslateFactor", distTranslateFactor);
+}
+
+void ShakeTransformAnimationFactory::Rotation::Describe(Base::Fields& f) {
+    f("durationMs", durationMs)("timeFactor", timeFactor)("dirFactor", dirFactor)("distanceFactor", distanceFactor);
+}
+
+void ShakeTransformAnimationFactory::Describe(Base::Fields& f) {
+    f("translateSquash", translateSquash)("specialTranslateSquash", specialTranslateSquash);
+    f("useRotation", useRotation)("rotation", rotation);
+}
+
+namespace {
+
+/// Where the shaking comes from, seen from a piece.
+struct Blast {
+    float nearFactor;     // pieces closer than half a cell shake less
+    float distanceFactor; // 1 at the largest distance
+    float angle;          // clockwise from straight up, in radians, from 0 to 2 pi
+
+    Blast(Vector2 position, Vector2 center, float maxDistance) {
+        constexpr float MinDist = 0.5f;
+        const Vector2 way = center - position;
+        const float distance = way.Length(), close = std::min(distance / MinDist, 1.0f);
+        nearFactor = close * close * close;
+        distanceFactor = maxDistance > 0 ? std::clamp(distance / maxDistance, 0.0f, 1.0f) : 1;
+        const Vector2 direction = way.Normalized();
+        angle = std::acos(std::clamp(direction.y, -1.0f, 1.0f));
+        if (direction.x < 0) angle = 2 * Base::Pi - angle;
+    }
+};
+
+template <class Pose>
+Animation MakeShake(int delayMs, float durationMs, Pose pose) {
+    const DeltaTime whole(Base::Truncate<int>(durationMs) + delayMs);
+    return Make(whole, [=](float share) {
+        const float ms = share * static_cast<float>(whole.Milliseconds()) - static_cast<float>(delayMs);
+        return ms <= 0 ? TransformPose() : pose(ms / durationMs);
+    });
+}
+
+} // namespace
+
+Animation ShakeTransformAnimationFactory::ConstructTranslateSquash(int shakedObjectType, Vector2 position,
+                                                                   Vector2 center, int delayMs,
+                                                                   float maxDistance) const {
+    const auto special = std::ranges::find(specialTranslateSquash, shakedObjectType, &TranslateSquash::type);
+    const TranslateSquash shake = special == specialTranslateSquash.end() ? translateSquash : *special;
+    const Blast blast(position, center, maxDistance);
+    return MakeShake(delayMs, shake.durationMs, [=](float t) {
+        const float way = shake.offset.At(t) * blast.nearFactor * shake.distTranslateFactor.At(blast.distanceFactor);
+        const float size = std::clamp(shake.distScaleFactor.At(blast.distanceFactor) * blast.nearFactor, 0.0f, 1.0f);
+        return TransformPose{{std::sin(blast.angle) * way, std::cos(blast.angle) * way, 0},
+                             {0, 0, -blast.angle * Base::RadiansToDegrees * blast.nearFactor},
+                             {1 + (shake.scale.At(t) - 1) * size, 1, 1}};
+    });
+}
+
+Animation ShakeTransformAnimationFactory::ConstructRotation(Vector2 position, Vector2 center, int delayMs,
+                                                            float maxDistance) const {
+    if (!useRotation) return nullptr;
+    const Blast blast(position, center, maxDistance);
+    const float degrees = blast.angle * Base::RadiansToDegrees;
+    const bool isLeft = degrees >= 180;
+    const float strength = blast.nearFactor * rotation.dirFactor.At(isLeft ? degrees - 180 : degrees) *
+                           rotation.distanceFactor.At(blast.distanceFactor);
+    return MakeShake(delayMs, rotation.durationMs, [=, time = rotation.timeFactor](float t) {
+        const float turn = time.At(t) * strength;
+        return TransformPose{{}, {0, 0, isLeft ? -turn : turn}};
+    });
+}
+
+// --- flights
+
+CollectTransformAnimationFactory::CollectTransformAnimationFactory()
+    : speed(Curve({{0, 0}, {0.2f, -0.03f}, {1, 1, 2.4f, 0}})), xOffset(Hill(1)), yOffset(Curve::Constant(0)),
+      scale(Curve({{0, 1}, {0.2f, 1.25f}, {0.75f, 1.05f}, {1, 0.7f}})), rotation(Straight(0, 2)),
+      shadowScale(Straight(1, 0)) {}
+
+void CollectTransformAnimationFactory::Describe(Base::Fields& f) {
+    f("durationRate", durationRate)("zConstant", zConstant)("xOffsetRate", xOffsetRate)("yOffsetRate", yOffsetRate);
+    f("xShadowOffsetRate", xShadowOffsetRate)("yShadowOffsetRate", yShadowOffsetRate)("speed", speed);
+    f("xOffset", xOffset)("yOffset", yOffset)("scale", scale)("rotation", rotation)("shadowScale", shadowScale);
+}
+
+DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 way) const {
+    return DeltaTime(Base::Truncate<int>(Vector3(way.x, way.y, zConstant).Length() * durationRate * 1000));
+}
+
+Animation CollectTransformAnimationFactory::ConstructMove(Vector3 way) const {
+    const float length = Vector3(way.x, way.y, zConstant).Length();
+    return Make(DurationOf(way), [=, *this](float t) {
+        const float passed = speed.At(t), size = scale.At(t);
+        const Vector3 aside{length * xOffsetRate * xOffset.At(passed), length * yOffsetRate * yOffset.At(passed),
+                            way.z};
+        return TransformPose{Vector3(way.x, way.y) * passed + aside, {}, {size, size, 1}};
+    });
+}
+
+Animation CollectTransformAnimationFactory::ConstructShadowMove(Vector3 way) const {
+    const float length = Vector3(way.x, way.y, zConstant).Length();
+    return Make(DurationOf(way), [=, *this](float t) {
+        const float passed = speed.At(t), size = shadowScale.At(t);
+        return TransformPose{
+            {length * xShadowOffsetRate * passed, length * yShadowOffsetRate * passed, way.z}, {}, {size, size, 1}};
+    });
+}
+
+Animation CollectTransformAnimationFactory::ConstructRotate(Vector3 way, float direction) const {
+    return Make(DurationOf(way),
+                [=, turn = rotation](float t) { return TransformPose{{}, {0, 0, turn.At(t) * 90 * direction}}; });
+}
+
+SpeedBasedMoveAnimationFactory::SpeedBasedMoveAnimationFactory()
+    : speed(Curve::EaseInOut()), xOffset(Curve::Constant(0)), yOffset(Curve::Constant(0)),
+      scale(Curve({{0, 0.5f}, {0.4f, 1.3f}, {1, 1}})) {}
+
+void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
+    f("durationRate", durationRate)("xOffsetRate", xOffsetRate)("yOffsetRate", yOffsetRate)("speed", speed);
+    f("xOffset", xOffset)("yOffset", yOffset)("scale", scale);
+}
+
+Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way) const {
+    const float length = way.XY().Length();
+    return Make(DeltaTime(Base::Truncate<int>(length * durationRate * 1000)), [=, *this](float t) {
+        const float left = 1 - speed.At(t), size = scale.At(t);
+        const Vector3 aside{length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left), way.z};
+        return TransformPose{Vector3(way.x, way.y) * left + aside, {}, {size, size, 1}};
+    });
+}
+
+FromToPointTransformAnimationFactory::FromToPointTransformAnimationFactory() {
+    for (Curve& offset : curves.offset) offset = Curve::EaseInOut();
+}
+
+void FromToPointTransformAnimationFactory::Describe(Base::Fields& f) {
+    f("durationMilliseconds", durationMilliseconds);
+    curves.Describe(f);
+}
+
+Animation FromToPointTransformAnimationFactory::Construct(Vector3 from, Vector3 to, float unifiedScale) const {
+    return std::make_shared<FromToPointTransformAnimation>(curves, Duration(), from, to, unifiedScale);
+}
+
+} // namespace Puzzle::Match3

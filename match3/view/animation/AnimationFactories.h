@@ -1,0 +1,109 @@
+#pragma once
+
+#include "match3/view/animation/TransformAnimations.h"
+
+namespace Puzzle::Match3 {
+
+using Animation = std::shared_ptr<ITransformAnimation>;
+
+// The designer's settings for the movements that come again and again, and what makes one of them for a direction or
+// two points. All points are in the board's own space.
+
+/// Two pieces change places: one passes over the other.
+struct SwapAnimationFactory {
+    int durationMs = 220, postDelayMs = 30;
+    /// Over the time of the swap: how far along, and how large each piece is.
+    Base::Curve offset, scaleUp, scaleDown, scaleAlong, scaleAcross;
+
+    SwapAnimationFactory();
+    DeltaTime Duration() const { return DeltaTime(durationMs + postDelayMs); }
+    Animation Construct(Base::Vector3 direction, bool isUpper) const;
+    void Describe(Base::Fields& f);
+};
+
+/// Two special pieces become one: the active one goes to the other.
+struct SimpleMergeAnimationFactory {
+    struct Block {
+        Base::Curve offset, scale;
+        void Describe(Base::Fields& f) { f("offset", offset)("scale", scale); }
+    };
+    int durationMs = 300;
+    Block activeBlock, passiveBlock;
+
+    SimpleMergeAnimationFactory();
+    DeltaTime Duration() const { return DeltaTime(durationMs); }
+    Animation Construct(Base::Vector3 direction, bool isActive, bool isSwapped) const;
+    void Describe(Base::Fields& f);
+};
+
+/// A bump: out along the force, and swinging back to rest.
+struct PunchTransformAnimationFactory {
+    float duration = 0.4f, strength = 0.08f, frequency = 9, elasticity = 1; // seconds; segments a second
+
+    Animation Construct(Base::Vector3 force) const;
+    void Describe(Base::Fields& f);
+};
+
+/// What stands around an explosion shakes, the less the farther away.
+struct ShakeTransformAnimationFactory {
+    struct TranslateSquash {
+        int type = 0; // of the shaken things it is for
+        float durationMs = 800;
+        Base::Curve offset, scale, distScaleFactor, distTranslateFactor;
+        void Describe(Base::Fields& f);
+    };
+    struct Rotation {
+        float durationMs = 700;
+        Base::Curve timeFactor, dirFactor, distanceFactor;
+        void Describe(Base::Fields& f);
+    };
+    TranslateSquash translateSquash;
+    std::vector<TranslateSquash> specialTranslateSquash;
+    bool useRotation = false;
+    Rotation rotation;
+
+    ShakeTransformAnimationFactory();
+    Animation ConstructTranslateSquash(int shakedObjectType, Base::Vector2 position, Base::Vector2 center, int delayMs,
+                                       float maxDistance) const;
+    /// Null when they do not turn.
+    Animation ConstructRotation(Base::Vector2 position, Base::Vector2 center, int delayMs, float maxDistance) const;
+    void Describe(Base::Fields& f);
+};
+
+/// A collected piece flies to where it is counted, and its shadow on a way of its own.
+struct CollectTransformAnimationFactory {
+    float durationRate = 0.05f, zConstant = 12; // seconds for a unit of the way; a height that makes short ways longer
+    float xOffsetRate = 0.25f, yOffsetRate = 0, xShadowOffsetRate = 0, yShadowOffsetRate = -0.05f;
+    Base::Curve speed, xOffset, yOffset, scale, rotation, shadowScale;
+
+    CollectTransformAnimationFactory();
+    Animation ConstructMove(Base::Vector3 way) const;
+    Animation ConstructShadowMove(Base::Vector3 way) const;
+    Animation ConstructRotate(Base::Vector3 way, float direction) const;
+    void Describe(Base::Fields& f);
+
+private:
+    DeltaTime DurationOf(Base::Vector3 way) const;
+};
+
+/// A piece flies in: it starts so far away, and ends at its place.
+struct SpeedBasedMoveAnimationFactory {
+    float durationRate = 0.05f, xOffsetRate = 0, yOffsetRate = 0;
+    Base::Curve speed, xOffset, yOffset, scale;
+
+    SpeedBasedMoveAnimationFactory();
+    Animation ConstructMove(Base::Vector3 way) const;
+    void Describe(Base::Fields& f);
+};
+
+struct FromToPointTransformAnimationFactory {
+    int durationMilliseconds = 1000;
+    TransformCurves curves;
+
+    FromToPointTransformAnimationFactory();
+    DeltaTime Duration() const { return DeltaTime(durationMilliseconds); }
+    Animation Construct(Base::Vector3 from, Base::Vector3 to, float unifiedScale = 0) const;
+    void Describe(Base::Fields& f);
+};
+
+} // namespace Puzzle::Match3
