@@ -189,8 +189,7 @@ void ChipView::OnCollectAfter() {
     diePlayed = dieMoved = true;
     SetCounted();
     PlayShared("CollectFinished");
-    if (collectTrail) Context().FXDestroyAwaiter().PutFx(*collectTrail);
-    collectTrail = nullptr;
+    Release(collectTrail);
 }
 
 void ChipView::OnUpdate(DeltaTime dTime) {

@@ -20,6 +20,7 @@ namespace {
 /// Stands in the sky and takes what comes.
 struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
     int setOff = 0;
+    bool Updatable() const override { return true; }
     Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Object(); }
     void SetAnimationDuration(const IEntityData&, DeltaTime) override { ++setOff; }
     void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
