@@ -20,7 +20,7 @@ using Modules::Sound::SoundConfig, Modules::Sound::SoundProperties;
 namespace {
 
 constexpr auto LastMusicThemeIndex = "match3_last_theme_index";
-constexpr float TransitionDelay = 1.5f, DampingDelay = 0.15f; // seconds
+constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; // seconds
 
 Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
     for (const VibrationStep& step : steps) {
@@ -55,7 +55,7 @@ LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_p
 
 LevelFeedback::~LevelFeedback() {
     release.Stop();
-    EndMusic();
+    EndMusic(EndDelay);
     SetDucked(0);
     SetMusicDamped(false);
 }
@@ -75,7 +75,7 @@ void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
 void LevelFeedback::Play(const FeedbackMoment& moment) {
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
-    if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic();
+    if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
     PlaySound(moment);
     if (!moment.vibration.empty()) App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); });
 }
@@ -123,7 +123,7 @@ void LevelFeedback::StartMusic() {
 
     const auto& clip = table->musicThemes[static_cast<std::size_t>(next)];
     if (!clip || (music && theme == clip.get())) return;
-    EndMusic();
+    EndMusic(TransitionDelay);
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::soundType, Modules::Sound::SoundType::Music);
     config->Override(&SoundProperties::outputGroup, "Music1");
@@ -134,8 +134,8 @@ void LevelFeedback::StartMusic() {
     theme = clip.get();
 }
 
-void LevelFeedback::EndMusic() {
-    if (music) sounds.StopWithFade(music, TransitionDelay);
+void LevelFeedback::EndMusic(float seconds) {
+    if (music) sounds.StopWithFade(music, seconds);
     music = {};
 }
 

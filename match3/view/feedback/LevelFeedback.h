@@ -43,7 +43,7 @@ private:
     bool MayPlay(const Engine::SoundClip& clip);
     float NextPitch(const FeedbackMoment& moment);
     void StartMusic();
-    void EndMusic();
+    void EndMusic(float seconds);
     void SetDucked(float share);
 
     Modules::Sound::SoundManager& sounds;
