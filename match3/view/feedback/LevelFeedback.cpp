@@ -6,6 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Sounds.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "puzzle/data/EntityTypeId.h"
 
@@ -45,6 +46,7 @@ void FeedbackTable::Describe(Base::Fields& f) {
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
     : sounds(sounds), table(newTable ? std::move(newTable) : std::make_shared<FeedbackTable>()) {
+    pressed = App().ui.Pressed.Subscribe([this] { Play("ButtonTap"); });
     release = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();

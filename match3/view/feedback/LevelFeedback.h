@@ -12,7 +12,8 @@ namespace Puzzle::Match3 {
 class FeedbackTable;
 struct FeedbackMoment;
 
-/// Plays the sounds, the music and the vibration of levels, as the table says. When it goes, the music fades out.
+/// Plays the sounds, the music and the vibration of levels, as the table says; also those of buttons. When it goes, the
+/// music fades out.
 class LevelFeedback final : public IFeedback {
 public:
     /// Without a table it is silent.
@@ -54,6 +55,7 @@ private:
     const Engine::SoundClip* theme = nullptr; // that it plays
     float ducked = 0;                         // the share that is missing of the music
     Engine::RoutineHandle release;
+    Base::Connection pressed;
 };
 
 } // namespace Puzzle::Match3

@@ -1,6 +1,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
+#include "engine/ui/Button.h"
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -85,6 +86,10 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     feedback.Play({EntityType::CellObject, "Stone"}, "GravityFallFinish");
     feedback.Play("Nothing");
     EXPECT_THAT(Playing(), testing::IsEmpty()) << "what the table does not name is silent";
+
+    app.scenes.Add("Button").Add<Engine::Button>().Press();
+    ASSERT_EQ(Playing().size(), 1u);
+    EXPECT_EQ(Playing().front()->clip->Name(), "Button");
 }
 
 TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
