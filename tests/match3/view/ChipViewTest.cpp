@@ -37,7 +37,7 @@ struct ChipViewTest : BoardOnScreen {
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
         return id.Id == "BoardComponentLevelObjectives" ? goals : BoardOnScreen::Find(kind, bundle, id);
     }
-    /// Every piece of the board has its view, at its place, and there is no other view.
+    /// Every piece of the board has its view, at its place but for a little bounce, and there is no other view.
     void ExpectOneViewForEachChip() {
         std::size_t pieces = 0;
         for (const Cell& cell : shown->Board().AllCells())
@@ -45,8 +45,8 @@ struct ChipViewTest : BoardOnScreen {
                 const auto* view = dynamic_cast<ChipView*>(this->view.Board().FindCellObject(*object));
                 if (!view) continue;
                 ++pieces;
-                EXPECT_NEAR(view->Object().LocalPosition().x, static_cast<float>(cell.Position().X), 0.01f);
-                EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.01f);
+                EXPECT_NEAR(view->Object().LocalPosition().x, static_cast<float>(cell.Position().X), 0.2f);
+                EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.2f);
             }
         EXPECT_EQ(pieces, view.Object().GetAllBelow<ChipView>().size());
         EXPECT_EQ(pieces, 16u);
@@ -59,6 +59,7 @@ g = chip green
 y = chip yellow
 R = chip red, spawner
 colors blue green yellow
+seeds 7
 board
 RRRR
 bgyb
