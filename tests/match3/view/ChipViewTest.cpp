@@ -45,6 +45,8 @@ struct ChipViewTest : BoardOnScreen {
                 const auto* view = dynamic_cast<ChipView*>(this->view.Board().FindCellObject(*object));
                 if (!view) continue;
                 ++pieces;
+                const auto& picture = *view->Object().GetBelow<Engine::SpriteRenderer>();
+                EXPECT_TRUE(picture.sprite && picture.color.a == 1 && picture.Object().Scale().x > 0.5f);
                 EXPECT_NEAR(view->Object().LocalPosition().x, static_cast<float>(cell.Position().X), 0.2f);
                 EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.2f);
             }
