@@ -109,6 +109,25 @@ TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
     EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
 }
 
+TEST_F(ChipViewTest, ColorsChangeForAWhile) {
+    Engine::SceneObject& piece = app.scenes.Add("piece");
+    auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();
+    auto& shadow = piece.AddChild("Shadow").Add<Engine::SpriteRenderer>();
+    shadow.color = {0, 0, 0, 0.5f};
+    PieceColors colors;
+    colors.Begin(piece);
+    const auto redden = std::make_shared<ColorAnimation>(ColorAnimation{{}, "Body"});
+    redden->settings.g = redden->settings.b = {Base::Curve({{0, 1}, {1, 0}}), true};
+    colors.AddAnimation("redden", redden);
+    colors.SetAlpha(0.5f);
+    colors.Update(DeltaTime(500));
+    EXPECT_EQ(body.color, (Base::Color{1, 0.5f, 0.5f, 0.5f}));
+    EXPECT_EQ(shadow.color, (Base::Color{0, 0, 0, 0.25f}));
+    colors.SetAlpha(1);
+    colors.Update(DeltaTime(500));
+    EXPECT_EQ(body.color, Base::Color());
+}
+
 TEST_F(ChipViewTest, Pictures) {
     const char* folder = std::getenv("BOARD_PICTURES");
     if (!folder) GTEST_SKIP();
