@@ -4,8 +4,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
-#include "engine/input/EventDispatcher.h"
-#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -20,6 +18,7 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
@@ -30,8 +29,6 @@
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
-
-#include <cmath>
 
 using namespace Engine;
 using namespace Puzzle::Match3;
@@ -66,6 +63,19 @@ void LevelScreen::Created() {
     context = &Copy(*App().content.Load<ViewContext>("match3/ViewContext"));
     camera = &Copy(*App().content.Load<MainCamera>("match3/MainCamera"));
     view = &Copy(*App().content.Load<GameView>("match3/Game"));
+    touch = &view->Object().AddChild("Touch").Add<GameplaySessionUserInput>();
+    UserInputBroker& gestures = touch->Broker;
+    gestures.Tap.Register(0, [this](CellPosition cell, const HeldKeys&) { return Play<TapCommand>(cell); });
+    gestures.Drag.Register(0, [this](CellPosition cell, const HeldKeys&) { return Play<DragCommand>(cell); });
+    gestures.Swipe.Register(0, [this](CellPosition from, CellPosition to, Vector2 offset, const HeldKeys&) {
+        return Play<SwipeCommand>(from, to, SwipeOffset{offset.x, offset.y});
+    });
+}
+
+template <class Command, class... Args>
+bool LevelScreen::Play(Args... args) {
+    if (end == End::None) Action(std::make_shared<Command>(args...));
+    return true;
 }
 
 void LevelScreen::Start(std::size_t newIndex) {
@@ -84,6 +94,7 @@ void LevelScreen::Start(std::size_t newIndex) {
     context->UiRootCanvas = camera->CanvasUI();
     view->Init(*game, *context);
     view->FinishInit();
+    touch->Init(camera->Camera(), game->Board());
     game->Board().StartGameplay();
 }
 
@@ -105,33 +116,9 @@ std::shared_ptr<void> LevelScreen::Find(Base::TypeKey kind, const AssetBundleId&
 }
 
 void LevelScreen::Update() {
-    if (end == End::None) return TakeTouches();
-    if (window || !game->Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
+    if (end == End::None || window || !game->Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
     untilEndIsShown -= App().clock.Delta();
     if (untilEndIsShown <= 0) ShowEnd();
-}
-
-void LevelScreen::TakeTouches() {
-    constexpr float MinDrag = 0.3f;
-    const Input& input = App().input;
-    const auto world = camera->Camera().ScreenToWorld(Base::Vector3(input.PointerPosition()));
-    const Base::Vector3 point = view->Object().WorldToLocal(world);
-    const Vector2 now(point.x, point.y);
-    const CellPosition cell(static_cast<int>(std::lround(pressed.x)), static_cast<int>(std::lround(pressed.y)));
-    if (input.WentDown()) {
-        isPressed = true;
-        pressed = now;
-    } else if (isPressed && input.WentUp()) {
-        isPressed = false;
-        Action(std::make_shared<TapCommand>(cell));
-    } else if (isPressed) {
-        const Vector2 way = now - pressed;
-        if (std::max(std::abs(way.x), std::abs(way.y)) < MinDrag) return;
-        isPressed = false;
-        const bool isSideways = std::abs(way.x) > std::abs(way.y);
-        const Puzzle::CellOffset step{isSideways ? (way.x > 0 ? 1 : -1) : 0, isSideways ? 0 : (way.y > 0 ? 1 : -1)};
-        Action(std::make_shared<SwipeCommand>(cell, cell + step));
-    }
 }
 
 void LevelScreen::ShowEnd() {

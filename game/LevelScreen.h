@@ -13,6 +13,7 @@ class GameRules;
 class LevelData;
 } // namespace Puzzle
 namespace Puzzle::Match3 {
+class GameplaySessionUserInput;
 class GameView;
 class MainCamera;
 class ViewFactory;
@@ -41,7 +42,8 @@ private:
     enum class End { None, Won, Lost };
 
     void Start(std::size_t newIndex);
-    void TakeTouches();
+    template <class Command, class... Args>
+    bool Play(Args... args);
     void ShowEnd();
 
     std::size_t index = 0;
@@ -53,12 +55,10 @@ private:
     Puzzle::Match3::ViewContext* context = nullptr;
     Puzzle::Match3::GameView* view = nullptr;
     Puzzle::Match3::MainCamera* camera = nullptr;
+    Puzzle::Match3::GameplaySessionUserInput* touch = nullptr;
 
     Base::Connections outcome;
     End end = End::None;
     float untilEndIsShown = 0;
     Engine::Ref<Engine::SceneObject> window;
-
-    bool isPressed = false;
-    Base::Vector2 pressed; // in cells of the board
 };
