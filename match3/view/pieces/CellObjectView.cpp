@@ -43,6 +43,7 @@ void CellObjectView::OnInit() {
     innerEffects.Clear();
     ActionScheduler.Clear();
     Animator.CancelAllAnimations();
+    Colors.Begin(Object());
     shakeKeys.clear();
     spawnPose = nullptr;
     Sorter.Reset();
@@ -63,6 +64,7 @@ void CellObjectView::OnBeforeDestroy() {
     FollowCell(nullptr);
     ClearHideSpot();
     ActionScheduler.Clear();
+    Colors.CancelAllAnimations();
     CellObjectViewBinding::OnBeforeDestroy();
 }
 
@@ -76,6 +78,7 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
     UpdateSpawnAnimation();
     Compose();
     Animator.Update(dTime);
+    Colors.Update(dTime);
     ActionScheduler.Update(dTime);
     if (CanHideView()) UpdateVisibility();
 }
@@ -180,8 +183,10 @@ void CellObjectView::UpdateSpawnAnimation() {
     if (progress >= spawnProgress && progress < 1) {
         spawnProgress = progress;
         spawnPose->pose.scale = Vector3::One * std::min(progress + 0.5f, 1.0f);
+        Colors.SetAlpha(progress);
     } else {
         spawnPose = nullptr;
+        Colors.SetAlpha(1);
         Animator.CancelAnimation("OnSpawn", RootLayer);
     }
 }

@@ -4,6 +4,7 @@
 #include "engine/drawing/Renderer.h"
 #include "match3/view/animation/TransformAnimator.h"
 #include "match3/view/binding/CellObjectViewBinding.h"
+#include "match3/view/pieces/PieceColors.h"
 #include "match3/view/pieces/ZSorter.h"
 #include "match3/view/pool/EffectAwaiter.h"
 #include "puzzle/events/ActionScheduler.h"
@@ -22,6 +23,7 @@ public:
     static constexpr int RootLayer = 0, TranslateSquashLayer = 1, RotateLayer = 3;
 
     TransformAnimator Animator;
+    PieceColors Colors;
     ZSorter Sorter;
     Puzzle::ActionScheduler ActionScheduler; // ends with the piece
 

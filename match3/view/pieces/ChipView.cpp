@@ -61,7 +61,6 @@ void ChipView::OnInit() {
     diePlayed = dieMoved = false;
     waitsForBonus = nullptr;
 
-    art->CleanState();
     SetColor();
     Play(AnimationMode::SetNextTrack, "idle");
     events +=
@@ -213,6 +212,7 @@ bool ChipView::SmartDestroy() {
 
 void ChipView::OnBeforeDestroy() {
     events.Clear();
+    art->CleanState(); // the next one begins as this one did
     for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail}) Release(*effect);
     CellObjectView::OnBeforeDestroy();
 }

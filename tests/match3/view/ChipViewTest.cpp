@@ -37,7 +37,7 @@ struct ChipViewTest : BoardOnScreen {
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
         return id.Id == "BoardComponentLevelObjectives" ? goals : BoardOnScreen::Find(kind, bundle, id);
     }
-    /// Every piece of the board has its view, at its place, and there is no other view.
+    /// Every piece of the board has its view, at its place but for a little bounce, and there is no other view.
     void ExpectOneViewForEachChip() {
         std::size_t pieces = 0;
         for (const Cell& cell : shown->Board().AllCells())
@@ -45,8 +45,10 @@ struct ChipViewTest : BoardOnScreen {
                 const auto* view = dynamic_cast<ChipView*>(this->view.Board().FindCellObject(*object));
                 if (!view) continue;
                 ++pieces;
-                EXPECT_NEAR(view->Object().LocalPosition().x, static_cast<float>(cell.Position().X), 0.01f);
-                EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.01f);
+                const auto& picture = *view->Object().GetBelow<Engine::SpriteRenderer>();
+                EXPECT_TRUE(picture.sprite && picture.color.a == 1 && picture.Object().Scale().x > 0.5f);
+                EXPECT_NEAR(view->Object().LocalPosition().x, static_cast<float>(cell.Position().X), 0.2f);
+                EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.2f);
             }
         EXPECT_EQ(pieces, view.Object().GetAllBelow<ChipView>().size());
         EXPECT_EQ(pieces, 16u);
@@ -59,6 +61,7 @@ g = chip green
 y = chip yellow
 R = chip red, spawner
 colors blue green yellow
+seeds 7
 board
 RRRR
 bgyb
@@ -104,6 +107,25 @@ TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
     ExpectOneViewForEachChip();
     view.Destroy();
     EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
+}
+
+TEST_F(ChipViewTest, ColorsChangeForAWhile) {
+    Engine::SceneObject& piece = app.scenes.Add("piece");
+    auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();
+    auto& shadow = piece.AddChild("Shadow").Add<Engine::SpriteRenderer>();
+    shadow.color = {0, 0, 0, 0.5f};
+    PieceColors colors;
+    colors.Begin(piece);
+    const auto redden = std::make_shared<ColorAnimation>(ColorAnimation{{}, "Body"});
+    redden->settings.g = redden->settings.b = {Base::Curve({{0, 1}, {1, 0}}), true};
+    colors.AddAnimation("redden", redden);
+    colors.SetAlpha(0.5f);
+    colors.Update(DeltaTime(500));
+    EXPECT_EQ(body.color, (Base::Color{1, 0.5f, 0.5f, 0.5f}));
+    EXPECT_EQ(shadow.color, (Base::Color{0, 0, 0, 0.25f}));
+    colors.SetAlpha(1);
+    colors.Update(DeltaTime(500));
+    EXPECT_EQ(body.color, Base::Color());
 }
 
 TEST_F(ChipViewTest, Pictures) {
