@@ -1,0 +1,83 @@
+#include "match3/view/pieces/RegisterPieces.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+#include "tests/match3/view/BoardOnScreen.h"
+
+#include <variant>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Plays the levels of the game on screen, by a player who is always the same.
+struct WholeLevels : BoardOnScreen {
+    struct Step {
+        std::variant<DeltaTime, std::shared_ptr<const ICommand>> what;
+        std::uint64_t hash; // afterwards
+    };
+    std::vector<Step> steps;
+    std::size_t stepsBeforePlay = 0;
+
+    WholeLevels() {
+        RegisterPieces(app.content);
+        chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
+    }
+    void Tick(DeltaTime dTime) override {
+        BoardOnScreen::Tick(dTime);
+        steps.push_back({dTime, game->StateHash()});
+    }
+    void Action(std::shared_ptr<const ICommand> command) override {
+        BoardOnScreen::Action(command);
+        steps.push_back({std::move(command), game->StateHash()});
+    }
+    void PlayOnScreen(const std::shared_ptr<const LevelData>& level, double seconds) {
+        game = std::make_unique<Game>(GameLevelRules(), level, GameOptions{.RandomSeed = 5});
+        game->Start();
+        Show(*game);
+        stepsBeforePlay = steps.size();
+        game->Board().StartGameplay();
+        SeededPlayer player(*game, 5);
+        for (double time = 0; time < seconds; time += 0.025) {
+            if (auto command = player.Decide()) Action(std::move(command));
+            app.RunFrame(0.025);
+        }
+    }
+    std::size_t CountObjects() const {
+        std::size_t count = 0;
+        for (auto& scene : app.scenes.All())
+            for (auto& root : scene->Roots()) root->Walk(Engine::Inactive::Too, [&](auto&) { return ++count, false; });
+        return count;
+    }
+};
+
+} // namespace
+
+TEST_F(WholeLevels, TheScreenChangesNothingInTheGame) {
+    const auto& level = GameLevels().at("0007");
+    PlayOnScreen(level, 30);
+    Game replay(GameLevelRules(), level, {.RandomSeed = 5});
+    replay.Start();
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        if (i == stepsBeforePlay) replay.Board().StartGameplay();
+        if (const auto* time = std::get_if<DeltaTime>(&steps[i].what))
+            replay.Tick(*time);
+        else
+            replay.Action(std::get<std::shared_ptr<const ICommand>>(steps[i].what));
+        ASSERT_EQ(replay.StateHash(), steps[i].hash) << "step " << i;
+    }
+    EXPECT_GT(steps.size(), 1000u);
+    view.Destroy();
+}
+
+TEST_F(WholeLevels, LeaveNothingBehind) {
+    std::size_t after[2];
+    for (std::size_t& count : after) {
+        for (auto& [name, level] : GameLevels()) {
+            PlayOnScreen(level, 4);
+            view.Destroy();
+        }
+        Play(3);
+        count = CountObjects();
+    }
+    EXPECT_EQ(after[0], after[1]);
+}
