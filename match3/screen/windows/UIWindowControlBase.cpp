@@ -1,0 +1,43 @@
+#include "match3/screen/windows/UIWindowControlBase.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "match3/session/Localization.h"
+
+namespace Puzzle::Match3 {
+
+void UIWindowControlBase::Init(IBrixMetaGame& newMetaGame, ILocalizationSource& newLocalization) {
+    metaGame = &newMetaGame;
+    localization = &newLocalization;
+}
+
+void UIWindowControlBase::Show() {
+    Object().SetActive(true);
+    SetState(UIWindowState::Visible);
+}
+
+void UIWindowControlBase::Destroy() {
+    if (state == UIWindowState::Destroyed) return;
+    Object().Destroy();
+    SetState(UIWindowState::Destroyed);
+}
+
+void UIWindowControlBase::Close() {
+    Object().SetActive(false);
+    SetState(UIWindowState::Constructed);
+}
+
+void UIWindowControlBase::SetState(UIWindowState newState) {
+    state = newState;
+    ChangeState.Raise(newState);
+}
+
+std::string UIWindowControlBase::GetText(const LocalizationId& id) const { return localization->GetText(id); }
+
+void UIPopupWindowControlBase::Describe(Base::Fields& f) { f("touchCatcher", touchCatcher); }
+
+void UIPopupWindowControlBase::Created() {
+    if (touchCatcher) connections += touchCatcher->Clicked.Subscribe([this] { TouchCatcherClicked(); });
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/session/TextIds.h"
+#include "match3/session/Windows.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Puzzle::Match3 {
+
+class IBrixMetaGame;
+class ILocalizationSource;
+
+/// A window that is an object of the scene.
+class UIWindowControlBase : public Engine::Component, public virtual IUIWindowControl {
+public:
+    /// The factory does it, again each time when the window is asked for.
+    virtual void Init(IBrixMetaGame& metaGame, ILocalizationSource& localization);
+
+    UIWindowState CurrentState() const override { return state; }
+    void Show() override;
+    void Destroy() override;
+    Engine::SceneObject* Root() const override { return &Object(); }
+
+protected:
+    void SetState(UIWindowState newState);
+    /// Puts it away, to be shown again.
+    void Close();
+
+    IBrixMetaGame& MetaGame() const { return *metaGame; }
+    std::string GetText(const LocalizationId& id) const;
+
+private:
+    UIWindowState state = UIWindowState::Constructed;
+    IBrixMetaGame* metaGame = nullptr;
+    ILocalizationSource* localization = nullptr;
+};
+
+/// A window that hears of taps beside it.
+class UIPopupWindowControlBase : public UIWindowControlBase {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    virtual void TouchCatcherClicked() = 0;
+
+private:
+    Engine::Ref<Engine::Button> touchCatcher;
+};
+
+/// Calls one of a window's callbacks if there is one. It takes a copy, since the call may set the window up anew.
+template <class... Args>
+void Call(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
+    if (callback) callback(args...);
+}
+
+} // namespace Puzzle::Match3
