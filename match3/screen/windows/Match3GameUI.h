@@ -6,10 +6,6 @@
 #include <memory>
 #include <string>
 
-namespace Engine {
-class RectTransform;
-}
-
 namespace Puzzle {
 class ILock;
 }
@@ -42,8 +38,7 @@ public:
 
     virtual void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) = 0;
     virtual void ShowComplete(Callback complete, Callback startReward,
-                              std::function<void(int count, int total)> rewardProgressChanged,
-                              Engine::RectTransform* rewardRoot) = 0;
+                              std::function<void(int count, int total)> rewardProgressChanged) = 0;
     virtual void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) = 0;
     virtual void ShowRestartPanel(Callback restart, Callback quit) = 0;
     virtual void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) = 0;

@@ -80,8 +80,7 @@ public:
 class ICompleteWindowControl : public virtual IUIWindowControl {
 public:
     virtual void Setup(WindowCallback closeAction, WindowCallback startRewardAnimation,
-                       std::function<void(int count, int total)> rewardProgressChanged,
-                       Engine::RectTransform* rewardRoot) = 0;
+                       std::function<void(int count, int total)> rewardProgressChanged) = 0;
     virtual void SetLevelType(LevelType levelType) = 0;
 };
 
