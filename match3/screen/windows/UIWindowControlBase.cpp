@@ -2,7 +2,10 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
 #include "match3/session/Localization.h"
+
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
@@ -30,6 +33,10 @@ void UIWindowControlBase::Close() {
 void UIWindowControlBase::SetState(UIWindowState newState) {
     state = newState;
     ChangeState.Raise(newState);
+}
+
+void UIWindowControlBase::SetSpacing(Engine::LineLayout& row, std::span<const float> spacings, std::size_t count) {
+    if (count > 0 && !spacings.empty()) row.SetSpacing(spacings[std::min(count, spacings.size()) - 1]);
 }
 
 std::string UIWindowControlBase::GetText(const LocalizationId& id) const { return localization->GetText(id); }

@@ -4,14 +4,23 @@
 #include "match3/session/TextIds.h"
 #include "match3/session/Windows.h"
 
+#include <span>
+
 namespace Engine {
 class Button;
-}
+class LineLayout;
+} // namespace Engine
 
 namespace Puzzle::Match3 {
 
 class IBrixMetaGame;
 class ILocalizationSource;
+
+/// Calls one of a window's callbacks if there is one. It takes a copy, since the call may set the window up anew.
+template <class... Args>
+void Tell(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
+    if (callback) callback(args...);
+}
 
 /// A window that is an object of the scene.
 class UIWindowControlBase : public Engine::Component, public virtual IUIWindowControl {
@@ -28,6 +37,15 @@ protected:
     void SetState(UIWindowState newState);
     /// Puts it away, to be shown again.
     void Close();
+    /// Goes, and then says what the player has chosen.
+    template <class... Args>
+    void Finish(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
+        Destroy();
+        Tell(std::move(callback), args...);
+    }
+
+    /// The items of a row stand the closer the more there are; the last spacing holds for all larger numbers.
+    static void SetSpacing(Engine::LineLayout& row, std::span<const float> spacings, std::size_t count);
 
     IBrixMetaGame& MetaGame() const { return *metaGame; }
     std::string GetText(const LocalizationId& id) const;
@@ -50,11 +68,5 @@ protected:
 private:
     Engine::Ref<Engine::Button> touchCatcher;
 };
-
-/// Calls one of a window's callbacks if there is one. It takes a copy, since the call may set the window up anew.
-template <class... Args>
-void Call(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
-    if (callback) callback(args...);
-}
 
 } // namespace Puzzle::Match3

@@ -1,8 +1,8 @@
 #include "match3/screen/windows/WindowFactories.h"
 
 #include "engine/scene/Copy.h"
-#include "engine/ui/Canvas.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/session/Assets.h"
 
 #include <algorithm>
@@ -76,15 +76,5 @@ IUIWindowControl* SorterUIWindowFactoryDecorator::Construct(std::string_view win
     if (window) window->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(windowTypeName));
     return window;
 }
-
-int UIWindowSorter::Order() const { return Object().Get<Engine::Canvas>()->Order(); }
-
-void UIWindowSorter::SetOrder(int value) {
-    auto& canvas = *Object().Get<Engine::Canvas>();
-    canvas.SetLayer(Engine::SortingLayer::UI);
-    canvas.SetOwnOrder(value);
-}
-
-void UIWindowSorter::DisableOverride() { Object().Get<Engine::Canvas>()->ResetOwnOrder(); }
 
 } // namespace Puzzle::Match3

@@ -1,15 +1,13 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Ref.h"
 #include "match3/session/TextIds.h"
 #include "match3/session/Windows.h"
 
 #include <map>
 
 namespace Engine {
-class Canvas;
-class HitTester;
+class SceneObject;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -94,16 +92,6 @@ private:
 class MockUIWindowFactory final : public IUIWindowFactory {
 public:
     IUIWindowControl* Construct(std::string_view) override { return nullptr; }
-};
-
-/// Takes a window out of the order of the tree, into that of the windows.
-class UIWindowSorter final : public Engine::Component {
-public:
-    using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
-
-    int Order() const;
-    void SetOrder(int value);
-    void DisableOverride();
 };
 
 } // namespace Puzzle::Match3
