@@ -54,6 +54,9 @@ public:
     void Describe(Base::Fields& f) override;
     void Animate(float seconds) override;
 
+protected:
+    void Destroyed() override { bound.reset(); }
+
 private:
     BoundClip* Bound();
 

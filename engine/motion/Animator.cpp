@@ -92,6 +92,11 @@ void Animator::Enabled() {
     if (!keepsState || layers.empty()) Rebind();
 }
 
+void Animator::Destroyed() {
+    layers.clear();
+    bound.clear();
+}
+
 void Animator::Rebind() {
     for (auto& [clip, binding] : bound) binding->Restore();
     parameters.clear();

@@ -130,6 +130,7 @@ public:
 
 protected:
     void Enabled() override;
+    void Destroyed() override; // or it goes back to a pool: clips find their fields anew
     void CopiedFrom(const Component& original) override;
 
 private:

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
@@ -28,6 +29,10 @@ Words WordsOf(const std::string& text) {
     return words;
 }
 
+const std::string& WordOf(const Words& words, std::size_t index) {
+    return index < words.size() ? words[index] : throw std::runtime_error("There is a word missing");
+}
+
 int NumberOf(const std::string& word) {
     const auto number = Base::ParseNumber<std::int32_t>(word);
     return number ? *number : throw std::runtime_error("\"" + word + "\" is no number");
@@ -45,17 +50,13 @@ Color ColorNamed(const std::string& word) {
     return color ? Color(*color) : throw std::runtime_error("\"" + word + "\" is no colour");
 }
 
-std::shared_ptr<CellObjectGroupData> GroupOf(std::shared_ptr<ICellObjectData> object) {
-    return std::make_shared<CellObjectGroupData>(std::vector{std::move(object)});
-}
-
 /// What a letter of the board stands for.
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
 
     void Add(const Words& words) {
-        const std::string& what = words.at(0);
+        const std::string& what = WordOf(words, 0);
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
             if (words.size() > 1) object(std::make_shared<ChipCellObjectData>(ColorNamed(words[1])));
@@ -67,22 +68,24 @@ struct Square {
             Cell.Components.push_back(std::make_shared<CellTypeCellComponentData>(CellType::Bank));
         } else if (what == "flow") {
             auto flow = std::make_shared<GravityFlowCellComponentData>();
-            flow->Direction = OneOf<Direction>(words.at(1), {{"up", Direction::Up},
-                                                             {"right", Direction::Right},
-                                                             {"down", Direction::Bottom},
-                                                             {"left", Direction::Left},
-                                                             {"nowhere", Direction::None}});
+            flow->Direction = OneOf<Direction>(WordOf(words, 1), {{"up", Direction::Up},
+                                                                  {"right", Direction::Right},
+                                                                  {"down", Direction::Bottom},
+                                                                  {"left", Direction::Left},
+                                                                  {"nowhere", Direction::None}});
             Cell.Components.push_back(flow);
         } else if (what == "portal") {
-            const auto type = OneOf<PortalType>(words.at(1), {{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
-            const int pair = 2 * NumberOf(words.at(2)), end = type == PortalType::Exit;
+            const auto type =
+                OneOf<PortalType>(WordOf(words, 1), {{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
+            const int pair = 2 * NumberOf(WordOf(words, 2)), end = type == PortalType::Exit;
             object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
         } else {
-            Walls.push_back(what == "wall" ? OneOf<BorderDirection>(words.at(1), {{"up", BorderDirection::Up},
-                                                                                  {"right", BorderDirection::Right},
-                                                                                  {"down", BorderDirection::Down},
-                                                                                  {"left", BorderDirection::Left}})
-                                           : throw std::runtime_error("There is no \"" + what + "\""));
+            Walls.push_back(what == "wall"
+                                ? OneOf<BorderDirection>(WordOf(words, 1), {{"up", BorderDirection::Up},
+                                                                            {"right", BorderDirection::Right},
+                                                                            {"down", BorderDirection::Down},
+                                                                            {"left", BorderDirection::Left}})
+                                : throw std::runtime_error("There is no \"" + what + "\""));
         }
     }
 };
@@ -143,10 +146,11 @@ private:
             components.push_back(emission);
         } else if (what == "moves") {
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
-                NumberOf(words.at(1)), GroupOf(std::make_shared<UserActionTokenCellObjectData>())));
+                NumberOf(WordOf(words, 1)), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
         } else if (what == "goal") {
             objectives->ObjectivesToWin.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
-                NumberOf(words.at(1)), GroupOf(std::make_shared<ChipCellObjectData>(ColorNamed(words.at(2))))));
+                NumberOf(WordOf(words, 1)),
+                GroupOf({std::make_shared<ChipCellObjectData>(ColorNamed(WordOf(words, 2)))})));
         } else if (what == "seeds") {
             game->GenerateSeed = false;
             for (std::size_t i = 1; i < words.size(); ++i) game->SeedsList.push_back(NumberOf(words[i]));

@@ -38,7 +38,9 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) {
         std::int32_t stored = value;
         s.Add(stored);
-        if (!s.IsWriter()) *this = stored ? Color(stored - 1) : Color();
+        if (s.IsWriter()) return;
+        if (stored < 0) throw std::invalid_argument("There is no such color");
+        *this = stored ? Color(stored - 1) : Color();
     }
 
 private:

@@ -39,7 +39,7 @@ void UIWindowControlBase::SetSpacing(Engine::LineLayout& row, std::span<const fl
     if (count > 0 && !spacings.empty()) row.SetSpacing(spacings[std::min(count, spacings.size()) - 1]);
 }
 
-std::string UIWindowControlBase::GetText(const LocalizationId& id) const { return localization->GetText(id); }
+std::string UIWindowControlBase::GetText(std::string id) const { return localization->GetText({std::move(id)}); }
 
 void UIPopupWindowControlBase::Describe(Base::Fields& f) { f("touchCatcher", touchCatcher); }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "match3/session/TextIds.h"
 #include "match3/session/Windows.h"
 
 #include <span>
+#include <string>
 
 namespace Engine {
 class Button;
@@ -48,7 +48,7 @@ protected:
     static void SetSpacing(Engine::LineLayout& row, std::span<const float> spacings, std::size_t count);
 
     IBrixMetaGame& MetaGame() const { return *metaGame; }
-    std::string GetText(const LocalizationId& id) const;
+    std::string GetText(std::string id) const;
 
 private:
     UIWindowState state = UIWindowState::Constructed;

@@ -106,7 +106,7 @@ DefaultAnimations::DefaultAnimations()
     reverseSwap.durationMs = 200;
     hintMove->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.16f}, {0.5f, 0}, {0.75f, 0.1f}, {1, 0}});
     merge = {170, Curve({{0, 1}, {0.5f, 1.25f}, {1, 0.7f}}), Curve({{0, 1}, {0.5f, 0.85f}, {1, 0.7f}})};
-    reshuffle.durationMilliseconds = 600;
+    reshuffle.durationMilliseconds = 1000;
     reshuffle.curves.unifyScaleByX = true;
     reshuffle.curves.scale[0] = Curve({{0, 1}, {0.5f, 1.15f}, {1, 1}});
 }

@@ -62,6 +62,9 @@ public:
 protected:
     using ViewComponents = std::vector<std::unique_ptr<ViewComponent>>;
 
+    /// What was collected has arrived where it is counted.
+    void SetCounted() { isCounted = true; }
+
     /// Ends with a step of no length, so that it shows the present state at once.
     void Init(ViewContext& newContext);
 

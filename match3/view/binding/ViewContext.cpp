@@ -1,10 +1,13 @@
 #include "match3/view/binding/ViewContext.h"
 
 #include "engine/scene/SceneObject.h"
+#include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/pool/EffectAwaiter.h"
 
 namespace Puzzle::Match3 {
+
+ViewContext::ViewContext() : Animations(std::make_shared<DefaultAnimations>()) {}
 
 void ViewContext::Describe(Base::Fields& f) {
     f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor);
@@ -12,7 +15,7 @@ void ViewContext::Describe(Base::Fields& f) {
     f("minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs);
     f("maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame);
     f("highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx);
-    f("isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation);
+    f("isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations);
 }
 
 void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,

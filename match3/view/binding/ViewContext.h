@@ -21,6 +21,7 @@ class LevelData;
 
 namespace Puzzle::Match3 {
 
+class DefaultAnimations;
 class EffectAwaiter;
 class IViewFactory;
 class Inaction;
@@ -58,6 +59,11 @@ public:
     Engine::Ref<Engine::RectTransform> GoalsPanel, BoostersPanel;
     /// The board has come to another place of the screen, or has another size there.
     Base::Signal<> BoardPlaced;
+
+    /// How pieces move that have no way of their own.
+    std::shared_ptr<DefaultAnimations> Animations;
+
+    ViewContext();
 
     /// For the level that is about to be shown. The services of the one before are forgotten.
     void Init(bool isEditor, IGameController& gameController, IViewFactory& factory, ObjectPool& objectPool,

@@ -1,6 +1,7 @@
 #include "base/Fields.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/GroupRelations.h"
+#include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/movement/Gravity.h"
@@ -66,6 +67,22 @@ TEST(CompositionTest, SettingsAreConvertedAndMended) {
     settings.Loaded();
     EXPECT_EQ(settings.Bomb.DestroyTimeoutMs, 500);
     EXPECT_EQ(settings.X2Bomb.DestroyTimeoutMs, 760);
+}
+
+TEST(LevelTextTest, SaysWhereItIsWrong) {
+    const std::pair<const char*, const char*> texts[] = {
+        {"moves\nboard\n...", "line 1: There is a word missing"},
+        {"// fine\ngoal 5 pink\nboard\n...", "line 2: \"pink\" is no colour"},
+        {"x = chip, wall inside\nboard\n...", "line 1: \"inside\" means nothing here"},
+        {"board\n..x", "The board has a 'x' without meaning"},
+        {"board\n...\n..", "The rows of the board differ in length"},
+        {"moves 5", "There is no board of a size that can be played"}};
+    for (auto& [text, problem] : texts) try {
+            ReadLevelText(text);
+            ADD_FAILURE() << text;
+        } catch (const std::exception& error) {
+            EXPECT_STREQ(error.what(), problem);
+        }
 }
 
 TEST(CompositionTest, ChipsDeclareWhatSpawnersMayMake) {

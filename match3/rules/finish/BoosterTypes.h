@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/EnumNames.h"
+
+#include <cstdint>
+
+/// What helps the player, as levels, hosts and stored data number it.
+namespace Puzzle::Match3 {
+
+/// Special pieces that are on the board from the start.
+enum class StartBoosterType : std::int32_t { Bomb = 0, Seeker = 1, Rocket = 2, ColorBall = 4 };
+ENUM_NAMES(StartBoosterType, Bomb, Seeker, Rocket, ColorBall);
+
+/// Special pieces that come with more moves.
+enum class InGameBonusType : std::int32_t { Bomb = 0, Seeker = 1, Rocket = 2, ColorBall = 4 };
+ENUM_NAMES(InGameBonusType, Bomb, Seeker, Rocket, ColorBall);
+
+/// What the player uses on the board during the level.
+enum class InGameBoosterType : std::int32_t { Single, Aoe, Move, Shuffle, Vertical, Horizontal };
+ENUM_NAMES(InGameBoosterType, Single, Aoe, Move, Shuffle, Vertical, Horizontal);
+
+enum class ValueChangeType : std::int32_t { Set, Add, Remove };
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,210 @@
+#include "match3/screen/host/MetaGame.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "match3/session/Match3Events.h"
+#include "puzzle/levels/LevelRepository.h"
+#include "sdk/storage/CustomPrefs.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+Modules::General::CustomPref<int> levelIndex("currentLevelIndex"), attempts("currentLevelAttempts"),
+    performance("PerformanceDevice"), musicMute("match3-music-mute", 0), sfxMute("match3-sfx-mute", 0),
+    hapticEnable("match3-haptic-enable", 1);
+
+using enum InGameBonusType;
+
+/// More moves get dearer each time within a level.
+const std::vector<AdditionalStepsLot> stepLots = {
+    {900, 5, {}},
+    {1200, 5, {{Rocket, 1}}},
+    {2000, 5, {{Bomb, 1}, {Seeker, 1}}},
+    {2800, 5, {{ColorBall, 1}, {Seeker, 1}}},
+    {3300, 5, {{ColorBall, 1}, {Rocket, 1}, {Bomb, 1}}},
+    {3800, 15, {{Seeker, 2}, {Bomb, 1}}},
+    {3800, 50, {{Seeker, 3}, {Bomb, 1}, {ColorBall, 1}}},
+};
+
+template <class Event>
+const Event* As(const IMatch3Event& event) {
+    return dynamic_cast<const Event*>(&event);
+}
+
+IBrixMetaGame::Icon FindIcon(const std::string& name) {
+    return Engine::App().content.Load<Engine::Sprite>("boosters/" + name);
+}
+
+} // namespace
+
+void MetaGameSettings::Describe(Base::Fields& f) {
+    f("firstLevelWithFinishSequence", firstLevelWithFinishSequence)("firstLevelWithPiggyBank", firstLevelWithPiggyBank);
+    f("levelCompletionReward", levelCompletionReward)("backgroundSprites", backgroundSprites);
+}
+
+MetaGame::MetaGame(std::shared_ptr<const MetaGameSettings> settings) : settings(std::move(settings)) {
+    using enum InGameBoosterType;
+    for (const auto type : {Single, Shuffle, Vertical, Horizontal}) inGameBoosters[type] = 3;
+}
+
+// --- the levels
+
+void MetaGame::SetupLevelRepository(LevelRepository& repository, std::string_view chainName) {
+    levels.clear();
+    LevelChain* chain = repository.TryGetChain(chainName);
+    if (!chain) return;
+    for (const Level& level : chain->Levels()) {
+        const int number = CountLevels() + 1;
+        levels.push_back({Base::Format("Level {0}", number), level.Uid(), number});
+    }
+}
+
+int MetaGame::CurrentLevelIndex() const { return levelIndex; }
+
+void MetaGame::SetCurrentLevelIndex(int index) { levelIndex = std::clamp(index, 0, std::max(CountLevels() - 1, 0)); }
+
+LevelMetaData MetaGame::LevelAt(int index) const {
+    return index >= 0 && index < CountLevels() ? levels[static_cast<std::size_t>(index)] : LevelMetaData();
+}
+
+LevelMetaData MetaGame::CurrentLevelData() const { return LevelAt(levelIndex); }
+
+LevelMetaData MetaGame::GetLevelData(const std::string& levelUid) const {
+    const auto found = std::ranges::find(levels, levelUid, &LevelMetaData::LevelUid);
+    if (found != levels.end()) return *found;
+    Engine::Log::Warning("can't find level meta data");
+    return {"Test", levelUid, 0};
+}
+
+void MetaGame::SetCurrentLevel(const std::string& levelUid) {
+    const auto found = std::ranges::find(levels, levelUid, &LevelMetaData::LevelUid);
+    if (found == levels.end()) Engine::Log::Error("can't find level meta data");
+    SetCurrentLevelIndex(found == levels.end() ? 0 : static_cast<int>(found - levels.begin()));
+}
+
+bool MetaGame::AllowFinishSequence() const {
+    return CurrentLevelData().LevelNumber >= settings->firstLevelWithFinishSequence;
+}
+
+bool MetaGame::UsePiggyBank() const { return CurrentLevelData().LevelNumber > settings->firstLevelWithPiggyBank; }
+
+IBrixMetaGame::Icon MetaGame::GetCurrentLevelBackground() const {
+    const auto& all = settings->backgroundSprites;
+    return all.empty() ? nullptr : all[background % all.size()];
+}
+
+LevelCompletionReward MetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
+    const auto& rewards = settings->levelCompletionReward;
+    const auto index = static_cast<std::size_t>(levelDifficulty);
+    return {rewards.empty() ? 0 : index < rewards.size() ? rewards[index] : rewards[0], 10};
+}
+
+void MetaGame::PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
+    Engine::Log::Message(
+        Base::Format("PredictCurrentLevelCompletionReward difficulty={0}, bonus={1}", levelDifficulty, bonusMoney));
+}
+
+bool MetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
+    const LevelCompletionReward reward = GetCurrentLevelCompletionReward(levelDifficulty);
+    money += reward.Money + bonusMoney;
+    energy += reward.Energy;
+    SetCurrentLevelIndex(levelIndex + 1);
+    NeedRefresh.Raise();
+    return true;
+}
+
+AdditionalStepsLot MetaGame::GetCurrentAdditionalStepsLot() const { return stepLots[stepLot]; }
+
+bool MetaGame::BuyCurrentAdditionalStepsLot() {
+    stepLot = std::min(stepLot + 1, stepLots.size() - 1);
+    return true;
+}
+
+// --- the player
+
+int MetaGame::LevelAttempts() const { return attempts; }
+void MetaGame::SetLevelAttempts(int value) { attempts = std::max(value, 0); }
+bool MetaGame::IsSFXMuted() const { return sfxMute == 1; }
+bool MetaGame::IsMusicMuted() const { return musicMute == 1; }
+bool MetaGame::IsHapticEnable() const { return hapticEnable == 1; }
+int MetaGame::PerformanceDevice() const { return performance; }
+
+// --- boosters
+
+StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) const {
+    constexpr int LastLevelWithout = 6;
+    return {type, levelIndex > LastLevelWithout, 3, 50};
+}
+
+bool MetaGame::BuyStartBooster(StartBoosterType type) {
+    startBoosters[type] += GetStartBoosterLotInfo(type).PackSize;
+    NeedRefresh.Raise();
+    return true;
+}
+
+bool MetaGame::BuyInGameBooster(InGameBoosterType type) {
+    inGameBoosters[type] += GetInGameBoosterLotInfo(type).PackSize;
+    NeedRefresh.Raise();
+    return true;
+}
+
+bool MetaGame::SpendInGameBooster(InGameBoosterType type) {
+    if (GetInGameBoosterNumber(type) < 1) return false;
+    --inGameBoosters[type];
+    NeedRefresh.Raise();
+    return true;
+}
+
+IBrixMetaGame::Icon MetaGame::GetStartBoosterIcon(StartBoosterType type, bool) const {
+    return FindIcon(std::string(Base::NameOf(type)));
+}
+IBrixMetaGame::Icon MetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {
+    return FindIcon(std::string(Base::NameOf(type)));
+}
+IBrixMetaGame::Icon MetaGame::GetInGameBoosterShadow(InGameBoosterType type) const {
+    return FindIcon(std::string(Base::NameOf(type)) + "Shadow");
+}
+IBrixMetaGame::Icon MetaGame::GetInGameBonusSprite(InGameBonusType type) const {
+    return FindIcon(std::string(Base::NameOf(type)));
+}
+
+// --- what levels tell
+
+void MetaGame::Notify(const IMatch3Event& event) {
+    if (const auto* cheat = As<CheatMoneyEvent>(event)) {
+        money += cheat->Amount;
+        NeedRefresh.Raise();
+    } else if (const auto* music = As<MuteMusicEvent>(event)) {
+        musicMute = music->IsMuted;
+    } else if (const auto* effects = As<MuteSFXEvent>(event)) {
+        sfxMute = effects->IsMuted;
+    } else if (const auto* haptic = As<MuteHapticEvent>(event)) {
+        hapticEnable = !haptic->IsMuted;
+    } else if (const auto* finish = As<FinishLevelEvent>(event)) {
+        if (finish->ReasonExit == "pause") return;
+        stepLot = 0;
+        startBoosterActivity.clear();
+    } else if (As<LevelLoseEvent>(event)) {
+        --lives;
+        SetLevelAttempts(attempts + 1);
+    } else if (As<LevelWinEvent>(event)) {
+        SetLevelAttempts(0);
+    } else if (const auto* boosters = As<BoosterCheatEvent>(event)) {
+        int& stock = inGameBoosters[boosters->BoosterType];
+        switch (boosters->ChangeType) {
+        case ValueChangeType::Set: stock = boosters->Value; break;
+        case ValueChangeType::Add: stock += boosters->Value; break;
+        case ValueChangeType::Remove: stock -= boosters->Value; break;
+        }
+    } else if (As<ChangeBackgroundCheat>(event)) {
+        ++background;
+    }
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "match3/session/BrixMetaGame.h"
+
+namespace Puzzle {
+class LevelRepository;
+}
+
+namespace Puzzle::Match3 {
+
+/// What the host of levels without the rest of the game gives and shows.
+class MetaGameSettings final : public Engine::Config {
+public:
+    int firstLevelWithFinishSequence = 4, firstLevelWithPiggyBank = 10;
+    std::vector<int> levelCompletionReward{100}; // by difficulty
+    std::vector<std::shared_ptr<Engine::Sprite>> backgroundSprites;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Lets levels be played without the game around them. What the player has set and how far he has come lasts; money and
+/// boosters are new each time.
+class MetaGame final : public IBrixMetaGame {
+public:
+    explicit MetaGame(std::shared_ptr<const MetaGameSettings> settings);
+
+    // --- the levels, in their order
+
+    void SetupLevelRepository(LevelRepository& levels, std::string_view chainName = "test");
+    int CountLevels() const { return static_cast<int>(levels.size()); }
+    int CurrentLevelIndex() const;
+    void SetCurrentLevelIndex(int index);
+
+    LevelMetaData CurrentLevelData() const override;
+    LevelMetaData GetLevelData(const std::string& levelUid) const override;
+    void CompleteCurrentLevel() override {}
+    void SetCurrentLevel(const std::string& levelUid) override;
+    void ResetCurrentLevel() override { SetCurrentLevelIndex(0); }
+
+    void Notify(const IMatch3Event& event) override;
+
+    // --- the player
+
+    int Money() const override { return money; }
+    int Energy() const override { return energy; }
+    int Lives() const override { return lives; }
+    int LevelAttempts() const override;
+    void SetLevelAttempts(int value);
+    void GiveMoney(int amount) { money += amount; }
+
+    bool IsSFXMuted() const override;
+    bool IsMusicMuted() const override;
+    bool IsHapticEnable() const override;
+    bool IsHapticAvailable() const override { return false; }
+    int PerformanceDevice() const override;
+
+    // --- the level
+
+    bool AllowFinishSequence() const override;
+    bool UsePiggyBank() const override;
+    int GetAdditionalMovesOnStart() const override { return 0; }
+    int GetReducedMovesOnStart() const override { return 0; }
+    Icon GetCurrentLevelBackground() const override;
+    LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
+    void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
+    bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
+    AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
+    bool BuyCurrentAdditionalStepsLot() override;
+    void CheckRestartExtraSteps(std::function<void()> onCompleted) override { onCompleted(); }
+
+    // --- boosters
+
+    int GetStateBoostersNumber(StartBoosterType type) const override { return StockOf(startBoosters, type); }
+    StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const override;
+    bool BuyStartBooster(StartBoosterType type) override;
+    StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 3}; }
+    Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
+    std::map<StartBoosterType, int> GetStartBoosterActivity() const override { return startBoosterActivity; }
+    void SetStartBoosterActivity(std::map<StartBoosterType, int> activity) override {
+        startBoosterActivity = std::move(activity);
+    }
+    std::vector<StartBoosterType> GetWinStreakBoosters() const override { return {}; }
+    int GetWinStreakLevel() const override { return 0; }
+
+    int GetInGameBoosterNumber(InGameBoosterType type) const override { return StockOf(inGameBoosters, type); }
+    InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const override { return {type, true, 3, 50}; }
+    bool BuyInGameBooster(InGameBoosterType type) override;
+    bool SpendInGameBooster(InGameBoosterType type) override;
+    bool IsInGameBoosterAvailable(InGameBoosterType) const override { return true; }
+    LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType) const override { return LevelAt(0); }
+    InGameBoosterPresentInfo GetInGameBoosterPresentInfo(InGameBoosterType type) const override { return {type, 3}; }
+    Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const override;
+    Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
+    Icon GetInGameBonusSprite(InGameBonusType type) const override;
+
+    // --- no events run here
+
+    std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const override { return {}; }
+    bool IsPvpEvent() const override { return false; }
+    bool IsEnableVantorre() const override { return false; }
+    bool IsEnableSettingsButton() const override { return true; }
+    bool IsEnableBoostersPanel() const override { return false; }
+    bool IsEnableGoalsPanel() const override { return false; }
+
+private:
+    template <class Stock, class Type>
+    static int StockOf(const Stock& stock, Type type) {
+        const auto found = stock.find(type);
+        return found == stock.end() ? 0 : found->second;
+    }
+    LevelMetaData LevelAt(int index) const;
+
+    const std::shared_ptr<const MetaGameSettings> settings;
+    std::vector<LevelMetaData> levels;
+    int money = 0, energy = 0, lives = 99'999;
+    std::map<StartBoosterType, int> startBoosters, startBoosterActivity;
+    std::map<InGameBoosterType, int> inGameBoosters;
+    std::size_t stepLot = 0;    // on sale
+    std::size_t background = 0; // of the settings'
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "base/Function.h"
+#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/session/MetaGame.h"
+
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+class Sprite;
+}
+namespace Puzzle {
+class ICellObjectData;
+}
+
+namespace Puzzle::Match3 {
+
+/// What `PackSize` boosters cost together, in soft currency.
+template <class Booster>
+struct BoosterLot {
+    Booster Type;
+    bool CanBuy;
+    int PackSize, Price;
+};
+using StartBoosterLotInfo = BoosterLot<StartBoosterType>;
+using InGameBoosterInfoLot = BoosterLot<InGameBoosterType>;
+
+template <class Booster>
+struct BoosterPresent {
+    Booster Type;
+    int Count;
+};
+using StartBoosterPresentInfo = BoosterPresent<StartBoosterType>;
+using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
+
+/// More moves, and special pieces that come with them.
+struct AdditionalStepsLot {
+    int Price, StepsNumber;
+    std::vector<std::pair<InGameBonusType, int>> Boosters;
+};
+
+struct LevelCompletionReward {
+    int Money = 0, Energy = 0;
+};
+
+/// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the
+/// order of the levels, the player's switches, and which events are running. Its answers are asked for often.
+class IBrixMetaGame : public IMetaGame {
+public:
+    using Icon = std::shared_ptr<Engine::Sprite>;
+
+    // --- the player
+
+    virtual int Money() const = 0;
+    virtual int Energy() const = 0;
+    virtual int Lives() const = 0;
+    virtual int LevelAttempts() const = 0; // that failed, at the present level
+
+    virtual bool IsSFXMuted() const = 0;
+    virtual bool IsMusicMuted() const = 0;
+    virtual bool IsHapticEnable() const = 0;
+    virtual bool IsHapticAvailable() const = 0;
+    /// 0: all effects; else the device is too weak for some.
+    virtual int PerformanceDevice() const = 0;
+
+    // --- the level
+
+    /// Moves that are left become special pieces at the end.
+    virtual bool AllowFinishSequence() const = 0;
+    virtual bool UsePiggyBank() const = 0;
+    virtual int GetAdditionalMovesOnStart() const = 0;
+    virtual int GetReducedMovesOnStart() const = 0;
+    virtual Icon GetCurrentLevelBackground() const = 0;
+
+    virtual LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const = 0;
+    /// As soon as it is known what it will come to.
+    virtual void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) = 0;
+    /// Once for each level that is won.
+    virtual bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) = 0;
+
+    /// The offer that is on sale, and the answer whether it was bought.
+    virtual AdditionalStepsLot GetCurrentAdditionalStepsLot() const = 0;
+    virtual bool BuyCurrentAdditionalStepsLot() = 0;
+    /// The host may offer something first. Calls back once, when the level may begin anew.
+    virtual void CheckRestartExtraSteps(std::function<void()> onCompleted) = 0;
+
+    // --- boosters for the start
+
+    virtual int GetStateBoostersNumber(StartBoosterType type) const = 0;
+    virtual StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const = 0;
+    virtual bool BuyStartBooster(StartBoosterType type) = 0;
+    virtual StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const = 0;
+    virtual Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const = 0;
+    /// Those that the player takes along.
+    virtual std::map<StartBoosterType, int> GetStartBoosterActivity() const = 0;
+    virtual void SetStartBoosterActivity(std::map<StartBoosterType, int> activity) = 0;
+    virtual std::vector<StartBoosterType> GetWinStreakBoosters() const = 0;
+    virtual int GetWinStreakLevel() const = 0;
+
+    // --- boosters for the board
+
+    virtual int GetInGameBoosterNumber(InGameBoosterType type) const = 0;
+    virtual InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const = 0;
+    virtual bool BuyInGameBooster(InGameBoosterType type) = 0;
+    virtual bool SpendInGameBooster(InGameBoosterType type) = 0;
+    virtual bool IsInGameBoosterAvailable(InGameBoosterType type) const = 0;
+    virtual LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const = 0;
+    virtual InGameBoosterPresentInfo GetInGameBoosterPresentInfo(InGameBoosterType type) const = 0;
+    virtual Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const = 0;
+    virtual Icon GetInGameBoosterShadow(InGameBoosterType type) const = 0;
+    virtual Icon GetInGameBonusSprite(InGameBonusType type) const = 0;
+
+    // --- events that are running
+
+    /// What they count on the board.
+    virtual std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const = 0;
+    virtual bool IsPvpEvent() const = 0;
+    virtual bool IsEnableVantorre() const = 0;
+    virtual bool IsEnableSettingsButton() const = 0;
+    virtual bool IsEnableBoostersPanel() const = 0;
+    virtual bool IsEnableGoalsPanel() const = 0;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,154 @@
+#pragma once
+
+#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/session/MetaGame.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Puzzle {
+class IEntityData;
+}
+
+/// What a level tells its host. The host may keep the events; they refer to nobody.
+namespace Puzzle::Match3 {
+
+// --- families, which a host can ask for as a whole
+
+class IPlayFinishedEvent : public IMatch3Event {}; // a try at a level has begun or ended
+class IUserActionEvent : public IMatch3Event {};
+class ICheatEvent : public IMatch3Event {};
+
+/// An event with values: the fields of `Values`, in their order.
+template <class Family, class Values>
+struct EventWith final : Family, Values {
+    template <class... Args>
+    explicit EventWith(Args&&... args) : Values{std::forward<Args>(args)...} {}
+};
+
+// --- the level
+
+struct StartLevelValues {
+    int RandomSeed, TurnsAtStart; // -1: without a limit
+};
+using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
+
+/// Once a level; a pause comes before the end.
+struct FinishLevelValues {
+    int RandomSeed, LevelResult, ReshuffleCount, TurnsLeft, TurnsPurchased;
+    std::string ReasonExit;                             // "menu", "pause" or "game"
+    std::map<std::string, std::pair<int, int>> Targets; // progress and initial value by name
+};
+using FinishLevelEvent = EventWith<IPlayFinishedEvent, FinishLevelValues>;
+
+class LevelWinEvent final : public IPlayFinishedEvent {};
+class LevelLoseEvent final : public IPlayFinishedEvent {};
+class LevelRestartEvent final : public IPlayFinishedEvent {};
+
+struct MovesValue {
+    int Moves;
+};
+class OutOfMovesShowEvent final : public IMatch3Event, public MovesValue {
+public:
+    explicit OutOfMovesShowEvent(int moves = 0) : MovesValue{moves} {}
+};
+class PlayContinuesEvent final : public IMatch3Event, public MovesValue {
+public:
+    explicit PlayContinuesEvent(int moves) : MovesValue{moves} {}
+};
+
+class EndPreGameActivity final : public IMatch3Event {};
+
+// --- the player
+
+struct MoveSpentValues {
+    int MovesLeft;
+};
+using MoveSpentEvent = EventWith<IUserActionEvent, MoveSpentValues>;
+class SwipeInputEvent final : public IUserActionEvent {};
+class TapInputEvent final : public IUserActionEvent {};
+class BoosterUsedEvent final : public IUserActionEvent {};
+
+/// A switch of the settings was turned.
+class SwitchEvent : public IMatch3Event {
+public:
+    explicit SwitchEvent(bool isMuted) : IsMuted(isMuted) {}
+    const bool IsMuted;
+};
+class MuteMusicEvent final : public SwitchEvent {
+    using SwitchEvent::SwitchEvent;
+};
+class MuteSFXEvent final : public SwitchEvent {
+    using SwitchEvent::SwitchEvent;
+};
+class MuteHapticEvent final : public SwitchEvent {
+    using SwitchEvent::SwitchEvent;
+};
+
+// --- goals
+
+struct LevelObjectivesUpdatedValues {
+    int ObjectivesIndex, InitialValue, CurrentValue;
+};
+using LevelObjectivesUpdatedEvent = EventWith<IMatch3Event, LevelObjectivesUpdatedValues>;
+
+enum class GoalProgressType { LevelStart, HalfTurns, LevelLose };
+ENUM_NAMES(GoalProgressType, LevelStart, HalfTurns, LevelLose);
+struct GoalProgressData {
+    std::string Feature;
+    int Value;
+};
+struct GoalProgressValues {
+    GoalProgressType Type;
+    std::vector<GoalProgressData> Goals;
+    bool UseSimplifyFactor;
+};
+using GoalProgressEvent = EventWith<IMatch3Event, GoalProgressValues>;
+
+// --- pieces that running events count
+
+class CellObjectEvent : public IMatch3Event {
+public:
+    explicit CellObjectEvent(std::shared_ptr<const IEntityData> data) : Data(std::move(data)) {}
+    const std::shared_ptr<const IEntityData> Data;
+};
+class CellObjectCreatedEvent final : public CellObjectEvent {
+    using CellObjectEvent::CellObjectEvent;
+};
+class CellObjectDestroyedEvent final : public CellObjectEvent {
+    using CellObjectEvent::CellObjectEvent;
+};
+class CellObjectEventAffectedEvent final : public CellObjectEvent {
+    using CellObjectEvent::CellObjectEvent;
+};
+struct ScoreValues {
+    int CountScore;
+};
+using CellObjectPvpEvent = EventWith<IMatch3Event, ScoreValues>;
+class CellObjectVantorre final : public IMatch3Event {};
+
+// --- the guide through the first levels
+
+class ActivateGuideEvent final : public IMatch3Event {};
+class ActivateGuideStepEvent final : public IMatch3Event {};
+class FinishedGuideStepEvent final : public IMatch3Event {};
+class FinishedGuideEvent final : public IMatch3Event {};
+
+// --- for developers
+
+struct BoosterCheatValues {
+    ValueChangeType ChangeType;
+    InGameBoosterType BoosterType;
+    int Value;
+};
+using BoosterCheatEvent = EventWith<ICheatEvent, BoosterCheatValues>;
+struct CheatMoneyValues {
+    int Amount;
+};
+using CheatMoneyEvent = EventWith<ICheatEvent, CheatMoneyValues>;
+class ChangeBackgroundCheat final : public ICheatEvent {};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+namespace Puzzle {
+struct EntityTypeId;
+}
+
+namespace Puzzle::Match3 {
+
+/// What the player hears and feels during a level. Views only say what happens; a table of the designer says what goes
+/// with it.
+class IFeedback {
+public:
+    virtual ~IFeedback() = default;
+
+    /// "SwapSuccess", "CollectFinished": the same for all pieces.
+    virtual void Play(std::string_view moment) = 0;
+    /// "Tap", "Destroy", "GravityFallFinish" of one kind of piece. A kind without an entry for it is silent.
+    virtual void Play(const EntityTypeId& kind, std::string_view moment) = 0;
+};
+
+} // namespace Puzzle::Match3

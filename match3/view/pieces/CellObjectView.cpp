@@ -1,0 +1,292 @@
+#include "match3/view/pieces/CellObjectView.h"
+
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/HideContent.h"
+#include "match3/rules/elements/Shake.h"
+#include "match3/rules/matching/MatchHint.h"
+#include "match3/rules/movement/Gravity.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/feedback/Feedback.h"
+#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+using Engine::SceneObject;
+using Engine::SpriteMasks;
+
+void CellObjectView::Describe(Base::Fields& f) { f("transformNodes", transformNodes); }
+
+const DefaultAnimations& CellObjectView::Defaults() const { return *Context().Animations; }
+
+// --- its life
+
+void CellObjectView::OnFirstInit() {
+    if (transformNodes.empty()) transformNodes.emplace_back(&Object());
+    renderers = Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too);
+    Sorter.RefreshHierarchy(Object());
+}
+
+void CellObjectView::OnInit() {
+    CellObjectViewBinding::OnInit();
+    isResting = false;
+    innerEffects.Clear();
+    ActionScheduler.Clear();
+    Animator.CancelAllAnimations();
+    Colors.Begin(Object());
+    shakeKeys.clear();
+    spawnPose = nullptr;
+    Sorter.Reset();
+    if (!IgnoreBoardMask()) SetMasks(SpriteMasks::Ignored);
+
+    movement = Observer().GetComponent<IMoveCellObjectComponent>();
+    if (movement) {
+        modelEvents += movement->MoveStateChanged.Subscribe(
+            [this](bool isMoving, MoveCause cause) { OnMoveStateChanged(isMoving, cause); });
+        modelEvents += Observer().Teleported.Subscribe([this] { OnTeleported(); });
+    }
+    modelEvents += Observer().OwnerChanged.Subscribe([this](const Cell*, const Cell* cell) { FollowCell(cell); });
+    FollowCell(Observer().Owner());
+}
+
+void CellObjectView::OnBeforeDestroy() {
+    modelEvents.Clear();
+    FollowCell(nullptr);
+    ClearHideSpot();
+    ActionScheduler.Clear();
+    Colors.CancelAllAnimations();
+    CellObjectViewBinding::OnBeforeDestroy();
+}
+
+void CellObjectView::OnChangedCell() {
+    CancelSwapAnimation();
+    UpdateHideSpot();
+}
+
+void CellObjectView::OnUpdate(DeltaTime dTime) {
+    UpdateShakeAnimations();
+    UpdateSpawnAnimation();
+    Compose();
+    Animator.Update(dTime);
+    Colors.Update(dTime);
+    ActionScheduler.Update(dTime);
+    if (CanHideView()) UpdateVisibility();
+}
+
+// --- where it is, and how it is turned and stretched
+
+void CellObjectView::Compose() {
+    constexpr float Nearly = 1e-10f;
+    const Vector3 offset = movement ? Vector3(ToVector(movement->Offset())) : Vector3::Zero;
+    const bool rests = Dot(offset, offset) < Nearly && !Animator.HasActiveLayers();
+    if (rests && isResting) return;
+    isResting = rests;
+
+    const float scale = Context().CellObjectScale;
+    for (std::size_t layer = 0; layer < transformNodes.size(); ++layer) {
+        if (!transformNodes[layer]) continue;
+        SceneObject& node = *transformNodes[layer];
+        TransformPose pose;
+        Animator.TryGetTransform(pose, static_cast<int>(layer));
+        if (layer == RootLayer) {
+            pose.translate += CellViewPosition() + offset;
+            pose.scale = pose.scale * scale;
+        } else {
+            pose.translate = pose.translate / scale; // the root has it already
+        }
+        node.SetLocalPosition(pose.translate);
+        node.SetLocalEuler(pose.rotate);
+        node.SetLocalScale(pose.scale);
+    }
+}
+
+void CellObjectView::Swap(Direction direction, bool isUpper, bool isReverse) {
+    CancelSwapAnimation();
+    Animator.AddAnimation("Swap", RotateLayer, Defaults().BuildSwap(direction, isUpper, isReverse));
+    Sorter.SetSwapOn(isUpper);
+    if (isUpper) PlayShared("SwapSuccess");
+}
+
+void CellObjectView::FailSwap(Direction direction) {
+    if (Animator.IsPlayingAnimation("FailSwap", RotateLayer)) return;
+    if (direction != Direction::None && !IsDiagonal(direction))
+        Animator.AddAnimation("FailSwap", RotateLayer, Defaults().FailSwap(direction));
+    PlayShared("SwapFail");
+}
+
+void CellObjectView::CancelSwapAnimation() {
+    Animator.CancelAnimation("Swap", RotateLayer);
+    Animator.CancelAnimation("FailSwap", RotateLayer);
+    Sorter.SetSwapOff();
+    Compose();
+}
+
+DeltaTime CellObjectView::PlayHint(const MatchHint& hint) {
+    const Animation animation = Defaults().ConstructHint(CellPosition(), hint.From, hint.To);
+    Animator.AddAnimation("hint", RootLayer, animation, {.endless = true});
+    return animation->Duration();
+}
+
+void CellObjectView::StopHint() { Animator.CancelAnimation("hint", RootLayer); }
+
+void CellObjectView::Bounce(Vector3 direction) {
+    if (direction == Vector3::Zero)
+        Animator.CancelAnimation("Bounce", RootLayer);
+    else
+        Animator.AddAnimation("Bounce", RootLayer, Defaults().punch.Construct(direction));
+}
+
+void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
+    const Cell* cell = Observer().Owner();
+    if (!cell || cause != GravityBoardComponentFeature::MoveCause) return;
+    const Direction way = GetFlowDirection(*cell);
+    const Vector3 direction(static_cast<float>(GetX(way)), static_cast<float>(GetY(way)));
+    const auto* shaker = cell->GetComponent<IShakerCellComponent>();
+    if (!shaker || !shaker->HasMaster()) {
+        Animator.CancelAnimation(isMoving ? "gravity_False" : "gravity_True", RootLayer);
+        Animator.AddAnimation(isMoving ? "gravity_True" : "gravity_False", RootLayer,
+                              Defaults().ConstructGravity(isMoving, {direction.x, direction.y}), {.endless = isMoving});
+    } else if (!isMoving) {
+        Bounce(direction);
+    }
+    if (!isMoving) {
+        PlayOwn("GravityFallFinish");
+        GravityFallFinish();
+    }
+    SetMasks(isMoving ? SpriteMasks::ShowOutside : SpriteMasks::Ignored);
+}
+
+void CellObjectView::OnTeleported() {
+    Animator.AddAnimation("Teleport", RootLayer, Defaults().ConstructPortal(*movement));
+    PlayShared("Portal");
+}
+
+void CellObjectView::Spawn() {
+    spawnProgress = 0;
+    spawnPose = std::make_shared<ConstTransformAnimation>(TransformPose{.scale = Vector3::Zero});
+    Animator.AddAnimation("OnSpawn", RootLayer, spawnPose, {.endless = true});
+}
+
+void CellObjectView::UpdateSpawnAnimation() {
+    if (!spawnPose) return;
+    const float progress = movement && movement->IsMoving() ? movement->Progress().ToFloat() : 1;
+    if (progress >= spawnProgress && progress < 1) {
+        spawnProgress = progress;
+        spawnPose->pose.scale = Vector3::One * std::min(progress + 0.5f, 1.0f);
+        Colors.SetAlpha(progress);
+    } else {
+        spawnPose = nullptr;
+        Colors.SetAlpha(1);
+        Animator.CancelAnimation("OnSpawn", RootLayer);
+    }
+}
+
+void CellObjectView::UpdateShakeAnimations() {
+    std::erase_if(shakeKeys, [&](const std::string& key) {
+        if (Animator.IsPlayingAnimation(key, RotateLayer) || Animator.IsPlayingAnimation(key, TranslateSquashLayer))
+            return false;
+        Sorter.SetShakeOff(key);
+        return true;
+    });
+}
+
+void CellObjectView::StopShakeAnimations() {
+    for (const std::string& key : shakeKeys)
+        for (const int layer : {TranslateSquashLayer, RotateLayer}) Animator.CancelAnimation(key, layer);
+}
+
+// --- effects
+
+SceneObject* CellObjectView::PlayVFX(const Engine::Ref<SceneObject>& vfx, SceneObject* host, bool isAutoDestroy) {
+    if (!vfx) return nullptr;
+    if (vfx->GetScene()) { // a part of the view
+        innerEffects.Add(*vfx);
+        vfx->SetActive(true);
+        return vfx.Get();
+    }
+    SceneObject& effect = Context().ObjectPool().GetObject(*vfx, host ? *host : Object());
+    effect.SetLocalPosition({});
+    effect.SetLocalRotation({});
+    effect.SetLocalScale(Vector3::One);
+    if (isAutoDestroy) Context().FXDestroyAwaiter().PutFx(effect);
+    return &effect;
+}
+
+void CellObjectView::PlayOwn(std::string_view moment) const {
+    if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(Observer().TypeId(), moment);
+}
+
+void CellObjectView::PlayShared(std::string_view moment) const {
+    if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(moment);
+}
+
+void CellObjectView::SetMasks(SpriteMasks masks) const {
+    for (Engine::Renderer* renderer : renderers)
+        if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer)) sprite->masks = masks;
+}
+
+void CellObjectView::RaiseUpToLayer() {
+    Sorter.SetCollect();
+    SetMasks(SpriteMasks::Ignored);
+}
+
+void CellObjectView::ResetToInitialLayer() {
+    Sorter.SetCollectOff();
+    SetMasks(SpriteMasks::ShowOutside);
+}
+
+bool CellObjectView::HasDynamics() {
+    return ActionScheduler.HasActions() || Animator.HasActiveLayers() || innerEffects.IsAlive();
+}
+
+// --- under a cover
+
+void CellObjectView::FollowCell(const Cell* cell) {
+    arrivals.Disconnect();
+    if (!cell) return;
+    arrivals = cell->ObjectAttached.Subscribe([this](const ICellObject& object) {
+        if (object.GetComponent<IHideContentCellObjectComponent>()) UpdateHideSpot();
+    });
+}
+
+void CellObjectView::UpdateHideSpot() {
+    constexpr DeltaTime LeaveTime(500);
+    const Cell* cell = Observer().Owner();
+    if (!cell) return;
+    const ICellObject* cover = nullptr;
+    for (const ICellObject* object : cell->Objects())
+        if (!cover && object->GetComponent<IHideContentCellObjectComponent>()) cover = object;
+    if (cover && Observer().Priority() < cover->Priority() && !cover->IsDead()) {
+        ActionScheduler.RemoveAction("removeHideout");
+        hiddenBy = cover;
+        hiderDeath = hiddenBy->Died.Subscribe([this] { ClearHideSpot(); });
+        Sorter.SetBlockLifting(true);
+    } else if (hiddenBy) {
+        ActionScheduler.AddAction("removeHideout", LeaveTime, [this] { ClearHideSpot(); });
+    }
+}
+
+void CellObjectView::ClearHideSpot() {
+    ActionScheduler.RemoveAction("removeHideout");
+    if (!std::exchange(hiddenBy, nullptr)) return;
+    hiderDeath.Disconnect();
+    Sorter.SetBlockLifting(false);
+}
+
+void CellObjectView::UpdateVisibility() {
+    const bool isVisible = !hiddenBy || Context().IsEditor() || HasDynamics();
+    if (std::exchange(isShown, isVisible) == isVisible) return;
+    for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(isVisible);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Renderer.h"
+#include "match3/view/animation/TransformAnimator.h"
+#include "match3/view/binding/CellObjectViewBinding.h"
+#include "match3/view/pieces/PieceColors.h"
+#include "match3/view/pieces/ZSorter.h"
+#include "match3/view/pool/EffectAwaiter.h"
+#include "puzzle/events/ActionScheduler.h"
+
+namespace Puzzle::Match3 {
+
+class ConstTransformAnimation;
+class DefaultAnimations;
+class IMoveCellObjectComponent;
+struct MoveCause;
+
+/// Shows a piece. It stands where the rules say, and on top of that plays animations by name, each on a layer: a node
+/// of its own inside the view, so that a piece can fall, be squashed and turn at the same time.
+class CellObjectView : public CellObjectViewBinding {
+public:
+    static constexpr int RootLayer = 0, TranslateSquashLayer = 1, RotateLayer = 3;
+
+    TransformAnimator Animator;
+    PieceColors Colors;
+    ZSorter Sorter;
+    Puzzle::ActionScheduler ActionScheduler; // ends with the piece
+
+    bool Updatable() const override { return true; }
+
+    void Swap(Direction direction, bool isUpper, bool isReverse) override;
+    void FailSwap(Direction direction) override;
+    DeltaTime PlayHint(const MatchHint& hint) override;
+    void StopHint() override;
+
+    /// What a special piece does when others fly together to make it: it hides before and appears then.
+    virtual void MergePrepare() {}
+    virtual void Merge() {}
+
+    /// Lets it grow while it moves away from where it was made.
+    void Spawn();
+    /// Bumps it; no direction ends that.
+    void Bounce(Base::Vector3 direction);
+
+    /// It cannot be collected yet, though it is dead.
+    virtual bool BlockDeath() const { return false; }
+
+    /// Raises it above the board and its masks for the flight to a goal.
+    void RaiseUpToLayer();
+    void ResetToInitialLayer();
+
+    /// Plays an effect on the view or, given a parent, there. A template is copied from the pool, and the copy goes
+    /// back when it is over unless the caller keeps it. Answers what plays; null for no effect.
+    Engine::SceneObject* PlayVFX(const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
+                                 bool isAutoDestroy = true);
+
+    /// Sounds and vibration: of this kind of piece, or those that all share.
+    void PlayOwn(std::string_view moment) const;
+    void PlayShared(std::string_view moment) const;
+
+    void StopShakeAnimations();
+    /// Something on it still moves or shines.
+    bool HasDynamics();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnFirstInit() override;
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+    void OnChangedCell() override;
+
+    /// While something covers it, the piece is not drawn.
+    virtual bool CanHideView() const { return false; }
+    /// It is at rest again after a fall.
+    virtual void GravityFallFinish() {}
+    virtual void CancelSwapAnimation();
+    /// It is drawn where the spawners' covers are, too.
+    virtual bool IgnoreBoardMask() const { return false; }
+
+    const DefaultAnimations& Defaults() const;
+    const IMoveCellObjectComponent* Movement() const { return movement; }
+    /// Shows the present moment of all layers now.
+    void Compose();
+
+private:
+    void OnMoveStateChanged(bool isMoving, const MoveCause& cause);
+    void OnTeleported();
+    void UpdateSpawnAnimation();
+    void UpdateShakeAnimations();
+    void SetMasks(Engine::SpriteMasks masks) const;
+
+    void FollowCell(const Cell* cell);
+    void UpdateHideSpot();
+    void ClearHideSpot();
+    void UpdateVisibility();
+
+    std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, the first is the root; some may be empty
+    std::vector<Engine::Renderer*> renderers;                     // of its own tree
+
+    const IMoveCellObjectComponent* movement = nullptr;
+    Base::Connections modelEvents;
+    bool isResting = false; // the pose of a piece at rest is shown
+
+    std::shared_ptr<ConstTransformAnimation> spawnPose; // while it grows
+    float spawnProgress = 0;
+    std::vector<std::string> shakeKeys;
+    VFXAwaiter innerEffects;
+
+    const ICellObject* hiddenBy = nullptr;
+    Base::Connection arrivals, hiderDeath;
+    bool isShown = true;
+};
+
+} // namespace Puzzle::Match3

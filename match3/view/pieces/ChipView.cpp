@@ -1,0 +1,225 @@
+#include "match3/view/pieces/ChipView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/matching/MatchDamage.h"
+#include "match3/rules/matching/MatchHint.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/SpawnViews.h"
+#include "match3/view/pieces/Collecting.h"
+#include "match3/view/pool/ObjectPool.h"
+
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+void ChipView::Skin::Describe(Base::Fields& f) {
+    f("sprite", sprite)("removed", removed)("swap", swap)("hint", hint)("collectTrail", collectTrail);
+    f("mergeTrail", mergeTrail);
+}
+
+void ChipView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("skins", skins)("uncoloredSkin", uncoloredSkin)("art", art)("sprite", sprite);
+    f("removedVfxDelayMs", removedVfxDelayMs)("mergingTimeMs", mergingTimeMs);
+    f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs);
+}
+
+void ChipView::BuildViewComponents(ViewComponents& components) {
+    CellObjectView::BuildViewComponents(components);
+    auto collect = std::make_unique<CollectViewComponent>(*this, true);
+    collecting = collect.get();
+    components.push_back(std::move(collect));
+
+    const auto fly = [this](Base::Vector2 from) { return Defaults().finishParticle.ConstructMove(from); };
+    auto flyIn = std::make_unique<MoveSpawnViewComponent>(*this, Animator, fly, Defaults().spawnBounce);
+    flyIn->BeforeSpawn = [this] { Sorter.SetCollect(); };
+    flyIn->AfterSpawn = [this] { Sorter.SetCollectOff(); };
+    components.push_back(std::move(flyIn));
+    components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, Animator, Defaults().growing));
+}
+
+// --- alive
+
+void ChipView::OnFirstInit() {
+    CellObjectView::OnFirstInit();
+    skin = &uncoloredSkin;
+}
+
+void ChipView::OnInit() {
+    CellObjectView::OnInit();
+    diePlayed = dieMoved = false;
+    waitsForBonus = nullptr;
+
+    SetColor();
+    Play(AnimationMode::SetNextTrack, "idle");
+    events +=
+        static_cast<const IChipCellObject&>(Observer()).ColorComponent().ColorChanged.Subscribe([this](auto&&...) {
+            SetColor();
+        });
+    events += Observer().Died.Subscribe([this] { OnDied(); });
+    events += collecting->OnCollectBefore.Subscribe([this](Engine::SceneObject&) { OnCollectBefore(); });
+    events += collecting->OnCollectAfter.Subscribe([this] { OnCollectAfter(); });
+}
+
+void ChipView::SetColor() {
+    const Color color = static_cast<const IChipCellObject&>(Observer()).Color();
+    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
+    skin = index < skins.size() ? &skins[index] : &uncoloredSkin;
+    sprite->sprite = skin->sprite;
+}
+
+void ChipView::Tap() {
+    if (Observer().IsDead()) return;
+    Play(AnimationMode::SetTrack, "tap");
+    Play(AnimationMode::SetNextTrack, "idle");
+    PlayOwn("Tap");
+}
+
+void ChipView::Swap(Direction direction, bool isUpper, bool isReverse) {
+    CellObjectView::Swap(direction, isUpper, isReverse);
+    if (!isUpper) return;
+    swapTrail = PlayVFX(skin->swap);
+    const Vector3 way = ToUnitVector(direction);
+    if (swapTrail) swapTrail->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+}
+
+void ChipView::CancelSwapAnimation() {
+    Release(swapTrail);
+    CellObjectView::CancelSwapAnimation();
+}
+
+DeltaTime ChipView::PlayHint(const MatchHint& hint) {
+    const DeltaTime duration = CellObjectView::PlayHint(hint);
+    if (CellPosition() != hint.To && !hintEffect) hintEffect = PlayVFX(skin->hint, nullptr, false);
+    return duration;
+}
+
+void ChipView::StopHint() {
+    CellObjectView::StopHint();
+    Release(hintEffect);
+}
+
+void ChipView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to) {
+    Release(hintEffect);
+    Animator.CancelAllAnimations();
+    Animator.AddAnimation("ReshufflePlay", RootLayer, Defaults().ConstructReshuffle(from, to), {.endless = true});
+    Sorter.SetActiveOn();
+}
+
+void ChipView::ReshuffleFinish() {
+    Sorter.SetActiveOff();
+    Animator.CancelAllAnimations();
+    Compose();
+}
+
+// --- dying
+
+void ChipView::OnDied() {
+    const auto& killer =
+        static_cast<const IChipCellObject&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();
+    const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;
+    const auto* match = dynamic_cast<const MatchDamageCustomData*>(cause);
+    PlayOwn("Destroy");
+    dieMoved = !collecting->CollectionInProgress();
+    waited = DeltaTime::Zero;
+    waitsForBonus = match && match->HasBonus ? match : nullptr;
+    if (waitsForBonus || collecting->CollectionInProgress()) return;
+    const auto* quick = dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
+    if (!quick || !Context().IsEnabledCustomChipAnimation) return DieInPlace();
+    if (!quick->DisableVfx) Burst();
+    diePlayed = true;
+}
+
+void ChipView::DieInPlace() {
+    ActionScheduler.AddAction("removedVfxDelayMs", DeltaTime(removedVfxDelayMs), [this] { Burst(); });
+    Play(AnimationMode::SetTrack, "damage");
+    events += art->OnAnimationFinished.Subscribe([this](int, const std::string& clip) {
+        if (clip == "damage") diePlayed = true;
+    });
+}
+
+void ChipView::Burst() {
+    Engine::SceneObject* burst = PlayVFX(skin->removed, Object().Parent());
+    if (!burst) return;
+    burst->SetPosition(Object().Position());
+    burst->SetLocalScale(Vector3::One * Context().CellObjectScale);
+}
+
+void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
+    auto* bonus = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*match.Bonus()));
+    if (bonus) bonus->MergePrepare();
+    const Vector3 from = Object().LocalPosition();
+    const Base::Vector2 to = ToVector(match.BonusPosition());
+    diePlayed = true;
+    dieMoved = false;
+    Animator.AddAnimation("merging", RootLayer, Defaults().ConstructMerge({from.x, from.y}, to));
+    if (match.BonusPosition() != CellPosition()) PlayVFX(skin->mergeTrail);
+
+    const bool isCollected = collecting->CollectionInProgress();
+    collecting->SetTargetDelta({from.x - to.x, from.y - to.y});
+    const Engine::Ref<CellObjectView> made(bonus);
+    ActionScheduler.AddAction("merged", DeltaTime(mergingTimeMs + (isCollected ? delayBonusMergeForCollectMs : 0)),
+                              [this, made, isCollected] {
+                                  if (made) made->Merge();
+                                  if (!isCollected) dieMoved = true;
+                              });
+}
+
+void ChipView::OnCollectBefore() {
+    diePlayed = true;
+    dieMoved = false;
+    collectTrail = PlayVFX(skin->collectTrail, nullptr, false);
+    Sorter.SetCollect();
+}
+
+void ChipView::OnCollectAfter() {
+    sprite->sprite = nullptr;
+    diePlayed = dieMoved = true;
+    SetCounted();
+    PlayShared("CollectFinished");
+    Release(collectTrail);
+}
+
+void ChipView::OnUpdate(DeltaTime dTime) {
+    constexpr DeltaTime BonusIsLate(100);
+    CellObjectView::OnUpdate(dTime);
+    if (waitsForBonus) {
+        waited = waited + dTime;
+        if (waitsForBonus->Bonus())
+            FlyToBonus(*std::exchange(waitsForBonus, nullptr));
+        else if (waited > BonusIsLate && std::exchange(waitsForBonus, nullptr) && !collecting->CollectionInProgress())
+            DieInPlace();
+    }
+    if (diePlayed && dieMoved && !ActionScheduler.HasActions()) Finish();
+}
+
+bool ChipView::SmartDestroy() {
+    if (Observer().IsDead()) return false;
+    Destroy();
+    return true;
+}
+
+void ChipView::OnBeforeDestroy() {
+    events.Clear();
+    art->CleanState(); // the next one begins as this one did
+    for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail}) Release(*effect);
+    CellObjectView::OnBeforeDestroy();
+}
+
+void ChipView::Release(Effect& effect) {
+    if (effect) DestroyWithPool(*effect);
+    effect = nullptr;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,127 @@
+#include "match3/view/pieces/Collecting.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/objectives/Collect.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/CellObjectView.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+CollectViewComponent::CollectViewComponent(CellObjectView& view, bool hasOwnEnd)
+    : ViewComponent(view), piece(view), hasOwnEnd(hasOwnEnd) {}
+
+void CollectViewComponent::OnInit() {
+    target = nullptr;
+    killer.reset();
+    isRequested = hasSetOff = false;
+    targetDelta = {};
+    actions.Clear();
+    life = std::make_shared<int>();
+
+    const ICellObject& object = piece.Observer();
+    if (const auto* health = object.GetComponent<IHealthCellObjectComponent>())
+        modelEvents +=
+            health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { killer = damage.Inflictor; });
+    modelEvents += object.Died.Subscribe([this] {
+        if (!piece.BlockDeath() && CanCollect()) DoCollect(killer ? &*killer : nullptr);
+    });
+}
+
+void CollectViewComponent::OnBeforeDestroy() {
+    modelEvents.Clear();
+    actions.Clear();
+    life = nullptr;
+}
+
+bool CollectViewComponent::CanCollect() {
+    if (target) return true;
+    const ICellObject& object = piece.Observer();
+    const BoardViewBinding& board = piece.Game().Board();
+    const auto* collecting = board.Observer().GetComponent<ICollectBoardComponent>();
+    const auto* collector = collecting ? collecting->TryCollect(object.GetData()) : nullptr;
+    if (!collector) return false;
+    const IEntity* observer = collector->GetObserver();
+    if (const auto* other = dynamic_cast<const ICellObject*>(observer))
+        target = dynamic_cast<ICollectTarget*>(board.FindCellObject(*other));
+    else if (const auto* component = dynamic_cast<const IBoardComponent*>(observer))
+        target = dynamic_cast<ICollectTarget*>(board.FindBoardComponent(*component));
+    return target;
+}
+
+int CollectViewComponent::CollectStep(const DamageInflictor& inflictor) const {
+    const Cell* cell = piece.Observer().Owner();
+    if (!inflictor.Damaged || !cell) return 0;
+    const auto found = std::ranges::find(*inflictor.Damaged, cell);
+    return found == inflictor.Damaged->end() ? 0 : static_cast<int>(found - inflictor.Damaged->begin());
+}
+
+void CollectViewComponent::DoCollect(const DamageInflictor* inflictor) {
+    isRequested = true;
+    const DeltaTime delay =
+        inflictor ? Context().Animations->CalculateCollectDelay(CollectStep(*inflictor) + 1) : DeltaTime::Zero;
+    if (delay > DeltaTime::Zero)
+        actions.AddAction("AddToOrderCollect", delay, [this] { WaitForOthers(); });
+    else
+        WaitForOthers();
+}
+
+void CollectViewComponent::WaitForOthers() {
+    const auto flyAfter = [this](int milliseconds) {
+        actions.AddAction("DoCollectAnimation", DeltaTime(milliseconds), [this] { Fly(); });
+    };
+    const auto* collecting = piece.Game().Board().Observer().GetComponent<ICollectBoardComponent>();
+    const int delay = !collecting ? 0
+                                  : collecting->GetDelay(piece.Observer().GetData(),
+                                                         [flyAfter, alive = std::weak_ptr(life)](int milliseconds) {
+                                                             if (!alive.expired()) flyAfter(milliseconds);
+                                                         });
+    if (delay > 0)
+        flyAfter(delay);
+    else
+        Fly();
+}
+
+void CollectViewComponent::Fly() {
+    constexpr int Root = CellObjectView::RootLayer, Rotate = CellObjectView::RotateLayer;
+    if (std::exchange(hasSetOff, true)) return;
+    piece.StopShakeAnimations();
+    const IEntityData& data = piece.Observer().GetData();
+    Engine::SceneObject* goal = target->FindTargetTransform(data);
+    if (!goal) return Arrive();
+    if (!hasOwnEnd) piece.PlayShared("CollectStarted");
+    OnCollectBefore.Raise(*goal);
+
+    const Base::Vector3 place = piece.Object().Parent()->WorldToLocal(goal->Position() + targetDelta);
+    const Base::Vector3 way(place.x - piece.CellViewPosition().x, place.y - piece.CellViewPosition().y);
+    const DefaultAnimations& defaults = *Context().Animations;
+    const auto* offered = target->GetOverrideAnimationFactory();
+    const CollectTransformAnimationFactory& flight = offered ? *offered : ownFlight ? *ownFlight : defaults.collect;
+    const float direction = Engine::App().random.Share() > 0.5f ? -1.0f : 1.0f;
+    const Animation move = flight.ConstructMove(way);
+    target->SetAnimationDuration(data, move->Duration());
+    piece.Animator.AddAnimation("CollectMove", Root, move, {.endless = true});
+    piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(way, direction), {.endless = true});
+
+    piece.Sorter.SetActiveOn();
+    actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(); });
+    actions.AddAction("Destroy", move->Duration(), [this] { Arrive(); });
+    CollectStarted.Raise(move->Duration());
+}
+
+void CollectViewComponent::Arrive() {
+    isRequested = false;
+    OnCollectAfter.Raise();
+    if (hasOwnEnd) return;
+    piece.PlayShared("CollectFinished");
+    piece.Game().Board().Destroy(piece.Observer());
+}
+
+} // namespace Puzzle::Match3

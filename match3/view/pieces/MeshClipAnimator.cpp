@@ -1,0 +1,59 @@
+#include "match3/view/pieces/MeshClipAnimator.h"
+
+#include "base/Text.h"
+#include "engine/motion/Animator.h"
+
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+void MeshClipAnimator::Describe(Base::Fields& f) {
+    f("animator", animator).Action<&MeshClipAnimator::AnimationEvent>("AnimationEvent", this);
+}
+
+void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& animation) {
+    Track& track = tracks.at(animation.trackId);
+    if (mode == AnimationMode::SetNextTrack && !track.current.empty()) {
+        track.next = animation.clipName;
+        return;
+    }
+    track.next.clear();
+    if (track.current != animation.clipName || animation.isRestartAvailable)
+        Launch(animation.trackId, animation.clipName);
+}
+
+void MeshClipAnimator::Launch(int trackId, const std::string& clipName) {
+    Track& track = tracks[static_cast<std::size_t>(trackId)];
+    track.current = clipName;
+    animator->Play(clipName);
+    track.ends = !animator->Current(trackId).loops;
+}
+
+bool MeshClipAnimator::IsPlaying(int trackId, std::string_view clipName) const {
+    return tracks.at(static_cast<std::size_t>(trackId)).current == clipName;
+}
+
+void MeshClipAnimator::CleanState() {
+    tracks = {};
+    animator->Rebind();
+}
+
+void MeshClipAnimator::Update() {
+    constexpr float AlmostAll = 0.999f;
+    for (int i = 0; i < TrackCount; ++i) {
+        Track& track = tracks[static_cast<std::size_t>(i)];
+        if (track.current.empty() || !track.ends || animator->Current(i).played < AlmostAll) continue;
+        const std::string finished = std::exchange(track.current, {});
+        if (const std::string next = std::exchange(track.next, {}); !next.empty()) Launch(i, next);
+        OnAnimationFinished.Raise(i, finished);
+    }
+}
+
+void MeshClipAnimator::AnimationEvent(const std::string& message) {
+    const std::vector<std::string> parts = Base::Split(message, ",");
+    const auto track = parts.size() == 3 ? Base::ParseNumber<int>(parts[0]) : std::nullopt;
+    if (track && *track >= 0 && *track < TrackCount && IsPlaying(*track, parts[1]))
+        OnAnimationEvent.Raise(*track, parts[1], parts[2]);
+}
+
+} // namespace Puzzle::Match3

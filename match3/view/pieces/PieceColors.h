@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "match3/view/board/TilemapColorAnimation.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+class SceneObject;
+class SpriteRenderer;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+/// Changes the colours of a piece for a while.
+struct ColorAnimation {
+    ColorAnimationSettings settings;
+    std::string part; // the name of the objects that it is for; empty: all
+};
+
+/// The colours of a piece's sprites, with animations by name. What is over leaves the colours as they were.
+class PieceColors {
+public:
+    /// Takes over the sprites of a tree with the colours that they have now.
+    void Begin(const Engine::SceneObject& root);
+
+    void AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation);
+    void CancelAnimation(std::string_view name);
+    void CancelAllAnimations();
+    void Update(DeltaTime dTime);
+
+    /// How much of the whole piece is seen.
+    void SetAlpha(float newAlpha);
+
+private:
+    struct Part {
+        Engine::Ref<Engine::SpriteRenderer> sprite;
+        Base::Color origin;
+    };
+    struct Playing {
+        std::string name;
+        std::shared_ptr<const ColorAnimation> animation;
+        Time time;
+    };
+    void Show();
+
+    std::vector<Part> parts;
+    std::vector<Playing> playing;
+    float alpha = 1;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,14 @@
+#include "match3/view/pieces/RegisterPieces.h"
+
+#include "engine/content/Content.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/pieces/ChipView.h"
+
+namespace Puzzle::Match3 {
+
+void RegisterPieces(Engine::Content& content) {
+    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler>();
+    content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,75 @@
+#include "match3/view/pieces/ZSorter.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+// --- ZLayer
+
+void ZLayer::Describe(Base::Fields& f) { f("layer", layer); }
+
+int ZLayer::FindIndex() const {
+    const auto settings = Engine::App().content.Load<ZLayerSettings>("match3/ZLayerSettings");
+    if (!settings) return 0;
+    const std::vector<std::string>& layers = settings->layers;
+    const auto found = std::ranges::find(layers, layer);
+    return found == layers.end() ? 0 : static_cast<int>(found - layers.begin());
+}
+
+void ZLayer::Sort(int order, bool isCollect) {
+    auto& group = Object().GetOrAdd<Engine::SortingGroup>();
+    group.SetLayer(isCollect ? Engine::SortingLayer::UI : Engine::SortingLayer::m3Mid);
+    group.SetOrder(Calc(index, order));
+}
+
+// --- ZSorter
+
+void ZSorter::RefreshHierarchy(const Engine::SceneObject& root) {
+    parts = root.GetAllBelow<ZLayer>(Engine::Inactive::Too);
+    Refresh();
+}
+
+void ZSorter::Reset() {
+    shakes.clear();
+    active = 0;
+    swap = Swap::None;
+    collect = tap = blockLifting = false;
+    Refresh();
+}
+
+void ZSorter::SetShakeOn(const std::string& key, int distanceFromCenter) {
+    std::erase_if(shakes, [&](const Shake& shake) { return shake.key == key; });
+    shakes.push_back({key, distanceFromCenter});
+    Refresh();
+}
+
+void ZSorter::SetShakeOff(const std::string& key) {
+    if (std::erase_if(shakes, [&](const Shake& shake) { return shake.key == key; })) Refresh();
+}
+
+void ZSorter::SetActiveOn2(int layer) { Set(active, 2 + std::clamp(layer, 0, 13)); }
+
+int ZSorter::GetOrder() const {
+    constexpr int SwapUp = 14, SwapDown = 13, Shaken = 12, Farthest = 11;
+    if (blockLifting) return 0;
+    if (collect) return HighestOrder;
+    if (active) return active;
+    int distance = 0;
+    for (const Shake& shake : shakes) distance = std::max(distance, shake.distance);
+    if (distance) return Shaken - std::min(distance, Farthest);
+    if (swap != Swap::None) return swap == Swap::Up ? SwapUp : SwapDown;
+    return tap ? HighestOrder : 0;
+}
+
+void ZSorter::Refresh() {
+    const int order = GetOrder();
+    for (ZLayer* part : parts) part->Sort(tap && part->IsShadowLayer() ? 0 : order, collect);
+}
+
+} // namespace Puzzle::Match3

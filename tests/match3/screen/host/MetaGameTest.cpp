@@ -1,0 +1,72 @@
+#include "match3/screen/host/MetaGame.h"
+
+#include "match3/rules/composition/Rules.h"
+#include "match3/session/Match3Events.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "puzzle/levels/LevelRepository.h"
+#include "serializer/DataClasses.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct MetaGameTest : testing::Test {
+    TestApplication app;
+    OrderedSerializer::DataClasses classes;
+    LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
+                           DataSerializer(classes)};
+    MetaGame host{std::make_shared<MetaGameSettings>()};
+
+    MetaGameTest() { host.SetupLevelRepository(levels, "main"); }
+};
+
+} // namespace
+
+TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
+    ASSERT_GE(host.CountLevels(), 10);
+    EXPECT_EQ(host.CurrentLevelData().LevelName, "Level 1");
+    EXPECT_FALSE(host.AllowFinishSequence());
+    for (int i = 0; i < host.CountLevels() + 3; ++i) host.AwardCurrentLevelCompletionReward(99, 5);
+    EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
+    EXPECT_TRUE(host.AllowFinishSequence());
+    EXPECT_EQ(host.Money(), 105 * (host.CountLevels() + 3)) << "unknown difficulties pay like the first one";
+    host.SetCurrentLevel(levels.TryGetChain("main")->Levels()[3].Uid());
+    EXPECT_EQ(host.CurrentLevelData().LevelNumber, 4);
+    host.SetCurrentLevel("nowhere");
+    EXPECT_EQ(host.CurrentLevelIndex(), 0);
+}
+
+TEST_F(MetaGameTest, SwitchesAndTriesLast) {
+    host.Notify(MuteMusicEvent(true));
+    host.Notify(LevelLoseEvent());
+    host.Notify(LevelLoseEvent());
+    const MetaGame later(std::make_shared<MetaGameSettings>());
+    EXPECT_TRUE(later.IsMusicMuted());
+    EXPECT_FALSE(later.IsSFXMuted());
+    EXPECT_EQ(later.LevelAttempts(), 2);
+    host.Notify(LevelWinEvent());
+    EXPECT_EQ(later.LevelAttempts(), 0);
+}
+
+TEST_F(MetaGameTest, MoreMovesGetDearerUntilTheLevelEnds) {
+    for (int i = 0; i < 9; ++i) EXPECT_TRUE(host.BuyCurrentAdditionalStepsLot());
+    EXPECT_EQ(host.GetCurrentAdditionalStepsLot().StepsNumber, 50);
+    host.Notify(FinishLevelEvent(1, 0, 0, 0, 0, "pause"));
+    EXPECT_EQ(host.GetCurrentAdditionalStepsLot().Price, 3800);
+    host.Notify(FinishLevelEvent(1, 0, 0, 0, 0, "game"));
+    EXPECT_EQ(host.GetCurrentAdditionalStepsLot().Price, 900);
+}
+
+TEST_F(MetaGameTest, BoostersAreBoughtAndSpent) {
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(host.SpendInGameBooster(InGameBoosterType::Single));
+    EXPECT_FALSE(host.SpendInGameBooster(InGameBoosterType::Single));
+    int refreshes = 0;
+    const auto refreshed = host.NeedRefresh.Subscribe([&] { ++refreshes; });
+    EXPECT_TRUE(host.BuyInGameBooster(InGameBoosterType::Single));
+    EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3);
+    EXPECT_EQ(refreshes, 1);
+}

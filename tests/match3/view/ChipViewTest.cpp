@@ -1,0 +1,144 @@
+#include "match3/view/pieces/ChipView.h"
+
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/window/Window.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/view/pieces/Collecting.h"
+#include "match3/view/pieces/RegisterPieces.h"
+#include "tests/match3/view/BoardOnScreen.h"
+
+#include <cstdlib>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Stands in the sky and takes what comes.
+struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
+    int setOff = 0;
+    bool Updatable() const override { return true; }
+    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Object(); }
+    void SetAnimationDuration(const IEntityData&, DeltaTime) override { ++setOff; }
+    void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
+};
+
+struct ChipViewTest : BoardOnScreen {
+    std::shared_ptr<Engine::SceneObject> goals = Engine::Scenes::MakeTemplate("goals");
+
+    ChipViewTest() {
+        RegisterPieces(app.content);
+        chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
+        goals->Add<GoalPlace>();
+    }
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
+        return id.Id == "BoardComponentLevelObjectives" ? goals : BoardOnScreen::Find(kind, bundle, id);
+    }
+    /// Every piece of the board has its view, at its place but for a little bounce, and there is no other view.
+    void ExpectOneViewForEachChip() {
+        std::size_t pieces = 0;
+        for (const Cell& cell : shown->Board().AllCells())
+            for (const ICellObject* object : cell.Objects()) {
+                const auto* view = dynamic_cast<ChipView*>(this->view.Board().FindCellObject(*object));
+                if (!view) continue;
+                ++pieces;
+                const auto& picture = *view->Object().GetBelow<Engine::SpriteRenderer>();
+                EXPECT_TRUE(picture.sprite && picture.color.a == 1 && picture.Object().Scale().x > 0.5f);
+                EXPECT_NEAR(view->Object().LocalPosition().x, static_cast<float>(cell.Position().X), 0.2f);
+                EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.2f);
+            }
+        EXPECT_EQ(pieces, view.Object().GetAllBelow<ChipView>().size());
+        EXPECT_EQ(pieces, 16u);
+    }
+};
+
+constexpr auto Level = R"(r = chip red
+b = chip blue
+g = chip green
+y = chip yellow
+R = chip red, spawner
+colors blue green yellow
+seeds 7
+board
+RRRR
+bgyb
+gygb
+rrbr)";
+
+} // namespace
+
+TEST(ZSorterTest, SomeReasonsToLiftAPieceAreStronger) {
+    ZSorter sorter;
+    EXPECT_EQ(sorter.GetOrder(), 0);
+    sorter.SetSwapOn(false);
+    EXPECT_EQ(sorter.GetOrder(), 13);
+    sorter.SetShakeOn("near", 3);
+    sorter.SetShakeOn("far", 14);
+    EXPECT_EQ(sorter.GetOrder(), 1);
+    sorter.SetShakeOff("far");
+    EXPECT_EQ(sorter.GetOrder(), 9);
+    sorter.SetActiveOn2(-4);
+    EXPECT_EQ(sorter.GetOrder(), 2);
+    sorter.SetCollect();
+    EXPECT_EQ(sorter.GetOrder(), 15);
+    sorter.SetBlockLifting(true);
+    EXPECT_EQ(sorter.GetOrder(), 0);
+    sorter.Reset();
+    EXPECT_EQ(sorter.GetOrder(), 0);
+    EXPECT_EQ(ZLayer::Calc(0, 0), -32768);
+    EXPECT_EQ(ZLayer::Calc(4095, 15), 32767);
+}
+
+TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
+    Open(Level);
+    game->Board().StartGameplay();
+    Play(3);
+    ExpectOneViewForEachChip();
+    auto& place = *view.Board().GetBoardComponent<GoalPlace>();
+    const int before = place.setOff;
+    Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
+    Play(0.1);
+    EXPECT_TRUE(view.Board().FindCellObject(*game->Board().GetCell({2, 0})->FindTopObject()));
+    Play(5);
+    EXPECT_GE(place.setOff, before + 3);
+    ExpectOneViewForEachChip();
+    view.Destroy();
+    EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
+}
+
+TEST_F(ChipViewTest, ColorsChangeForAWhile) {
+    Engine::SceneObject& piece = app.scenes.Add("piece");
+    auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();
+    auto& shadow = piece.AddChild("Shadow").Add<Engine::SpriteRenderer>();
+    shadow.color = {0, 0, 0, 0.5f};
+    PieceColors colors;
+    colors.Begin(piece);
+    const auto redden = std::make_shared<ColorAnimation>(ColorAnimation{{}, "Body"});
+    redden->settings.g = redden->settings.b = {Base::Curve({{0, 1}, {1, 0}}), true};
+    colors.AddAnimation("redden", redden);
+    colors.SetAlpha(0.5f);
+    colors.Update(DeltaTime(500));
+    EXPECT_EQ(body.color, (Base::Color{1, 0.5f, 0.5f, 0.5f}));
+    EXPECT_EQ(shadow.color, (Base::Color{0, 0, 0, 0.25f}));
+    colors.SetAlpha(1);
+    colors.Update(DeltaTime(500));
+    EXPECT_EQ(body.color, Base::Color());
+}
+
+TEST_F(ChipViewTest, Pictures) {
+    const char* folder = std::getenv("BOARD_PICTURES");
+    if (!folder) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    Open(Level);
+    game->Board().StartGameplay();
+    Play(2);
+    Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
+    for (int i = 0; i < 16; ++i) {
+        Play(0.08);
+        Engine::Files::Write(std::string(folder) + "/chips" + std::to_string(i) + ".png",
+                             ToPng(*window.Device().Read()));
+    }
+}
