@@ -10,6 +10,7 @@ namespace Puzzle::Match3 {
 void RegisterWindows(Engine::Content& content) {
     content.components.Add<UIWindowSorter, SettingsItemView>();
     content.configs.Add<UIConfig>();
+    AddStartWindows(content.components);
     AddLevelWindows(content.components);
     AddEndWindows(content.components);
     AddBoosterWindows(content.components);

@@ -11,6 +11,7 @@ namespace Puzzle::Match3 {
 void RegisterWindows(Engine::Content& content);
 
 // Those of each file.
+void AddStartWindows(Engine::ComponentClasses& classes);
 void AddLevelWindows(Engine::ComponentClasses& classes);
 void AddEndWindows(Engine::ComponentClasses& classes);
 void AddBoosterWindows(Engine::ComponentClasses& classes);

@@ -21,6 +21,8 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/screen/goals/BoosterItemView.h"
+#include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/SettingsItemView.h"
@@ -30,8 +32,10 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/Assets.h"
 #include "match3/session/Localization.h"
-#include "match3/view/binding/IconFactory.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
 #include "puzzle/game/Game.h"
+#include "sdk/storage/CustomPrefs.h"
 
 #include <gtest/gtest.h>
 
@@ -48,12 +52,13 @@ namespace {
 std::shared_ptr<Engine::Sprite> Picture(const char* name) { return Engine::App().content.Load<Engine::Sprite>(name); }
 
 /// The windows of a level as its screen opens them. Set SHOWCASE to a folder to look at them.
-struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource, IObjectIconFactory {
+struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     Engine::Application app{{.contentFolder = "build/content"}};
     Engine::Window window{app, {.width = 562, .height = 1218, .hidden = true}};
     Engine::Camera& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
     Engine::Canvas& canvas = Engine::AddCanvas("UI", &camera, {1125, 2436}, 1);
     MetaGame host{std::make_shared<MetaGameSettings>()};
+    ObjectIconFactory icons;
     MockUIWindowFactory hostWindows;
     Match3UIWindowFactory own{canvas.Object(), host, *this, *this};
     CompositeUIWindowFactory all{hostWindows, own};
@@ -80,12 +85,6 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource, IOb
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         return app.content.Load(kind, "match3/" + id.Id);
     }
-    std::shared_ptr<Engine::Sprite> ConstructIcon(const IEntityData&) override { return nullptr; }
-    std::shared_ptr<Engine::Sprite> ConstructObjectiveIcon(const CellObjectGroupData&) override {
-        return Picture("match3/ChipRed");
-    }
-    std::shared_ptr<Engine::Sprite> ConstructObjectiveShadow(const CellObjectGroupData&) override { return nullptr; }
-
     const ILevelObjectivesBoardComponent& Goals() const {
         return *std::as_const(game.Board()).GetComponent<ILevelObjectivesBoardComponent>();
     }
@@ -147,11 +146,55 @@ TEST_F(Windows, ThoseOfTheHostComeFirst) {
     EXPECT_TRUE(both.Construct(Match3UIWindowKeys::QuitWindow));
 }
 
+TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
+    auto& context = app.scenes.Add("context").Add<ViewContext>();
+    bool hasGone = false;
+    auto& preview = Open<IGoalsPreviewWindowControl>(Match3UIWindowKeys::GoalsPreviewWindow, context, icons, Goals());
+    const auto ending =
+        preview.ChangeState.Subscribe([&](UIWindowState state) { hasGone = state == UIWindowState::Destroyed; });
+    EXPECT_EQ(TextOf(preview, "counter"), "12");
+    Look("Preview");
+    EXPECT_FALSE(hasGone);
+    Play(5);
+    EXPECT_TRUE(hasGone);
+}
+
+TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
+    Modules::General::CustomPref<int>("currentLevelIndex") = 7; // from here on the host has them
+    host.BuyStartBooster(StartBoosterType::Bomb);
+    std::string told;
+    const auto setUp = [&](IRestartLevelWindowControl& window) {
+        window.Setup(
+            Goals(), icons, [&] { told = "restart"; }, [&] { told = "quit"; },
+            [&](StartBoosterType type) { told = Base::NameOf(type); });
+        window.Show();
+    };
+    auto& window = *factory.Construct<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+    setUp(window);
+    setUp(window); // in place of what was there
+    Play(0.1);
+    EXPECT_EQ(window.Root()->GetAllBelow<GoalItemView>().size(), 2);
+    const auto boosters = window.Root()->GetAllBelow<BoosterItemView>();
+    ASSERT_EQ(boosters.size(), 3);
+
+    boosters[0]->Object().Get<Button>()->Press();
+    EXPECT_TRUE(boosters[0]->IsSelected());
+    Look("Restart");
+    boosters[1]->Object().Get<Button>()->Press();
+    EXPECT_EQ(told, "Rocket");
+    EXPECT_EQ(window.CurrentState(), UIWindowState::Destroyed);
+
+    auto& again = *factory.Construct<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+    setUp(again);
+    Press(again, "playButton");
+    EXPECT_EQ(told, "restart");
+}
+
 TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
     for (const char* button : {"closeButton", "playButton", "quitButton"}) {
         std::string told;
         auto& quit = Open<IQuitWindowControl>(
-            Match3UIWindowKeys::QuitWindow, Goals().ObjectivesToWin(), *this, [&] { told += "quit"; },
+            Match3UIWindowKeys::QuitWindow, Goals().ObjectivesToWin(), icons, [&] { told += "quit"; },
             [&] { told += "play"; });
         EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
         Look("Quit");
@@ -165,7 +208,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     std::string told;
     const auto open = [&]() -> IUIWindowControl& {
         return Open<IOutOfMovesWindowControl>(
-            Match3UIWindowKeys::OutOfMovesWindow, Goals().ObjectivesToWin(), *this, [&] { told = "close"; },
+            Match3UIWindowKeys::OutOfMovesWindow, Goals().ObjectivesToWin(), icons, [&] { told = "close"; },
             [&] { told = "bought"; }, [&](int missing) { told = "missing " + std::to_string(missing); });
     };
     auto& plain = open();
