@@ -1,4 +1,3 @@
-#include "engine/app/Application.h"
 #include "engine/content/Config.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
@@ -32,10 +31,13 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/Assets.h"
 #include "match3/session/Localization.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
 #include "puzzle/game/Game.h"
-#include "sdk/storage/CustomPrefs.h"
+#include "puzzle/levels/LevelRepository.h"
+#include "serializer/DataClasses.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -53,7 +55,7 @@ std::shared_ptr<Engine::Sprite> Picture(const char* name) { return Engine::App()
 
 /// The windows of a level as its screen opens them. Set SHOWCASE to a folder to look at them.
 struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     Engine::Window window{app, {.width = 562, .height = 1218, .hidden = true}};
     Engine::Camera& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
     Engine::Canvas& canvas = Engine::AddCanvas("UI", &camera, {1125, 2436}, 1);
@@ -160,7 +162,11 @@ TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
 }
 
 TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
-    Modules::General::CustomPref<int>("currentLevelIndex") = 7; // from here on the host has them
+    OrderedSerializer::DataClasses classes;
+    LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
+                           DataSerializer(classes)};
+    host.SetupLevelRepository(levels, "main");
+    host.SetCurrentLevelIndex(7); // from here on there are some
     host.BuyStartBooster(StartBoosterType::Bomb);
     std::string told;
     const auto setUp = [&](IRestartLevelWindowControl& window) {
@@ -176,6 +182,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
     EXPECT_EQ(window.Root()->GetAllBelow<GoalItemView>().size(), 2);
     const auto boosters = window.Root()->GetAllBelow<BoosterItemView>();
     ASSERT_EQ(boosters.size(), 3);
+    EXPECT_EQ(TextOf(window, "title"), "Level 8");
 
     boosters[0]->Object().Get<Button>()->Press();
     EXPECT_TRUE(boosters[0]->IsSelected());
