@@ -30,6 +30,6 @@ void ShowFirstPicture() {
     }
     AddGreenButton(garden, TextOf("Play"), {0, -900}, [&view] {
         view.Destroy();
-        LevelScreen::Open(0);
+        LevelScreen::Open();
     });
 }

@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
-#include "engine/files/Files.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -19,44 +18,60 @@
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/Match3Events.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/ViewFactory.h"
+#include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/pieces/RegisterPieces.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/DataSerializer.h"
+#include "sdk/sound/AudioSourceWrapper.h"
+#include "sdk/sound/SoundManager.h"
 #include "serializer/DataClasses.h"
 
 using namespace Engine;
 using namespace Puzzle::Match3;
 using Base::Vector2;
+using Modules::Sound::AudioSourceWrapper;
+using Modules::Sound::SoundManager;
 using Puzzle::CellPosition;
 
 namespace {
 
-std::shared_ptr<void> ReadLevel(const std::string&, const std::string& path) {
+const OrderedSerializer::DataClasses& LevelClasses() {
     static const auto classes = [] {
         OrderedSerializer::DataClasses all;
         AddMatch3Classes(all);
         return all;
     }();
-    const std::string bytes = Files::Read(path).value_or("");
-    return Puzzle::DataSerializer(classes).Deserialize<Puzzle::LevelData>(
-        {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    return classes;
 }
 
 } // namespace
 
-void LevelScreen::Open(std::size_t index) { App().scenes.Add("Level").Add<LevelScreen>().Start(index); }
+void LevelScreen::Open() { App().scenes.Add("Level").Add<LevelScreen>().Start(); }
 
 void LevelScreen::Created() {
-    RegisterBoard(App().content);
-    RegisterPieces(App().content);
-    App().content.AddKind<Puzzle::LevelData>({"levels", ".bytes", ReadLevel});
-    levels = App().content.LoadAll<Puzzle::LevelData>("main");
+    Content& content = App().content;
+    RegisterBoard(content);
+    RegisterPieces(content);
+    content.configs.Add<MetaGameSettings>();
+
+    levels.emplace(std::make_shared<FileBasedRepositoryBackend>(App().settings.contentFolder + "/levels", false),
+                   Puzzle::DataSerializer(LevelClasses()));
+    host.emplace(content.Load<MetaGameSettings>("match3/MetaGameSettings"));
+    host->SetupLevelRepository(*levels, "main");
+    sounds = std::make_unique<SoundManager>(content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
+    feedback = std::make_unique<LevelFeedback>(*sounds, content.Load<FeedbackTable>("match3/FeedbackTable"));
+    feedback->SetEffectsOn(!host->IsSFXMuted());
+    feedback->SetMusicOn(!host->IsMusicMuted());
+    feedback->SetVibrationOn(host->IsHapticEnable());
+
     rules = ConstructRules(std::make_shared<RulesSettings>());
     pool = &Object().AddChild("Pool").Add<ObjectPool>();
     factory = std::make_unique<ViewFactory>(*this, *pool);
@@ -78,24 +93,34 @@ bool LevelScreen::Play(Args... args) {
     return true;
 }
 
-void LevelScreen::Start(std::size_t newIndex) {
+void LevelScreen::Start() {
     if (game) view->Destroy();
     outcome.Clear();
     end = End::None;
-    index = newIndex % levels.size();
-    game = std::make_unique<Puzzle::Game>(rules, levels[index]);
+    game = std::make_unique<Puzzle::Game>(rules, levels->TryFindLevel(host->CurrentLevelData().LevelUid)->Data());
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
-    outcome += state.Win.Subscribe([this](auto) { end = End::Won; });
-    outcome += state.Lose.Subscribe([this](auto) { end = End::Lost; });
+    outcome += state.Win.Subscribe([this](auto) { Finish(true); });
+    outcome += state.Lose.Subscribe([this](auto) { Finish(false); });
     untilEndIsShown = 1;
 
     game->Start();
     context->Init(false, *this, *factory, *pool, nullptr);
+    context->AddCustomObject<IFeedback>(*feedback);
     context->UiRootCanvas = camera->CanvasUI();
     view->Init(*game, *context);
     view->FinishInit();
     touch->Init(camera->Camera(), game->Board());
     game->Board().StartGameplay();
+}
+
+void LevelScreen::Finish(bool isWon) {
+    end = isWon ? End::Won : End::Lost;
+    if (isWon) {
+        host->Notify(LevelWinEvent());
+        host->AwardCurrentLevelCompletionReward(0, 0); // the next level is the current one from now on
+    } else {
+        host->Notify(LevelLoseEvent());
+    }
 }
 
 void LevelScreen::Destroyed() {
@@ -123,6 +148,7 @@ void LevelScreen::Update() {
 
 void LevelScreen::ShowEnd() {
     const bool isWon = end == End::Won;
+    feedback->Play(isWon ? "WinJingle" : "LoseJingle");
     SceneObject& canvas = camera->CanvasUI()->Object();
     window = &AddPicture(canvas, "ui/Panel", {0, 100}, {900, 900}).Object();
     if (isWon) {
@@ -130,9 +156,9 @@ void LevelScreen::ShowEnd() {
         AddPicture(*window, "ui/Star", {0, 120}, {330, 330});
     }
     AddLabel(*window, TextOf(isWon ? "Well done!" : "Out of moves"), 100, {0, isWon ? 340.0f : 150});
-    AddGreenButton(*window, TextOf(isWon ? "Next" : "Try again"), {0, -280}, [this, isWon] {
+    AddGreenButton(*window, TextOf(isWon ? "Next" : "Try again"), {0, -280}, [this] {
         window->Destroy();
-        Start(isWon ? index + 1 : index);
+        Start();
     });
     window->SetLocalScale(Base::Vector3::Zero);
     ScaleTo(*window, Base::Vector3::One, 0.4f).SetEase(Ease::OutBack);

@@ -1,16 +1,17 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "match3/screen/host/MetaGame.h"
 #include "match3/session/Assets.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/feedback/LevelFeedback.h"
+#include "puzzle/levels/LevelRepository.h"
 
-#include <memory>
-#include <vector>
+#include <optional>
 
 namespace Puzzle {
 class Game;
 class GameRules;
-class LevelData;
 } // namespace Puzzle
 namespace Puzzle::Match3 {
 class GameplaySessionUserInput;
@@ -24,8 +25,8 @@ class LevelScreen final : public Engine::Component,
                           public Puzzle::Match3::IGameController,
                           public Puzzle::Match3::IObjectAssetRepository {
 public:
-    /// From the first on; after the last one they begin anew.
-    static void Open(std::size_t index);
+    /// The player goes on where he has stopped.
+    static void Open();
 
     void Tick(Puzzle::DeltaTime dTime) override;
     void Action(std::shared_ptr<const Puzzle::ICommand> command) override;
@@ -41,13 +42,16 @@ protected:
 private:
     enum class End { None, Won, Lost };
 
-    void Start(std::size_t newIndex);
+    void Start();
+    void Finish(bool isWon);
     template <class Command, class... Args>
     bool Play(Args... args);
     void ShowEnd();
 
-    std::size_t index = 0;
-    std::vector<std::shared_ptr<Puzzle::LevelData>> levels;
+    std::optional<Puzzle::LevelRepository> levels;
+    std::optional<Puzzle::Match3::MetaGame> host;
+    std::unique_ptr<Modules::Sound::SoundManager> sounds;
+    std::unique_ptr<Puzzle::Match3::LevelFeedback> feedback;
     std::shared_ptr<const Puzzle::GameRules> rules;
     std::unique_ptr<Puzzle::Match3::ViewFactory> factory;
     std::unique_ptr<Puzzle::Game> game;

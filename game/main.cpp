@@ -9,6 +9,8 @@
 #include "engine/window/Window.h"
 #include "game/CommandLine.h"
 #include "game/FirstPicture.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/services/ServiceRoot.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -45,6 +47,8 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
 void Run(const CommandLine& line) {
     InputFile finger = ReadInputFile(line.inputFile);
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
+    Modules::General::ServiceRoot services;
+    Modules::General::RegisterSdk(app.content);
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
     std::int64_t last = line.frames;

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "base/EnumNames.h"
+
 #include <vector>
 
 namespace Engine {
 
 enum class Haptic { Selection, Success, Failure, Light, Medium, Heavy };
+ENUM_NAMES(Haptic, Selection, Success, Failure, Light, Medium, Heavy);
 
 /// The device's vibration. A desktop has none: what was asked for is kept, the latest last.
 class Haptics {

@@ -1,8 +1,10 @@
 #include "engine/ui/Button.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Ui.h"
 
 namespace Engine {
 
@@ -15,6 +17,7 @@ void WiredAction::Call() const {
 
 void Button::Press() {
     if (!CanBeUsed()) return;
+    App().ui.Pressed.Raise();
     // A handler may destroy the button or wire it anew.
     const auto wired = actions;
     for (const WiredAction& action : wired) action.Call();
@@ -50,6 +53,7 @@ void Toggle::OnClick(PointerEvent& event) {
     if (event.button != 0 || !CanBeUsed()) return;
     const auto* group = Object().GetAbove<ToggleGroup>();
     if (isOn && group && !group->allowsNone) return;
+    App().ui.Pressed.Raise();
     SetOn(!isOn);
 }
 

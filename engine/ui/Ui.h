@@ -16,6 +16,9 @@ class Screen;
 /// Keeps the rectangles of all canvases in order: fits canvases to their cameras and lays out what has changed.
 class Ui {
 public:
+    /// The player has used any button or toggle; before anything comes of it.
+    Base::Signal<> Pressed;
+
     Ui(Scenes& scenes, Screen& screen);
 
     /// Lays out the object and whatever has changed around it, now: sizes, corners and scroll positions are right on

@@ -14,6 +14,8 @@
 #include "match3/view/board/SelectionView.h"
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/feedback/AudioView.h"
+#include "match3/view/feedback/FeedbackTable.h"
 
 namespace Puzzle::Match3 {
 
@@ -22,7 +24,8 @@ void RegisterBoard(Engine::Content& content) {
         .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
              LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
              LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
-             BorderObjectView, PortalView, ViewContext>();
+             BorderObjectView, PortalView, AudioView, ViewContext>();
+    content.configs.Add<FeedbackTable>();
 }
 
 } // namespace Puzzle::Match3

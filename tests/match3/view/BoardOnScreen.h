@@ -18,6 +18,7 @@
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/ViewFactory.h"
+#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
 
@@ -55,6 +56,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     MainCamera& camera = Engine::Copy(*app.content.Load<MainCamera>("match3/MainCamera"));
     std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
     ViewFactory factory{*this, pool};
+    IFeedback* feedback = nullptr;
     std::map<std::string, int> requests;
 
     ViewContext& MakeContext() {
@@ -72,6 +74,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     void Show(Puzzle::Game& newGame) {
         shown = &newGame;
         context.Init(false, *this, factory, pool, nullptr);
+        if (feedback) context.AddCustomObject(*feedback);
         context.UiRootCanvas = camera.CanvasUI();
         view.Init(newGame, context);
         view.FinishInit();

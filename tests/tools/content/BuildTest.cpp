@@ -4,6 +4,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/sound/SoundClip.h"
 #include "match3/rules/composition/Rules.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/DataSerializer.h"
@@ -131,4 +132,35 @@ TEST_F(ContentBuildTest, MakesLevelsOfTexts) {
     } catch (const std::exception& error) {
         EXPECT_THAT(error.what(), testing::HasSubstr("0002.txt: line 1: \"many\" is no number"));
     }
+}
+
+TEST_F(ContentBuildTest, PlaysSoundsThatAreWrittenDown) {
+    const auto make = [&](const std::string& recipe) {
+        Write("sounds/Bell.synth", recipe);
+        ContentBuild::Build(content, built);
+        return SoundClip::Load((built / "sounds/Bell.wav").string());
+    };
+    const auto loudest = [](auto samples) {
+        return std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
+    };
+
+    const auto bell = make(R"({"peak": 0.5, "voices": [{"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2}]})");
+    ASSERT_TRUE(bell);
+    EXPECT_NEAR(bell->Length(), 0.7, 0.001) << "until the last note has faded";
+    EXPECT_NEAR(loudest(bell->Samples()), 0.5 * 32767, 1);
+    EXPECT_NEAR(bell->Samples().front(), 0, 10);
+    EXPECT_NEAR(bell->Samples().back(), 0, 10);
+    EXPECT_EQ(loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 0) << "between the notes";
+    int waves = 0; // of A4 in a tenth of a second
+    for (int i = 1; i < 4410; ++i) waves += bell->Samples()[i - 1] < 0 && bell->Samples()[i] >= 0;
+    EXPECT_NEAR(waves, 44, 1);
+
+    const auto loop = make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
+    ASSERT_TRUE(loop);
+    EXPECT_FLOAT_EQ(loop->Length(), 1);
+    EXPECT_GT(loudest(loop->Read(0, 100)), 100) << "the end rings on in the beginning";
+    EXPECT_LT(std::abs(loop->Samples().front() - loop->Samples().back()), 1500) << "without a step";
+
+    EXPECT_THROW(make(R"({"voices": [{"notes": ["H4"]}]})"), std::runtime_error);
+    EXPECT_THROW(make(R"({"voices": [{"tone": "A4"}]})"), std::runtime_error);
 }

@@ -1,0 +1,36 @@
+#include "match3/view/feedback/AudioView.h"
+
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/spawning/Issuance.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/feedback/Feedback.h"
+
+namespace Puzzle::Match3 {
+
+void AudioView::OnInit() {
+    auto* const feedback = Context().GetCustomObject<IFeedback>();
+    if (!feedback) return;
+    const auto playOn = [&](auto& signal, const char* moment) {
+        modelEvents += signal.Subscribe([=](auto&&...) { feedback->Play(moment); });
+    };
+    const Board& board = GetBoard();
+    if (const auto* match = board.GetComponent<MatchBoardComponent>()) {
+        playOn(match->Matched, "Matched");
+        playOn(match->BonusCreated, "BonusCreated");
+    }
+    if (const auto* issuance = board.GetComponent<ICellObjectIssuanceBoardComponent>())
+        playOn(issuance->CellObjectSpawnedObserver, "BonusCreated");
+    if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
+        playOn(reshuffle->Shuffled, "AutoReshuffle");
+    if (const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())
+        for (const ILevelObjective* objective : objectives->ObjectivesToWin())
+            modelEvents += objective->Updated.Subscribe([feedback](const ILevelObjective& updated, auto*) {
+                if (updated.State() == ObjectiveState::Completed) feedback->Play("ObjectiveComplete");
+            });
+    feedback->Play("LevelStart");
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "engine/sound/Haptics.h"
+#include "engine/sound/SoundClip.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+struct VibrationStep {
+    Engine::Haptic kind = Engine::Haptic::Light;
+    int delayAfterMs = 0; // until the next one
+
+    void Describe(Base::Fields& f) { f("kind", kind)("delayAfterMs", delayAfterMs); }
+};
+
+enum class MusicCue { GoesOn, Begins, Ends };
+ENUM_NAMES(MusicCue, GoesOn, Begins, Ends);
+
+/// What the player hears and feels at one moment.
+struct FeedbackMoment {
+    std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
+    float volume = 1;
+    std::string channel = "Match3Basic"; // the mixer's group
+    /// How many semitones higher it is played: one of these by chance, or, for what `rises`, the next one each time.
+    std::vector<float> pitches;
+    bool rises = false;
+    float minTimeBeforeSwitch = 0.1f; // seconds; what comes sooner has the same pitch
+    float resetTime = 1;              // what comes later begins anew
+
+    float ducksMusic = 0; // 1 takes away as much of it as there can be
+    MusicCue music = MusicCue::GoesOn;
+    std::vector<VibrationStep> vibration;
+
+    void Describe(Base::Fields& f);
+};
+
+/// All that a level sounds and feels like, by the names of its moments.
+class FeedbackTable : public Engine::Config {
+public:
+    using Moments = std::map<std::string, FeedbackMoment, std::less<>>;
+    Moments moments;
+    std::map<std::string, Moments, std::less<>> pieces; // what only one kind of piece does: "Chip"
+
+    int maxEqualClipCount = 3; // that play at the same time
+    float minTimeBetweenEqualClips = 0.001f;
+
+    std::vector<std::shared_ptr<Engine::SoundClip>> musicThemes; // one level after the other has the next
+    float musicVolume = 1;
+    float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Puzzle::Match3

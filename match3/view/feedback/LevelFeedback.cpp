@@ -1,0 +1,155 @@
+#include "match3/view/feedback/LevelFeedback.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/Scenes.h"
+#include "engine/sound/Sounds.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
+#include "match3/view/feedback/FeedbackTable.h"
+#include "puzzle/data/EntityTypeId.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+using Engine::App;
+using Modules::Sound::SoundConfig, Modules::Sound::SoundProperties;
+
+namespace {
+
+constexpr auto LastMusicThemeIndex = "match3_last_theme_index";
+constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; // seconds
+
+Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
+    for (const VibrationStep& step : steps) {
+        App().haptics.Play(step.kind);
+        if (&step != &steps.back()) co_await Engine::Seconds(step.delayAfterMs / 1000.0);
+    }
+}
+
+} // namespace
+
+void FeedbackMoment::Describe(Base::Fields& f) {
+    f("sounds", sounds)("volume", volume)("channel", channel)("pitches", pitches)("rises", rises);
+    f("minTimeBeforeSwitch", minTimeBeforeSwitch)("resetTime", resetTime);
+    f("ducksMusic", ducksMusic)("music", music)("vibration", vibration);
+}
+
+void FeedbackTable::Describe(Base::Fields& f) {
+    f("moments", moments)("pieces", pieces)("maxEqualClipCount", maxEqualClipCount);
+    f("minTimeBetweenEqualClips", minTimeBetweenEqualClips)("musicThemes", musicThemes)("musicVolume", musicVolume);
+    f("duckReleaseTime", duckReleaseTime);
+}
+
+LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
+    : sounds(sounds), table(newTable ? std::move(newTable) : std::make_shared<FeedbackTable>()) {
+    pressed = App().ui.Pressed.Subscribe([this] { Play("ButtonTap"); });
+    release = App().scenes.routines.Start([this]() -> Engine::Routine {
+        for (;;) {
+            co_await Engine::NextFrame();
+            if (ducked > 0) SetDucked(ducked - App().clock.UnscaledDelta() / std::max(table->duckReleaseTime, 0.01f));
+        }
+    });
+}
+
+LevelFeedback::~LevelFeedback() {
+    release.Stop();
+    EndMusic(EndDelay);
+    SetDucked(0);
+    SetMusicDamped(false);
+}
+
+void LevelFeedback::SetVibrationOn(bool value) { App().haptics.SetOn(value); }
+
+void LevelFeedback::Play(std::string_view moment) {
+    if (const auto found = table->moments.find(moment); found != table->moments.end()) Play(found->second);
+}
+
+void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
+    const auto piece = table->pieces.find(kind.Id);
+    if (piece == table->pieces.end()) return;
+    if (const auto found = piece->second.find(moment); found != piece->second.end()) Play(found->second);
+}
+
+void LevelFeedback::Play(const FeedbackMoment& moment) {
+    if (moment.music == MusicCue::Begins) StartMusic();
+    // The music ends for the sake of a sound; where that isn't heard, it stays.
+    if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
+    PlaySound(moment);
+    if (!moment.vibration.empty()) App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); });
+}
+
+void LevelFeedback::PlaySound(const FeedbackMoment& moment) {
+    const float pitch = NextPitch(moment);
+    const auto clip = App().random.Pick(moment.sounds);
+    if (!clip || !MayPlay(*clip)) return;
+    const auto config = std::make_shared<SoundConfig>(clip);
+    config->Override(&SoundProperties::outputGroup, moment.channel);
+    config->Override(&SoundProperties::volume, moment.volume);
+    config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
+    sounds.Play(config);
+    if (sounds.IsSoundEnabled()) SetDucked(std::max(ducked, moment.ducksMusic));
+}
+
+/// Forty pieces that land are heard as a few.
+bool LevelFeedback::MayPlay(const Engine::SoundClip& clip) {
+    const double now = App().clock.UnscaledNow();
+    std::vector<double>& starts = startTimes[&clip];
+    if (!starts.empty() && now - starts.back() < table->minTimeBetweenEqualClips) return false;
+    std::erase_if(starts, [&](double start) { return now >= start + clip.Length(); });
+    if (starts.size() >= static_cast<std::size_t>(std::max(table->maxEqualClipCount, 0))) return false;
+    starts.push_back(now);
+    return true;
+}
+
+float LevelFeedback::NextPitch(const FeedbackMoment& moment) {
+    if (!moment.rises || moment.pitches.empty()) return App().random.Pick(moment.pitches);
+    const double now = App().clock.UnscaledNow();
+    Rising& state = rising[&moment];
+    if (const double passed = now - state.lastStep; passed >= moment.minTimeBeforeSwitch) {
+        state.index = passed >= moment.resetTime ? 0 : std::min(state.index + 1, moment.pitches.size() - 1);
+        state.lastStep = now;
+    }
+    return moment.pitches[state.index];
+}
+
+void LevelFeedback::StartMusic() {
+    if (table->musicThemes.empty()) return;
+    const auto count = static_cast<std::int64_t>(table->musicThemes.size());
+    const std::int64_t last = App().preferences.GetInteger(LastMusicThemeIndex);
+    const std::int64_t next = last >= 0 && last < count - 1 ? last + 1 : 0;
+    App().preferences.SetInteger(LastMusicThemeIndex, next);
+
+    const auto& clip = table->musicThemes[static_cast<std::size_t>(next)];
+    if (!clip || (music && theme == clip.get())) return;
+    EndMusic(TransitionDelay);
+    const auto config = std::make_shared<SoundConfig>(clip);
+    config->Override(&SoundProperties::soundType, Modules::Sound::SoundType::Music);
+    config->Override(&SoundProperties::outputGroup, "Music1");
+    config->Override(&SoundProperties::loop, true);
+    config->Override(&SoundProperties::priority, 0);
+    config->Override(&SoundProperties::canBeStoppedAutomatically, false);
+    music = sounds.PlayWithFade(config, table->musicVolume, TransitionDelay);
+    theme = clip.get();
+}
+
+void LevelFeedback::EndMusic(float seconds) {
+    if (music) sounds.StopWithFade(music, seconds);
+    music = {};
+}
+
+void LevelFeedback::SetMusicDamped(bool value) {
+    App().sounds.MoveTo(value ? "Music1Lowpass" : "Music1", DampingDelay);
+}
+
+void LevelFeedback::SetDucked(float share) {
+    constexpr float softest = 0.4f, highest = 22000; // hertz
+    ducked = std::clamp(share, 0.0f, 1.0f);
+    App().sounds.SetValue("BGM", Base::Mix(1.0f, softest, ducked));
+    App().sounds.SetValue("BgmLowpass", highest * (1 - ducked));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+#include "match3/view/feedback/Feedback.h"
+#include "sdk/sound/SoundManager.h"
+
+#include <map>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class FeedbackTable;
+struct FeedbackMoment;
+
+/// Plays the sounds, the music and the vibration of levels, as the table says; also those of buttons. When it goes, the
+/// music fades out.
+class LevelFeedback final : public IFeedback {
+public:
+    /// Without a table it is silent.
+    LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> table);
+    LevelFeedback(const LevelFeedback&) = delete;
+    ~LevelFeedback() override;
+
+    void Play(std::string_view moment) override;
+    void Play(const EntityTypeId& kind, std::string_view moment) override;
+
+    /// The player's switches.
+    void SetEffectsOn(bool value) { sounds.SetSoundEnabled(value); }
+    void SetMusicOn(bool value) { sounds.SetMusicEnabled(value); }
+    void SetVibrationOn(bool value);
+
+    /// While a window is open above the board.
+    void SetMusicDamped(bool value);
+    bool IsMusicPlaying() const { return music && music->IsPlaying(); }
+
+private:
+    struct Rising {
+        double lastStep = -1e9;
+        std::size_t index = 0;
+    };
+
+    void Play(const FeedbackMoment& moment);
+    void PlaySound(const FeedbackMoment& moment);
+    bool MayPlay(const Engine::SoundClip& clip);
+    float NextPitch(const FeedbackMoment& moment);
+    void StartMusic();
+    void EndMusic(float seconds);
+    void SetDucked(float share);
+
+    Modules::Sound::SoundManager& sounds;
+    const std::shared_ptr<const FeedbackTable> table;
+    std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of those that may still be heard
+    std::map<const FeedbackMoment*, Rising> rising;
+    Modules::Sound::SoundHandle music;
+    const Engine::SoundClip* theme = nullptr; // that it plays
+    float ducked = 0;                         // the share that is missing of the music
+    Engine::RoutineHandle release;
+    Base::Connection pressed;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,208 @@
+#include "engine/files/Preferences.h"
+#include "engine/sound/Haptics.h"
+#include "engine/sound/Sounds.h"
+#include "engine/ui/Button.h"
+#include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/view/feedback/FeedbackTable.h"
+#include "match3/view/feedback/LevelFeedback.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/match3/view/BoardOnScreen.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Haptic;
+using testing::ElementsAre;
+
+struct FeedbackTest : BoardOnScreen {
+    Modules::General::ServiceRoot root;
+    std::unique_ptr<Modules::Sound::SoundManager> sounds = MakeSounds();
+    const EntityTypeId chipKind{EntityType::CellObject, "Chip"};
+
+    std::unique_ptr<Modules::Sound::SoundManager> MakeSounds() {
+        using namespace Modules::Sound;
+        Modules::General::RegisterSdk(app.content);
+        auto made = std::make_unique<SoundManager>(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
+        made->SetSoundEnabled(true);
+        made->SetMusicEnabled(true);
+        return made;
+    }
+    std::shared_ptr<FeedbackTable> ShippedTable() {
+        return std::dynamic_pointer_cast<FeedbackTable>(app.content.Load<Engine::Config>("match3/FeedbackTable"));
+    }
+    std::vector<Engine::SoundSource*> Playing() {
+        std::vector<Engine::SoundSource*> playing;
+        for (auto* found : app.scenes.FindAll<Engine::SoundSource>())
+            if (found->IsPlaying()) playing.push_back(found);
+        return playing;
+    }
+};
+
+} // namespace
+
+TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
+    std::vector<std::string> faults;
+    const auto listening =
+        app.content.LoadingFailed.Subscribe([&](const Base::Error& error) { faults.push_back(error.ToText()); });
+    const auto table = ShippedTable();
+    ASSERT_TRUE(table);
+    EXPECT_THAT(faults, testing::IsEmpty());
+    for (const char* moment : {"LevelStart", "SwapSuccess", "SwapFail", "Matched", "BonusCreated", "Portal",
+                               "CollectStarted", "CollectFinished", "WinJingle", "LoseJingle", "ButtonTap"})
+        EXPECT_FALSE(table->moments[moment].sounds.empty()) << moment;
+
+    // No sound clicks: it begins and ends in silence, and the music's end goes over into its beginning.
+    for (const auto& clip : app.content.LoadAll<Engine::SoundClip>("match3")) {
+        const auto first = clip->Read(0, 1), last = clip->Read(clip->Frames() - 1, 1);
+        EXPECT_NEAR(first[0], last[0], clip->IsStreamed() ? 400 : 10) << clip->Name();
+        if (!clip->IsStreamed()) EXPECT_NEAR(first[0], 0, 10) << clip->Name();
+    }
+}
+
+TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
+    const auto table = ShippedTable();
+    table->minTimeBetweenEqualClips = 0.01f;
+    table->maxEqualClipCount = 2;
+    table->pieces["Chip"]["GravityFallFinish"].pitches = {12}; // half as long as they count
+    LevelFeedback feedback(*sounds, table);
+    std::size_t most = 0;
+    for (int i = 0; i < 10; ++i) {
+        for (int piece = 0; piece < 4; ++piece) feedback.Play(chipKind, "GravityFallFinish");
+        if (i == 0) EXPECT_EQ(Playing().size(), 1u);
+        most = std::max(most, Playing().size());
+        app.RunFrame(0.02);
+    }
+    EXPECT_EQ(most, 2u);
+    Play(1);
+    EXPECT_THAT(Playing(), testing::IsEmpty());
+    feedback.Play({EntityType::CellObject, "Stone"}, "GravityFallFinish");
+    feedback.Play("Nothing");
+    EXPECT_THAT(Playing(), testing::IsEmpty()) << "what the table does not name is silent";
+
+    app.scenes.Add("Button").Add<Engine::Button>().Press();
+    ASSERT_EQ(Playing().size(), 1u);
+    EXPECT_EQ(Playing().front()->clip->Name(), "Button");
+}
+
+TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
+    const auto table = ShippedTable();
+    auto& moment = table->moments["Matched"];
+    moment.pitches = {0, 12, 24};
+    moment.minTimeBeforeSwitch = 0.1f;
+    moment.resetTime = 1;
+    table->maxEqualClipCount = 10;
+    LevelFeedback feedback(*sounds, table);
+    std::vector<float> heard;
+    for (const double pause : {0.3, 0.05, 0.06, 0.3, 0.3, 1.1, 0.1}) {
+        feedback.Play("Matched");
+        heard.push_back(Playing().back()->pitch);
+        sounds->StopAll();
+        app.RunFrame(pause);
+    }
+    EXPECT_THAT(heard, ElementsAre(1, 2, 2, 4, 4, 4, 1)) << "the third came too soon";
+}
+
+TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
+    const auto table = ShippedTable();
+    table->moments["Drum"].vibration = {{Haptic::Heavy, 50}, {Haptic::Light, 100}, {Haptic::Success, 999}};
+    LevelFeedback feedback(*sounds, table);
+    feedback.Play("Drum");
+    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy));
+    app.RunFrame(0.04);
+    EXPECT_EQ(app.haptics.Played().size(), 1u);
+    app.RunFrame(0.02);
+    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light));
+    app.RunFrame(0.11);
+    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light, Haptic::Success));
+
+    feedback.SetVibrationOn(false);
+    feedback.Play("Drum");
+    EXPECT_EQ(app.haptics.Played().size(), 3u);
+}
+
+TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
+    const auto table = ShippedTable();
+    table->musicThemes = {app.content.Load<Engine::SoundClip>("match3/Win"),
+                          app.content.Load<Engine::SoundClip>("match3/GardenMusic")};
+    const auto themes = [&] {
+        std::vector<std::string> names;
+        for (auto* source : Playing())
+            if (source->loop) names.push_back(source->clip->Name());
+        return names;
+    };
+    auto feedback = std::make_unique<LevelFeedback>(*sounds, table);
+    feedback->Play("LevelStart");
+    Play(2);
+    EXPECT_THAT(themes(), ElementsAre("GardenMusic"));
+    feedback->Play("LevelStart");
+    EXPECT_THAT(themes(), ElementsAre("GardenMusic", "Win")) << "they fade into each other";
+    Play(2);
+    EXPECT_THAT(themes(), ElementsAre("Win"));
+    EXPECT_FLOAT_EQ(Playing().front()->volume, table->musicVolume);
+
+    feedback->Play("LoseJingle");
+    EXPECT_LT(app.sounds.Value("BGM"), 0.5f);
+    EXPECT_LT(app.sounds.Value("BgmLowpass"), 100);
+    Play(table->duckReleaseTime + 0.1);
+    EXPECT_EQ(app.sounds.Value("BGM"), 1);
+    EXPECT_EQ(app.sounds.Value("BgmLowpass"), 22000);
+
+    feedback->SetMusicOn(false);
+    EXPECT_TRUE(Playing().front()->muted);
+    feedback->SetMusicOn(true);
+    feedback->SetEffectsOn(false);
+    feedback->Play("WinJingle");
+    Play(2);
+    EXPECT_TRUE(feedback->IsMusicPlaying()) << "nobody hears the fanfare";
+    feedback->SetEffectsOn(true);
+    feedback->Play("WinJingle");
+    Play(2);
+    EXPECT_THAT(themes(), testing::IsEmpty());
+
+    feedback->Play("LevelStart");
+    Play(2);
+    feedback.reset();
+    Play(2);
+    EXPECT_THAT(themes(), testing::IsEmpty());
+
+    app.preferences.SetInteger("match3_last_theme_index", -5);
+    LevelFeedback other(*sounds, table);
+    other.Play("LevelStart");
+    EXPECT_THAT(themes(), ElementsAre("Win")) << "a damaged number begins with the first one";
+}
+
+TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
+    struct Heard : IFeedback {
+        std::vector<std::string> moments;
+        void Play(std::string_view moment) override { moments.emplace_back(moment); }
+        void Play(const EntityTypeId&, std::string_view) override {}
+    } heard;
+    feedback = &heard;
+    Open("r = chip red\nb = chip blue\ng = chip green\nv = chip violet\nboard\nrrrvgbg\nbgvvbgr\nrvgbrrv");
+    game->Board().StartGameplay();
+    Play(2);
+    EXPECT_THAT(heard.moments, ElementsAre("LevelStart", "Matched"));
+
+    game->Board().GetComponent<IReshuffleBoardComponent>()->Force();
+    Play(4);
+    EXPECT_THAT(heard.moments, testing::Contains("AutoReshuffle"));
+    game->Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin()[0]->SetProgressExternal(0, false);
+    Play(0.1);
+    EXPECT_EQ(heard.moments.back(), "ObjectiveComplete");
+
+    heard.moments.clear();
+    view.Destroy();
+    Open("r = chip red\nb = chip blue\nboard\nrrb");
+    Play(0.1);
+    EXPECT_THAT(heard.moments, ElementsAre("LevelStart")) << "the next level is heard once";
+}
+
+} // namespace Puzzle::Match3
