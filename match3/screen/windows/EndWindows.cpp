@@ -2,7 +2,6 @@
 #include "engine/content/ComponentClasses.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Animator.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -51,7 +50,8 @@ public:
         onClose = std::move(closeAction);
         onPurchase = std::move(purchaseAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
-        PartiallyCompletedGoalItem::AddAll(*objectivesRoot, *goalTemplate, objectives, iconFactory);
+        SetItems(*objectivesRoot, *goalTemplate, objectives,
+                 [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
 
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         price = lot.Price;
@@ -75,12 +75,11 @@ protected:
 
 private:
     void ShowBonuses(const AdditionalStepsLot& lot) {
-        for (auto& child : bonusRoot->Object().Children()) child->Destroy();
         bonusPlus->SetActive(!lot.Boosters.empty());
         bonusRoot->Object().SetActive(!lot.Boosters.empty());
         SetSpacing(*bonusRoot, spacings, lot.Boosters.size());
-        for (auto& [type, count] : lot.Boosters)
-            Engine::Copy(*bonusTemplate, &bonusRoot->Object()).Init(MetaGame(), type, count);
+        SetItems(bonusRoot->Object(), *bonusTemplate, lot.Boosters,
+                 [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
     }
 
     void Purchase() {

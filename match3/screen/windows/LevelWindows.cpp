@@ -25,7 +25,8 @@ public:
                WindowCallback playAction) override {
         onQuit = std::move(quitAction);
         onPlay = std::move(playAction);
-        PartiallyCompletedGoalItem::AddAll(*objectivesRoot, *goalTemplate, objectives, iconFactory);
+        SetItems(*objectivesRoot, *goalTemplate, objectives,
+                 [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
         title->SetText(GetText("m3_quit_title"));
         hint->SetText(GetText("m3_quit_hint"));
         playText->SetText(GetText("m3_play"));

@@ -1,6 +1,6 @@
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 
-#include "engine/scene/Copy.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/objectives/Objective.h"
@@ -19,13 +19,6 @@ void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectI
     progressText->Object().SetActive(!isCompleted);
     progressText->SetText(all < 1 ? std::to_string(left) : std::to_string(all - left) + "/" + std::to_string(all));
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
-}
-
-void PartiallyCompletedGoalItem::AddAll(Engine::SceneObject& root, const PartiallyCompletedGoalItem& original,
-                                        std::span<const ILevelObjective* const> objectives,
-                                        IObjectIconFactory& iconFactory) {
-    for (auto& child : root.Children()) child->Destroy();
-    for (const ILevelObjective* objective : objectives) Engine::Copy(original, &root).Init(*objective, iconFactory);
 }
 
 } // namespace Puzzle::Match3

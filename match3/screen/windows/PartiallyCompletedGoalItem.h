@@ -2,8 +2,6 @@
 
 #include "engine/scene/Component.h"
 
-#include <span>
-
 namespace Engine {
 class Image;
 class Text;
@@ -18,10 +16,6 @@ class IObjectIconFactory;
 class PartiallyCompletedGoalItem final : public Engine::Component {
 public:
     void Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory);
-
-    /// Puts an item for each goal below the root, in place of what stood there.
-    static void AddAll(Engine::SceneObject& root, const PartiallyCompletedGoalItem& original,
-                       std::span<const ILevelObjective* const> objectives, IObjectIconFactory& iconFactory);
 
     void Describe(Base::Fields& f) override;
 

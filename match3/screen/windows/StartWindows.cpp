@@ -1,7 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
 #include "engine/motion/Animator.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -12,6 +11,10 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/feedback/Feedback.h"
+
+#include <array>
 
 namespace Puzzle::Match3 {
 
@@ -23,11 +26,10 @@ using Engine::SceneObject;
 using Engine::Text;
 using BoosterCallback = std::function<void(StartBoosterType)>;
 
-/// Puts an item for each goal below the root, in place of what stood there.
-void AddGoals(SceneObject& root, const GoalItemView& original, ObjectiveObservers objectives,
+void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjectivesBoardComponent& objectives,
               IObjectIconFactory& iconFactory) {
-    for (auto& child : root.Children()) child->Destroy();
-    for (const ILevelObjective* objective : objectives) Engine::Copy(original, &root).Setup(iconFactory, *objective);
+    SetItems(root, original, objectives.ObjectivesToWin(),
+             [&](GoalItemView& item, auto* goal) { item.Setup(iconFactory, *goal); });
 }
 
 /// Before a level: its goals, and the boosters to begin with.
@@ -43,11 +45,11 @@ protected:
     void Fill(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
               BoosterCallback tryBuy) {
         title->SetText(MetaGame().CurrentLevelData().LevelName);
-        AddGoals(goalsRoot->Object(), *goalTemplate, objectives.ObjectivesToWin(), iconFactory);
+        SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
         SetSpacing(*goalsRoot, goalsSpacing, objectives.ObjectivesToWin().size());
-        for (auto& child : boostersRoot->Children()) child->Destroy();
-        for (const auto type : {StartBoosterType::Bomb, StartBoosterType::Rocket, StartBoosterType::ColorBall})
-            Engine::Copy(*boosterTemplate, boostersRoot.Get()).Init(MetaGame(), type, tryBuy);
+        using enum StartBoosterType;
+        SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
+                 [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
     }
 
     Ref<Text> title, hint, playText;
@@ -109,11 +111,17 @@ private:
 /// Shows the goals for a moment when play is about to begin.
 class GoalsPreviewPanel final : public UIWindowControlBase, public IGoalsPreviewWindowControl {
 public:
-    void Setup(ViewContext& /*context*/, IObjectIconFactory& iconFactory,
+    void Setup(ViewContext& context, IObjectIconFactory& iconFactory,
                const ILevelObjectivesBoardComponent& objectives) override {
-        AddGoals(*goalsRoot, *goalTemplate, objectives.ObjectivesToWin(), iconFactory);
+        feedback = context.GetCustomObject<IFeedback>();
+        SetGoals(*goalsRoot, *goalTemplate, objectives, iconFactory);
         timeLeft = hideDelay;
         isHiding = false;
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        if (feedback) feedback->Play("GoalsPreviewShow");
     }
 
     void Describe(Base::Fields& f) override {
@@ -125,13 +133,17 @@ protected:
     void Update() override {
         timeLeft -= Engine::App().clock.Delta();
         if (timeLeft > 0) return;
-        if (!std::exchange(isHiding, true))
-            animator->Play("Hide");
-        else if (animator->Current().name != "Hide")
-            Destroy();
+        if (isHiding) {
+            if (animator->Current().name != "Hide") Destroy();
+            return;
+        }
+        isHiding = true;
+        animator->Play("Hide");
+        if (feedback) feedback->Play("GoalsPreviewHide");
     }
 
 private:
+    IFeedback* feedback = nullptr;
     Ref<GoalItemView> goalTemplate;
     Ref<SceneObject> goalsRoot;
     Ref<Engine::Animator> animator;

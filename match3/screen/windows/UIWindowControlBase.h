@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Copy.h"
 #include "match3/session/Windows.h"
 
 #include <span>
@@ -20,6 +20,13 @@ class ILocalizationSource;
 template <class... Args>
 void Tell(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
     if (callback) callback(args...);
+}
+
+/// Puts an item for each thing of a list below the root, in place of what stood there: `setUp(item, thing)`.
+template <class Item, class List, class SetUp>
+void SetItems(Engine::SceneObject& root, const Item& original, const List& list, SetUp&& setUp) {
+    for (auto& child : root.Children()) child->Destroy();
+    for (auto& thing : list) setUp(Engine::Copy(original, &root), thing);
 }
 
 /// A window that is an object of the scene.
