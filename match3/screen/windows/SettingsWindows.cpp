@@ -87,11 +87,11 @@ class BoardHideWindow final : public UIWindowControlBase, public IBoardHideWindo
 public:
     void Init(IBrixMetaGame& metaGame, ILocalizationSource& localization) override {
         UIWindowControlBase::Init(metaGame, localization);
-        image->SetSprite(metaGame.GetCurrentLevelBackground());
-        image->SetAlpha(0);
+        if (auto background = metaGame.GetCurrentLevelBackground()) image->SetSprite(std::move(background));
     }
     void Show() override {
         time = 0;
+        image->SetAlpha(0);
         UIWindowControlBase::Show();
     }
 

@@ -317,6 +317,18 @@ TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
     Look("Victory");
 }
 
+TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
+    auto* cover = factory.Construct(Match3UIWindowKeys::BoardHideWindow);
+    cover->Show();
+    const auto& image = *cover->Root()->GetBelow<Engine::Image>();
+    EXPECT_EQ(image.Alpha(), 0);
+    Play(0.2);
+    EXPECT_GT(image.Alpha(), 0);
+    EXPECT_LT(image.Alpha(), 1);
+    Play(1);
+    EXPECT_EQ(image.Alpha(), 1);
+}
+
 TEST_F(Windows, TooltipsPointAtWhatTheyExplain) {
     auto& tooltip = Open<ITooltipWindowControl>(Match3UIWindowKeys::Tooltip, Base::Vector2(281, 609), "Level 15");
     EXPECT_NEAR(tooltip.Root()->Rectangle()->AnchoredPosition().y, 0, 2);
