@@ -189,8 +189,8 @@ public:
 
     void Describe(Base::Fields& f) override {
         f("backButton", backButton)("animator", animator, {.child = "."});
-        f("openDuration", openDuration)("idleDuration", idleDuration)("closeDuration", closeDuration)("rewardDuration",
-                                                                                                      rewardDuration);
+        f("openDuration", openDuration)("idleDuration", idleDuration)("closeDuration", closeDuration);
+        f("rewardDuration", rewardDuration);
         f("confetti", confetti, {.count = 3})("confettiPositions", confettiPositions);
         f("bankConfettiPositions", bankConfettiPositions);
         f("coinsCountTotal", coinsCountTotal)("completeAnimationName", completeAnimationName);
