@@ -33,6 +33,12 @@ public:
 
     /// Null for a name that it does not know.
     virtual IUIWindowControl* Construct(std::string_view windowTypeName) = 0;
+
+    /// Null also for a window that is no T.
+    template <class T>
+    T* Construct(std::string_view windowTypeName) {
+        return dynamic_cast<T*>(Construct(windowTypeName));
+    }
 };
 
 } // namespace Puzzle::Match3

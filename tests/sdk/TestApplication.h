@@ -14,7 +14,8 @@ struct TestApplication : Engine::Application {
         return std::filesystem::temp_directory_path() / ("sdk_tests-" + std::to_string(getpid()));
     }
 
-    TestApplication() : Application({.contentFolder = Folder() + "/content", .dataFolder = Folder()}) {}
+    explicit TestApplication(std::string contentFolder = Folder() + "/content")
+        : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {}
     ~TestApplication() {
         Quit(); // it may still write
         std::filesystem::remove_all(Folder());

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+class IBrixMetaGame;
+enum class StartBoosterType : std::int32_t;
+
+/// A booster to begin the level with: the player takes it along, or buys some when he has none.
+class BoosterItemView final : public Engine::Component {
+public:
+    using TryBuy = std::function<void(StartBoosterType)>;
+
+    void Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy);
+
+    bool IsSelected() const { return isSelected; }
+    StartBoosterType BoosterType() const { return type; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Redraw();
+    void Tap();
+
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::SceneObject> backEnabled, backDisabled, backSelected;
+    Engine::Ref<Engine::SceneObject> selectedPoint, addPoint, counterPoint;
+    Engine::Ref<Engine::Text> counterText;
+
+    IBrixMetaGame* metaGame = nullptr;
+    StartBoosterType type{};
+    TryBuy tryBuy;
+    bool isSelected = false;
+    Base::Connection refresh;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Puzzle {
+class IEntityData;
+}
+
+namespace Puzzle::Match3 {
+
+class ILevelObjective;
+class IObjectIconFactory;
+struct LevelObjectiveUpdateData;
+
+/// A goal with what is left of it, and a mark in its place when nothing is.
+class GoalItemView : public Engine::Component {
+public:
+    /// Follows the goal from now on, and none from before.
+    virtual void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
+
+    /// Whether pieces of this kind count for the goal.
+    bool IsObjective(const IEntityData& data) const;
+    Engine::SceneObject& IconTransform() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    virtual void OnUpdated(const ILevelObjective& objective, const LevelObjectiveUpdateData* data);
+
+private:
+    Engine::Ref<Engine::Image> icon, shadow;
+    Engine::Ref<Engine::SceneObject> point;
+    Engine::Ref<Engine::Text> counter;
+    const ILevelObjective* objective = nullptr;
+    Base::Connection following;
+};
+
+} // namespace Puzzle::Match3

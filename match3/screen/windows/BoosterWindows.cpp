@@ -1,0 +1,206 @@
+#include "base/Text.h"
+#include "engine/content/ComponentClasses.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Button;
+using Engine::Ref;
+using Engine::Text;
+
+/// Sells a pack of boosters. It can be opened again.
+class BuyBoosterPanel : public UIPopupWindowControlBase {
+public:
+    void Describe(Base::Fields& f) override {
+        UIPopupWindowControlBase::Describe(f);
+        f("closeButton", closeButton)("buyButton", buyButton)("icon", icon);
+        f("countText", countText)("titleText", titleText)("hintText", hintText)("priceText", priceText);
+    }
+
+protected:
+    void Created() override {
+        UIPopupWindowControlBase::Created();
+        connections += closeButton->Clicked.Subscribe([this] { TouchCatcherClicked(); });
+        connections += buyButton->Clicked.Subscribe([this] {
+            Close();
+            const int missing = price - MetaGame().Money();
+            if (missing > 0)
+                Tell(onNotEnoughMoney, missing);
+            else
+                Buy();
+        });
+    }
+    void TouchCatcherClicked() override {
+        Close();
+        Tell(onClose);
+    }
+    virtual void Buy() = 0;
+
+    void Offer(int packSize, int newPrice, std::shared_ptr<Engine::Sprite> picture, const char* title,
+               const char* hint) {
+        price = newPrice;
+        icon->SetSprite(std::move(picture));
+        countText->SetText(std::to_string(packSize));
+        priceText->SetText(std::to_string(price));
+        titleText->SetText(GetText(title));
+        hintText->SetText(GetText(hint));
+    }
+
+    WindowCallback onClose;
+    std::function<void(int)> onNotEnoughMoney;
+
+private:
+    Ref<Button> closeButton, buyButton;
+    Ref<Engine::Image> icon;
+    Ref<Text> countText, titleText, hintText, priceText;
+    int price = 0;
+};
+
+class BuyInGameBoosterPanel final : public BuyBoosterPanel, public IBuyInGameBoosterWindowControl {
+public:
+    void Setup(InGameBoosterType boosterType, std::function<void(InGameBoosterType)> purchaseAction,
+               WindowCallback closeAction, std::function<void(int)> notEnoughMoneyAction) override {
+        type = boosterType;
+        onPurchase = std::move(purchaseAction);
+        onClose = std::move(closeAction);
+        onNotEnoughMoney = std::move(notEnoughMoneyAction);
+        const InGameBoosterInfoLot lot = MetaGame().GetInGameBoosterLotInfo(type);
+        Offer(lot.PackSize, lot.Price, MetaGame().GetInGameBoosterIcon(type, true), "m3_ingame_booster_title",
+              "m3_ingame_booster_hint");
+    }
+
+protected:
+    void Buy() override {
+        if (MetaGame().BuyInGameBooster(type)) Tell(onPurchase, type);
+    }
+
+private:
+    InGameBoosterType type{};
+    std::function<void(InGameBoosterType)> onPurchase;
+};
+
+class BuyStartBoosterPanel final : public BuyBoosterPanel, public IBuyStartBoosterWindowControl {
+public:
+    void Setup(StartBoosterType boosterType, WindowCallback closeAction,
+               std::function<void(int)> notEnoughMoneyAction) override {
+        type = boosterType;
+        onClose = std::move(closeAction);
+        onNotEnoughMoney = std::move(notEnoughMoneyAction);
+        const StartBoosterLotInfo lot = MetaGame().GetStartBoosterLotInfo(type);
+        Offer(lot.PackSize, lot.Price, MetaGame().GetStartBoosterIcon(type, true), "m3_start_booster_title",
+              "m3_start_booster_hint");
+    }
+
+protected:
+    void Buy() override {
+        MetaGame().BuyStartBooster(type);
+        Tell(onClose);
+    }
+
+private:
+    StartBoosterType type{};
+};
+
+/// Hands over boosters of a kind that is new to the player.
+class BoosterPresentWindow final : public UIWindowControlBase,
+                                   public IStartBoosterPresentWindowControl,
+                                   public IInGameBoosterPresentWindowControl {
+public:
+    void Setup(StartBoosterType type, WindowCallback closeAction) override {
+        Present("m3_pregame_booster_{0}_hint", NumberOf(type), MetaGame().GetStartBoosterPresentInfo(type).Count,
+                MetaGame().GetStartBoosterIcon(type, true), std::move(closeAction));
+    }
+    void Setup(InGameBoosterType type, WindowCallback closeAction) override {
+        Present("m3_ingame_booster_{0}_hint", static_cast<int>(type) + 1,
+                MetaGame().GetInGameBoosterPresentInfo(type).Count, MetaGame().GetInGameBoosterIcon(type, true),
+                std::move(closeAction));
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("closeButton", closeButton)("buttonText", buttonText)("countText", countText)("titleText", titleText);
+        f("hintText", hintText)("icon", icon);
+    }
+
+protected:
+    void Created() override {
+        connections += closeButton->Clicked.Subscribe([this] {
+            Close();
+            Tell(onClose);
+        });
+    }
+
+private:
+    /// By which the texts know it.
+    static int NumberOf(StartBoosterType type) {
+        switch (type) {
+        case StartBoosterType::Bomb: return 1;
+        case StartBoosterType::ColorBall: return 2;
+        case StartBoosterType::Rocket: return 3;
+        default: return 0;
+        }
+    }
+
+    void Present(std::string_view hintFormat, int number, int count, std::shared_ptr<Engine::Sprite> picture,
+                 WindowCallback closeAction) {
+        onClose = std::move(closeAction);
+        icon->SetSprite(std::move(picture));
+        countText->SetText(std::to_string(count));
+        titleText->SetText(GetText("m3_new_booster_title"));
+        hintText->SetText(GetText(Base::Format(hintFormat, number)));
+        buttonText->SetText(GetText("m3_get"));
+    }
+
+    Ref<Button> closeButton;
+    Ref<Text> buttonText, countText, titleText, hintText;
+    Ref<Engine::Image> icon;
+    WindowCallback onClose;
+};
+
+/// Gives coins for nothing, where the host has no bank.
+class MockBankWindow final : public UIWindowControlBase, public IBankWindowControl {
+public:
+    void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction) override {
+        onPay = std::move(onSuccessfulPayAction);
+        onClose = std::move(onCloseAction);
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("buyButton100", buyButton100)("buyButton1000", buyButton1000)("buyButton10000", buyButton10000);
+        f("closeButton", closeButton);
+    }
+
+protected:
+    void Created() override {
+        connections += buyButton100->Clicked.Subscribe([this] { Buy(100); });
+        connections += buyButton1000->Clicked.Subscribe([this] { Buy(1000); });
+        connections += buyButton10000->Clicked.Subscribe([this] { Buy(10000); });
+        connections += closeButton->Clicked.Subscribe([this] { Finish(onClose); });
+    }
+
+private:
+    void Buy(int coins) {
+        MetaGame().Notify(CheatMoneyEvent(coins));
+        Finish(onPay);
+    }
+
+    Ref<Button> buyButton100, buyButton1000, buyButton10000, closeButton;
+    WindowCallback onPay, onClose;
+};
+
+} // namespace
+
+void AddBoosterWindows(Engine::ComponentClasses& classes) {
+    classes.Add<BuyInGameBoosterPanel, BuyStartBoosterPanel, BoosterPresentWindow, MockBankWindow>();
+}
+
+} // namespace Puzzle::Match3

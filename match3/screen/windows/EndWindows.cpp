@@ -1,0 +1,293 @@
+#include "engine/app/Application.h"
+#include "engine/content/ComponentClasses.h"
+#include "engine/input/Input.h"
+#include "engine/motion/Animator.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/windows/PartiallyCompletedGoalItem.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/session/BrixMetaGame.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Button;
+using Engine::Ref;
+using Engine::SceneObject;
+using Engine::Text;
+
+/// A kind of bonus piece that comes with more moves.
+class OutOfMovesBonus final : public Engine::Component {
+public:
+    void Init(IBrixMetaGame& metaGame, InGameBonusType type, int count) {
+        icon->SetSprite(metaGame.GetInGameBonusSprite(type));
+        numberPin->SetActive(count > 1);
+        number->SetText(std::to_string(count));
+    }
+
+    void Describe(Base::Fields& f) override { f("icon", icon)("numberPin", numberPin)("number", number); }
+
+private:
+    Ref<Engine::Image> icon;
+    Ref<SceneObject> numberPin;
+    Ref<Text> number;
+};
+
+/// Offers more moves for coins, before the level is lost.
+class OutOfMovesPanel final : public UIWindowControlBase, public IOutOfMovesWindowControl {
+public:
+    void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
+               WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction) override {
+        onClose = std::move(closeAction);
+        onPurchase = std::move(purchaseAction);
+        onNotEnoughMoney = std::move(notEnoughMoneyAction);
+        SetItems(*objectivesRoot, *goalTemplate, objectives,
+                 [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
+
+        const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
+        price = lot.Price;
+        priceText->SetText(std::to_string(lot.Price));
+        movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
+        ShowBonuses(lot);
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("closeButton", closeButton)("purchaseButton", purchaseButton);
+        f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
+        f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
+        f("priceText", priceText)("movesCountText", movesCountText);
+    }
+
+protected:
+    void Created() override {
+        connections += closeButton->Clicked.Subscribe([this] { Finish(onClose); });
+        connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
+    }
+
+private:
+    void ShowBonuses(const AdditionalStepsLot& lot) {
+        bonusPlus->SetActive(!lot.Boosters.empty());
+        bonusRoot->Object().SetActive(!lot.Boosters.empty());
+        SetSpacing(*bonusRoot, spacings, lot.Boosters.size());
+        SetItems(bonusRoot->Object(), *bonusTemplate, lot.Boosters,
+                 [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
+    }
+
+    void Purchase() {
+        const int missing = price - MetaGame().Money();
+        if (missing > 0)
+            Finish(onNotEnoughMoney, missing);
+        else
+            Finish(onPurchase);
+    }
+
+    Ref<Button> closeButton, purchaseButton;
+    Ref<SceneObject> objectivesRoot, bonusPlus;
+    Ref<PartiallyCompletedGoalItem> goalTemplate;
+    Ref<OutOfMovesBonus> bonusTemplate;
+    Ref<Engine::RowLayout> bonusRoot;
+    std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
+    Ref<Text> priceText, movesCountText;
+    int price = 0;
+    WindowCallback onClose, onPurchase;
+    std::function<void(int)> onNotEnoughMoney;
+};
+
+/// The level is lost: no move is left that could change anything.
+class LoseReshufflePanel final : public UIWindowControlBase, public ILoseReshuffleWindowControl {
+public:
+    void Setup(WindowCallback onCloseAction) override { onClose = std::move(onCloseAction); }
+
+    void Close() {
+        UIWindowControlBase::Close();
+        Tell(onClose);
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("headerText", headerText)("infoText", infoText)("acceptText", acceptText);
+        f("acceptButton", acceptButton)("closeButton", closeButton);
+    }
+
+protected:
+    void Created() override {
+        headerText->SetText("There are no moves!");
+        infoText->SetText("You can't do any move, JUST because");
+        acceptText->SetText("Complete");
+        for (auto& button : {acceptButton, closeButton}) connections += button->Clicked.Subscribe([this] { Close(); });
+    }
+
+private:
+    Ref<Text> headerText, infoText, acceptText;
+    Ref<Button> acceptButton, closeButton;
+    WindowCallback onClose;
+};
+
+/// What the player has won.
+class VictoryPanel final : public UIWindowControlBase, public IVictoryWindowControl {
+public:
+    void Setup(int rewardMoney, int rewardEnergy, WindowCallback completeAction,
+               WindowCallback playNextAction) override {
+        onComplete = std::move(completeAction);
+        onPlayNext = std::move(playNextAction);
+        moneyAmount->SetText(std::to_string(MetaGame().Money()));
+        energyAmount->SetText(std::to_string(MetaGame().Energy()));
+        moneyReward->SetText(std::to_string(rewardMoney));
+        energyReward->SetText(std::to_string(rewardEnergy));
+        hintText->SetText(GetText("tap_to_skip"));
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward", moneyReward);
+        f("energyReward", energyReward)("hintText", hintText);
+        f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
+    }
+
+protected:
+    void Created() override {
+        connections += backgroundButton->Clicked.Subscribe([this] { Finish(onComplete); });
+        connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
+    }
+
+private:
+    Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
+    Ref<Button> backgroundButton, playNextLevelButton;
+    WindowCallback onComplete, onPlayNext;
+};
+
+/// Cheers, and counts the coins of the reward before it goes.
+class CompletePanel final : public UIWindowControlBase, public ICompleteWindowControl {
+public:
+    void Setup(WindowCallback closeAction, WindowCallback startRewardAnimation,
+               std::function<void(int, int)> rewardProgressChanged) override {
+        onClose = std::move(closeAction);
+        onStartReward = std::move(startRewardAnimation);
+        onRewardProgress = std::move(rewardProgressChanged);
+    }
+    void SetLevelType(LevelType value) override { levelType = value; }
+
+    void Show() override {
+        const auto& positions = levelType == LevelType::Bank ? bankConfettiPositions : confettiPositions;
+        for (std::size_t i = 0; i < std::min(confetti.size(), positions.size()); ++i)
+            confetti[i]->SetLocalPosition(positions[i]);
+        Enter(Phase::Open);
+        UIWindowControlBase::Show();
+    }
+
+    void ClosePanel() {
+        phase = Phase::None;
+        Finish(onClose);
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("backButton", backButton)("animator", animator, {.child = "."});
+        f("openDuration", openDuration)("idleDuration", idleDuration)("closeDuration", closeDuration);
+        f("rewardDuration", rewardDuration);
+        f("confetti", confetti, {.count = 3})("confettiPositions", confettiPositions);
+        f("bankConfettiPositions", bankConfettiPositions);
+        f("coinsCountTotal", coinsCountTotal)("completeAnimationName", completeAnimationName);
+    }
+
+protected:
+    void Created() override {
+        connections += backButton->Clicked.Subscribe([this] {
+            if (phase == Phase::Open || phase == Phase::Idle) Tell(onStartReward);
+            ClosePanel();
+        });
+    }
+
+    void Update() override {
+        time += Engine::App().clock.Delta();
+        switch (phase) {
+        case Phase::None: break;
+        case Phase::Open:
+            if (time >= openDuration) Enter(Phase::Idle);
+            break;
+        case Phase::Idle:
+            if (time < idleDuration) break;
+            Enter(Phase::Close);
+            animator->Play(completeAnimationName);
+            Tell(onStartReward);
+            break;
+        case Phase::Close: CountReward(); break;
+        }
+    }
+
+private:
+    enum class Phase { None, Open, Idle, Close };
+
+    void Enter(Phase newPhase) {
+        phase = newPhase;
+        time = 0;
+    }
+
+    void CountReward() {
+        if (time >= closeDuration - rewardDuration) {
+            const float progress = std::min(time / closeDuration, 1.0f);
+            Tell(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)), coinsCountTotal);
+        }
+        if (time >= closeDuration) ClosePanel();
+    }
+
+    Ref<Button> backButton;
+    Ref<Engine::Animator> animator;
+    float openDuration = 3, idleDuration = 0.2f, closeDuration = 3, rewardDuration = 0.5f; // seconds
+    std::vector<Ref<SceneObject>> confetti;
+    std::vector<Base::Vector3> confettiPositions, bankConfettiPositions;
+    int coinsCountTotal = 1;
+    std::string completeAnimationName = "complite_closed2";
+
+    WindowCallback onClose, onStartReward;
+    std::function<void(int, int)> onRewardProgress;
+    LevelType levelType = LevelType::Common;
+    Phase phase = Phase::None;
+    float time = 0;
+};
+
+/// Shows what has gone into the piggy bank.
+class PiggyBankWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
+public:
+    void Setup(int rewardMoney, int /*rewardEnergy*/, WindowCallback completeAction) override {
+        onComplete = std::move(completeAction);
+        releaseTime = Engine::App().clock.UnscaledNow() + 1;
+        moneyReward->SetText(std::to_string(rewardMoney));
+    }
+
+    void Describe(Base::Fields& f) override { f("backgroundButton", backgroundButton)("moneyReward", moneyReward); }
+
+protected:
+    void Created() override {
+        connections += backgroundButton->Clicked.Subscribe([this] { Complete(); });
+    }
+    /// A finger that is still down from the game counts after a moment.
+    void Update() override {
+        if (Engine::App().clock.UnscaledNow() >= releaseTime && Engine::App().input.IsHeld()) Complete();
+    }
+
+private:
+    void Complete() {
+        if (CurrentState() != UIWindowState::Destroyed) Finish(onComplete);
+    }
+
+    Ref<Button> backgroundButton;
+    Ref<Text> moneyReward;
+    WindowCallback onComplete;
+    double releaseTime = 0;
+};
+
+} // namespace
+
+void AddEndWindows(Engine::ComponentClasses& classes) {
+    classes.Add<PartiallyCompletedGoalItem, OutOfMovesBonus, OutOfMovesPanel, LoseReshufflePanel, VictoryPanel,
+                CompletePanel, PiggyBankWindow>();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,86 @@
+#include "engine/app/Application.h"
+#include "engine/content/ComponentClasses.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "match3/screen/windows/PartiallyCompletedGoalItem.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/WindowControls.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Button;
+using Engine::Ref;
+using Engine::SceneObject;
+using Engine::Text;
+
+/// Asks whether the player really wants to leave the level.
+class QuitPanel final : public UIWindowControlBase, public IQuitWindowControl {
+public:
+    void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback quitAction,
+               WindowCallback playAction) override {
+        onQuit = std::move(quitAction);
+        onPlay = std::move(playAction);
+        SetItems(*objectivesRoot, *goalTemplate, objectives,
+                 [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
+        title->SetText(GetText("m3_quit_title"));
+        hint->SetText(GetText("m3_quit_hint"));
+        playText->SetText(GetText("m3_play"));
+        quitText->SetText(GetText("m3_quit"));
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("title", title)("hint", hint)("playText", playText)("quitText", quitText);
+        f("closeButton", closeButton)("playButton", playButton)("quitButton", quitButton);
+        f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
+    }
+
+protected:
+    void Created() override {
+        for (auto& button : {closeButton, playButton})
+            connections += button->Clicked.Subscribe([this] { Finish(onPlay); });
+        connections += quitButton->Clicked.Subscribe([this] { Finish(onQuit); });
+    }
+
+private:
+    Ref<Text> title, hint, playText, quitText;
+    Ref<Button> closeButton, playButton, quitButton;
+    Ref<SceneObject> objectivesRoot;
+    Ref<PartiallyCompletedGoalItem> goalTemplate;
+    WindowCallback onQuit, onPlay;
+};
+
+/// Announces a duel.
+class PvpEventPanel final : public UIWindowControlBase, public IPvpEventControl {
+public:
+    void Setup(WindowCallback completeAction) override {
+        onComplete = std::move(completeAction);
+        timeLeft = idleDuration;
+    }
+
+    void Complete() {
+        if (CurrentState() == UIWindowState::Visible) Finish(onComplete);
+    }
+
+    void Describe(Base::Fields& f) override { f("idleDuration", idleDuration); }
+
+protected:
+    void Update() override {
+        timeLeft -= Engine::App().clock.Delta();
+        if (timeLeft <= 0) Complete();
+    }
+
+private:
+    float idleDuration = 2, timeLeft = 0; // seconds
+    WindowCallback onComplete;
+};
+
+} // namespace
+
+void AddLevelWindows(Engine::ComponentClasses& classes) { classes.Add<QuitPanel, PvpEventPanel>(); }
+
+} // namespace Puzzle::Match3

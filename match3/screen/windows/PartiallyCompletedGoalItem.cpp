@@ -1,0 +1,24 @@
+#include "match3/screen/windows/PartiallyCompletedGoalItem.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/view/binding/IconFactory.h"
+
+namespace Puzzle::Match3 {
+
+void PartiallyCompletedGoalItem::Describe(Base::Fields& f) {
+    f("progressText", progressText)("icon", icon)("point", point);
+}
+
+void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory) {
+    const bool isCompleted = objective.State() == ObjectiveState::Completed;
+    const int left = objective.Progress(), all = objective.InitialValue();
+    point->SetActive(isCompleted);
+    progressText->Object().SetActive(!isCompleted);
+    progressText->SetText(all < 1 ? std::to_string(left) : std::to_string(all - left) + "/" + std::to_string(all));
+    icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+class ILevelObjective;
+class IObjectIconFactory;
+
+/// A goal of the level and how far the player has got with it.
+class PartiallyCompletedGoalItem final : public Engine::Component {
+public:
+    void Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> progressText;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::SceneObject> point;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,20 @@
+#include "match3/screen/windows/RegisterWindows.h"
+
+#include "engine/content/Content.h"
+#include "match3/screen/windows/SettingsItemView.h"
+#include "match3/screen/windows/UIConfig.h"
+#include "match3/screen/windows/UIWindowSorter.h"
+
+namespace Puzzle::Match3 {
+
+void RegisterWindows(Engine::Content& content) {
+    content.components.Add<UIWindowSorter, SettingsItemView>();
+    content.configs.Add<UIConfig>();
+    AddStartWindows(content.components);
+    AddLevelWindows(content.components);
+    AddEndWindows(content.components);
+    AddBoosterWindows(content.components);
+    AddSettingsWindows(content.components);
+}
+
+} // namespace Puzzle::Match3

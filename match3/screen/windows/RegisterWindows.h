@@ -1,0 +1,20 @@
+#pragma once
+
+namespace Engine {
+class ComponentClasses;
+class Content;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+/// Lets the content have the windows of a level.
+void RegisterWindows(Engine::Content& content);
+
+// Those of each file.
+void AddStartWindows(Engine::ComponentClasses& classes);
+void AddLevelWindows(Engine::ComponentClasses& classes);
+void AddEndWindows(Engine::ComponentClasses& classes);
+void AddBoosterWindows(Engine::ComponentClasses& classes);
+void AddSettingsWindows(Engine::ComponentClasses& classes);
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,152 @@
+#include "engine/app/Application.h"
+#include "engine/content/ComponentClasses.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/session/BrixMetaGame.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Button;
+using Engine::Ref;
+using Engine::SceneObject;
+using Engine::Text;
+
+/// Switches music, sound and vibration, and leads out of the level.
+class VerticalSettingsPanel final : public UIPopupWindowControlBase, public IVerticalSettingsWindowControl {
+public:
+    void Setup(bool soundEnabled, bool musicEnabled, bool isVibrationAvailable, bool vibrationEnabled,
+               WindowCallback onQuitAction, Toggled onMusicToggled, Toggled onSoundToggled,
+               Toggled onVibrationToggled) override {
+        onQuit = std::move(onQuitAction);
+        music.Set(musicEnabled);
+        sound.Set(soundEnabled);
+        vibration.Set(vibrationEnabled);
+        vibration.button->Object().SetActive(isVibrationAvailable);
+        music.toggled = std::move(onMusicToggled);
+        sound.toggled = std::move(onSoundToggled);
+        vibration.toggled = std::move(onVibrationToggled);
+        Hide();
+    }
+    void Hide() override { Close(); }
+    bool IsOpened() const override { return CurrentState() == UIWindowState::Visible; }
+
+    void Describe(Base::Fields& f) override {
+        UIPopupWindowControlBase::Describe(f);
+        f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration);
+    }
+
+protected:
+    void Created() override {
+        UIPopupWindowControlBase::Created();
+        for (Switch* each : {&music, &sound, &vibration})
+            connections += each->button->Clicked.Subscribe([each] {
+                each->Set(!each->isOn);
+                Tell(each->toggled, each->isOn);
+            });
+        connections += quitButton->Clicked.Subscribe([this] {
+            Hide();
+            Tell(onQuit);
+        });
+    }
+    void TouchCatcherClicked() override { Hide(); }
+
+private:
+    struct Switch {
+        Ref<Button> button;
+        Ref<SceneObject> on, off;
+        bool isOn = false;
+        Toggled toggled;
+
+        void Set(bool value) {
+            isOn = value;
+            on->SetActive(isOn);
+            off->SetActive(!isOn);
+        }
+        void Describe(Base::Fields& f) { f("button", button)("on", on)("off", off); }
+    };
+
+    Ref<Button> quitButton;
+    Switch music, sound, vibration;
+    WindowCallback onQuit;
+};
+
+/// Lays the background of the level over the board, little by little.
+class BoardHideWindow final : public UIWindowControlBase, public IBoardHideWindowControl {
+public:
+    void Init(IBrixMetaGame& metaGame, ILocalizationSource& localization) override {
+        UIWindowControlBase::Init(metaGame, localization);
+        if (auto background = metaGame.GetCurrentLevelBackground()) image->SetSprite(std::move(background));
+    }
+    void Show() override {
+        time = 0;
+        image->SetAlpha(0);
+        UIWindowControlBase::Show();
+    }
+
+    void Describe(Base::Fields& f) override { f("image", image)("duration", duration); }
+
+protected:
+    void Update() override {
+        time = std::min(time + Engine::App().clock.SmoothDelta(), duration);
+        image->SetAlpha(duration > 0 ? time / duration : 1);
+    }
+
+private:
+    Ref<Engine::Image> image;
+    float duration = 0.5f, time = 0; // seconds
+};
+
+/// Explains something on the screen, with an arrow towards it.
+class UiCommonTooltip final : public UIWindowControlBase, public ITooltipWindowControl {
+public:
+    Engine::RectTransform* GetContainer() const override { return Object().Rectangle()->ParentRectangle(); }
+
+    void Setup(Base::Vector2 screenPosition, const std::string& text) override {
+        const Engine::Canvas* canvas = Object().GetAbove<Engine::Canvas>();
+        if (const auto point = GetContainer()->ScreenToLocal(screenPosition, canvas ? canvas->GetCamera() : nullptr))
+            Object().Rectangle()->SetAnchoredPosition(*point);
+        message->SetText(text);
+    }
+
+    /// Where the tooltip stands, as seen from what it explains.
+    void SetDirection(Base::Vector2 direction) {
+        const float x = std::abs(direction.x), y = std::abs(direction.y);
+        leftArrow->SetActive(y < x && direction.x > 0);
+        rightArrow->SetActive(y < x && direction.x < 0);
+        bottomArrow->SetActive(x < y && direction.y > 0);
+        upArrow->SetActive(x < y && direction.y < 0);
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("message", message)("leftArrow", leftArrow)("rightArrow", rightArrow)("upArrow", upArrow);
+        f("bottomArrow", bottomArrow)("direction", direction);
+    }
+
+protected:
+    void Created() override { SetDirection(direction); }
+
+private:
+    Ref<Text> message;
+    Ref<SceneObject> leftArrow, rightArrow, upArrow, bottomArrow;
+    Base::Vector2 direction{-1, 0};
+};
+
+} // namespace
+
+void AddSettingsWindows(Engine::ComponentClasses& classes) {
+    classes.Add<VerticalSettingsPanel, BoardHideWindow, UiCommonTooltip>();
+}
+
+} // namespace Puzzle::Match3

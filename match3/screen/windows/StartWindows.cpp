@@ -1,0 +1,160 @@
+#include "engine/app/Application.h"
+#include "engine/content/ComponentClasses.h"
+#include "engine/motion/Animator.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
+#include "match3/screen/goals/BoosterItemView.h"
+#include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/feedback/Feedback.h"
+
+#include <array>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Button;
+using Engine::Ref;
+using Engine::SceneObject;
+using Engine::Text;
+using BoosterCallback = std::function<void(StartBoosterType)>;
+
+void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjectivesBoardComponent& objectives,
+              IObjectIconFactory& iconFactory) {
+    SetItems(root, original, objectives.ObjectivesToWin(),
+             [&](GoalItemView& item, auto* goal) { item.Setup(iconFactory, *goal); });
+}
+
+/// Before a level: its goals, and the boosters to begin with.
+class LevelPanelBase : public UIWindowControlBase {
+public:
+    void Describe(Base::Fields& f) override {
+        f("title", title)("hint", hint)("playText", playText)("playButton", playButton)("quitButton", quitButton);
+        f("goalTemplate", goalTemplate)("goalsRoot", goalsRoot)("goalsSpacing", goalsSpacing);
+        f("boosterTemplate", boosterTemplate)("boostersRoot", boostersRoot);
+    }
+
+protected:
+    void Fill(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
+              BoosterCallback tryBuy) {
+        title->SetText(MetaGame().CurrentLevelData().LevelName);
+        SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
+        SetSpacing(*goalsRoot, goalsSpacing, objectives.ObjectivesToWin().size());
+        using enum StartBoosterType;
+        SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
+                 [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
+    }
+
+    Ref<Text> title, hint, playText;
+    Ref<Button> playButton, quitButton;
+
+private:
+    Ref<GoalItemView> goalTemplate;
+    Ref<BoosterItemView> boosterTemplate;
+    Ref<Engine::RowLayout> goalsRoot;
+    Ref<SceneObject> boostersRoot;
+    std::vector<float> goalsSpacing{0, -380, -200, -200}; // for 1, 2, 3 and more goals
+};
+
+/// Stays until whoever has opened it takes it away.
+class StartLevelPanel final : public LevelPanelBase, public IStartLevelWindowControl {
+public:
+    void Setup(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
+               WindowCallback onPlayAction, WindowCallback onQuitAction, BoosterCallback onTryBuy) override {
+        onPlay = std::move(onPlayAction);
+        onQuit = std::move(onQuitAction);
+        Fill(objectives, iconFactory, std::move(onTryBuy));
+        playText->SetText(GetText("m3_play"));
+        hint->SetText(GetText("m3_start_level_hint") + ":");
+    }
+
+protected:
+    void Created() override {
+        connections += playButton->Clicked.Subscribe([this] { Tell(onPlay); });
+        connections += quitButton->Clicked.Subscribe([this] { Tell(onQuit); });
+    }
+
+private:
+    WindowCallback onPlay, onQuit;
+};
+
+/// After a loss: once more?
+class RestartLevelPanel final : public LevelPanelBase, public IRestartLevelWindowControl {
+public:
+    void Setup(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
+               WindowCallback restartAction, WindowCallback quitAction, BoosterCallback buyBoosterAction) override {
+        onRestart = std::move(restartAction);
+        onQuit = std::move(quitAction);
+        Fill(objectives, iconFactory,
+             [this, buy = std::move(buyBoosterAction)](StartBoosterType type) { Finish(buy, type); });
+        playText->SetText(GetText("m3_retry"));
+        hint->SetText(GetText("m3_start_level_hint"));
+    }
+
+protected:
+    void Created() override {
+        connections += playButton->Clicked.Subscribe([this] { Finish(onRestart); });
+        connections += quitButton->Clicked.Subscribe([this] { Finish(onQuit); });
+    }
+
+private:
+    WindowCallback onRestart, onQuit;
+};
+
+/// Shows the goals for a moment when play is about to begin.
+class GoalsPreviewPanel final : public UIWindowControlBase, public IGoalsPreviewWindowControl {
+public:
+    void Setup(ViewContext& context, IObjectIconFactory& iconFactory,
+               const ILevelObjectivesBoardComponent& objectives) override {
+        feedback = context.GetCustomObject<IFeedback>();
+        SetGoals(*goalsRoot, *goalTemplate, objectives, iconFactory);
+        timeLeft = hideDelay;
+        isHiding = false;
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        if (feedback) feedback->Play("GoalsPreviewShow");
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("goalTemplate", goalTemplate)("goalsRoot", goalsRoot)("animator", animator, {.child = "."})("hideDelay",
+                                                                                                      hideDelay);
+    }
+
+protected:
+    void Update() override {
+        timeLeft -= Engine::App().clock.Delta();
+        if (timeLeft > 0) return;
+        if (isHiding) {
+            if (animator->Current().name != "Hide") Destroy();
+            return;
+        }
+        isHiding = true;
+        animator->Play("Hide");
+        if (feedback) feedback->Play("GoalsPreviewHide");
+    }
+
+private:
+    IFeedback* feedback = nullptr;
+    Ref<GoalItemView> goalTemplate;
+    Ref<SceneObject> goalsRoot;
+    Ref<Engine::Animator> animator;
+    float hideDelay = 3, timeLeft = 0; // seconds
+    bool isHiding = false;
+};
+
+} // namespace
+
+void AddStartWindows(Engine::ComponentClasses& classes) {
+    classes.Add<GoalItemView, BoosterItemView, StartLevelPanel, RestartLevelPanel, GoalsPreviewPanel>();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,50 @@
+#include "match3/screen/windows/UIWindowControlBase.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
+#include "match3/session/Localization.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void UIWindowControlBase::Init(IBrixMetaGame& newMetaGame, ILocalizationSource& newLocalization) {
+    metaGame = &newMetaGame;
+    localization = &newLocalization;
+}
+
+void UIWindowControlBase::Show() {
+    Object().SetActive(true);
+    SetState(UIWindowState::Visible);
+}
+
+void UIWindowControlBase::Destroy() {
+    if (state == UIWindowState::Destroyed) return;
+    Object().Destroy();
+    SetState(UIWindowState::Destroyed);
+}
+
+void UIWindowControlBase::Close() {
+    Object().SetActive(false);
+    SetState(UIWindowState::Constructed);
+}
+
+void UIWindowControlBase::SetState(UIWindowState newState) {
+    state = newState;
+    ChangeState.Raise(newState);
+}
+
+void UIWindowControlBase::SetSpacing(Engine::LineLayout& row, std::span<const float> spacings, std::size_t count) {
+    if (count > 0 && !spacings.empty()) row.SetSpacing(spacings[std::min(count, spacings.size()) - 1]);
+}
+
+std::string UIWindowControlBase::GetText(std::string id) const { return localization->GetText({std::move(id)}); }
+
+void UIPopupWindowControlBase::Describe(Base::Fields& f) { f("touchCatcher", touchCatcher); }
+
+void UIPopupWindowControlBase::Created() {
+    if (touchCatcher) connections += touchCatcher->Clicked.Subscribe([this] { TouchCatcherClicked(); });
+}
+
+} // namespace Puzzle::Match3

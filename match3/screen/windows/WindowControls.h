@@ -1,0 +1,142 @@
+#pragma once
+
+#include "base/Math.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/session/Windows.h"
+
+#include <string>
+
+namespace Engine {
+class RectTransform;
+}
+
+/// What the windows of a level are told when they open. The host may bring its own instead of any of them. Callbacks
+/// may be missing.
+namespace Puzzle::Match3 {
+
+class IObjectIconFactory;
+class ViewContext;
+enum class InGameBoosterType : std::int32_t;
+enum class LevelType : std::int32_t;
+enum class StartBoosterType : std::int32_t;
+
+using WindowCallback = std::function<void()>;
+using ObjectiveObservers = ILevelObjectivesBoardComponent::ObjectiveObservers;
+
+// --- around a level
+
+class IStartLevelWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
+                       WindowCallback onPlay, WindowCallback onQuit,
+                       std::function<void(StartBoosterType)> onTryBuy) = 0;
+};
+
+/// Destroys itself after a moment.
+class IGoalsPreviewWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(ViewContext& context, IObjectIconFactory& iconFactory,
+                       const ILevelObjectivesBoardComponent& objectives) = 0;
+};
+
+class IQuitWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback quitAction,
+                       WindowCallback playAction) = 0;
+};
+
+class IRestartLevelWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
+                       WindowCallback restartAction, WindowCallback quitAction,
+                       std::function<void(StartBoosterType)> buyBoosterAction) = 0;
+};
+
+class IPvpEventControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(WindowCallback complete) = 0;
+};
+
+// --- at its end
+
+class IOutOfMovesWindowControl : public virtual IUIWindowControl {
+public:
+    /// The last one takes what is missing to the price.
+    virtual void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
+                       WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction) = 0;
+};
+
+class ILoseReshuffleWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(WindowCallback onClose) = 0;
+};
+
+class IVictoryWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(int rewardMoney, int rewardEnergy, WindowCallback completeAction,
+                       WindowCallback playNextAction) = 0;
+};
+
+class ICompleteWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(WindowCallback closeAction, WindowCallback startRewardAnimation,
+                       std::function<void(int count, int total)> rewardProgressChanged) = 0;
+    virtual void SetLevelType(LevelType levelType) = 0;
+};
+
+class IPiggyBankWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(int rewardMoney, int rewardEnergy, WindowCallback completeAction) = 0;
+};
+
+// --- boosters, settings, hints
+
+class IBuyInGameBoosterWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(InGameBoosterType boosterType, std::function<void(InGameBoosterType)> purchaseAction,
+                       WindowCallback closeAction, std::function<void(int)> notEnoughMoneyAction) = 0;
+};
+
+class IBuyStartBoosterWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(StartBoosterType boosterType, WindowCallback closeAction,
+                       std::function<void(int)> notEnoughMoneyAction) = 0;
+};
+
+class IStartBoosterPresentWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(StartBoosterType boosterType, WindowCallback closeAction) = 0;
+};
+
+class IInGameBoosterPresentWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(InGameBoosterType boosterType, WindowCallback closeAction) = 0;
+};
+
+class IBankWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction) = 0;
+};
+
+/// Covers the board.
+class IBoardHideWindowControl : public virtual IUIWindowControl {};
+
+class IVerticalSettingsWindowControl : public virtual IUIWindowControl {
+public:
+    using Toggled = std::function<void(bool isOn)>;
+
+    virtual void Setup(bool soundEnabled, bool musicEnabled, bool isVibrationAvailable, bool vibrationEnabled,
+                       WindowCallback onQuit, Toggled onMusicToggled, Toggled onSoundToggled,
+                       Toggled onVibrationToggled) = 0;
+    virtual void Hide() = 0;
+    virtual bool IsOpened() const = 0;
+};
+
+class ITooltipWindowControl : public virtual IUIWindowControl {
+public:
+    /// What the tooltip is placed on.
+    virtual Engine::RectTransform* GetContainer() const = 0;
+    virtual void Setup(Base::Vector2 screenPosition, const std::string& text) = 0;
+};
+
+} // namespace Puzzle::Match3

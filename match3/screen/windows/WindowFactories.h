@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "match3/session/TextIds.h"
+#include "match3/session/Windows.h"
+
+#include <map>
+
+namespace Engine {
+class SceneObject;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+class IBrixMetaGame;
+class ILocalizationSource;
+class IObjectAssetRepository;
+
+/// The names of a level's windows.
+namespace Match3UIWindowKeys {
+
+constexpr std::string_view OutOfMovesWindow = "OutOfMovesPanel", StartLevelWindow = "StartLevelWindow",
+                           RestartLevelWindow = "RestartLevelWindow", QuitWindow = "QuitLevelWindow",
+                           BuyStartBoosterWindow = "BuyStartBoostersWindow",
+                           BuyInGameBoosterWindow = "BuyInGameBoostersWindow",
+                           StartBoosterPresentWindow = "startboosterpresent",
+                           InGameBoosterPresentWindow = "ingameboosterpresent", CompleteWindow = "CompleteLevelWindow",
+                           SettingsPanel = "SettingsPanel", VictoryWindow = "VictoryPanel",
+                           PiggyBankWindow = "PiggyBankWindow", GoalsPreviewWindow = "PreviewWindow",
+                           LoseReshuffleWindow = "LoseReshufflePanel", BankWindow = "BankWindow",
+                           TutorialNarratorPresenter = "NarratorPresenter",
+                           TutorialFingerPresenter = "TutorialFingerPresenter", Tooltip = "CommonTooltip",
+                           PvpEvent = "PvpEventPanel", BoostersPanel = "BoostersPanel",
+                           ScreenWideButton = "ScreenWideButton", BoardHideWindow = "BoardHide",
+                           GoalsPanelWindow = "GoalsPanel", BankRobberyGoalsPanelWindow = "BankRobberyGoalsPanel";
+
+} // namespace Match3UIWindowKeys
+
+namespace UIWindowOrderCollection {
+
+/// Windows with a higher order lie in front. 0 for unknown names.
+int GetOrder(std::string_view windowName);
+
+} // namespace UIWindowOrderCollection
+
+/// Makes the game's own windows from their templates and gives them what they need. One that is still there is
+/// answered again.
+class Match3UIWindowFactory final : public IUIWindowFactory {
+public:
+    /// The windows come to stand below the canvas.
+    Match3UIWindowFactory(Engine::SceneObject& uiCanvas, IBrixMetaGame& metaGame, IObjectAssetRepository& assets,
+                          ILocalizationSource& localization)
+        : uiCanvas(uiCanvas), metaGame(metaGame), assets(assets), localization(localization) {}
+
+    IUIWindowControl* Construct(std::string_view windowTypeName) override;
+
+private:
+    Engine::SceneObject& uiCanvas;
+    IBrixMetaGame& metaGame;
+    IObjectAssetRepository& assets;
+    ILocalizationSource& localization;
+    std::map<std::string, Engine::Ref<IUIWindowControl>, std::less<>> windows; // by the name of the template
+};
+
+/// Asks a second factory for the windows that the first one does not have: so the host can replace any of them.
+class CompositeUIWindowFactory final : public IUIWindowFactory {
+public:
+    CompositeUIWindowFactory(IUIWindowFactory& primary, IUIWindowFactory& auxiliary)
+        : primary(primary), auxiliary(auxiliary) {}
+
+    IUIWindowControl* Construct(std::string_view windowTypeName) override {
+        IUIWindowControl* window = primary.Construct(windowTypeName);
+        return window ? window : auxiliary.Construct(windowTypeName);
+    }
+
+private:
+    IUIWindowFactory &primary, &auxiliary;
+};
+
+/// Puts each window in its place among the others.
+class SorterUIWindowFactoryDecorator final : public IUIWindowFactory {
+public:
+    explicit SorterUIWindowFactoryDecorator(IUIWindowFactory& factory) : factory(factory) {}
+
+    IUIWindowControl* Construct(std::string_view windowTypeName) override;
+
+private:
+    IUIWindowFactory& factory;
+};
+
+/// For a host without windows of its own.
+class MockUIWindowFactory final : public IUIWindowFactory {
+public:
+    IUIWindowControl* Construct(std::string_view) override { return nullptr; }
+};
+
+} // namespace Puzzle::Match3

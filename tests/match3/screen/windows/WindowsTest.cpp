@@ -1,0 +1,338 @@
+#include "engine/content/Config.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Window.h"
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/screen/goals/BoosterItemView.h"
+#include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/host/MetaGame.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/SettingsItemView.h"
+#include "match3/screen/windows/UIConfig.h"
+#include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/session/Assets.h"
+#include "match3/session/Localization.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+#include "puzzle/game/Game.h"
+#include "puzzle/levels/LevelRepository.h"
+#include "serializer/DataClasses.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+using Engine::Button;
+using Engine::Text;
+
+namespace {
+
+std::shared_ptr<Engine::Sprite> Picture(const char* name) { return Engine::App().content.Load<Engine::Sprite>(name); }
+
+/// The windows of a level as its screen opens them. Set SHOWCASE to a folder to look at them.
+struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
+    TestApplication app{"build/content"};
+    Engine::Window window{app, {.width = 562, .height = 1218, .hidden = true}};
+    Engine::Camera& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
+    Engine::Canvas& canvas = Engine::AddCanvas("UI", &camera, {1125, 2436}, 1);
+    MetaGame host{std::make_shared<MetaGameSettings>()};
+    ObjectIconFactory icons;
+    MockUIWindowFactory hostWindows;
+    Match3UIWindowFactory own{canvas.Object(), host, *this, *this};
+    CompositeUIWindowFactory all{hostWindows, own};
+    SorterUIWindowFactoryDecorator sorted{all};
+    IUIWindowFactory& factory = sorted;
+    Puzzle::Game game{ConstructRules(std::make_shared<RulesSettings>()),
+                      ReadLevelText("moves 20\ngoal 12 red\ngoal 9 blue\nboard\n*****\n.....\n.....\n.....\n.....")};
+
+    Windows() {
+        RegisterWindows(app.content);
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        auto& garden = Engine::AddChild<Engine::Image>(canvas.Object(), "Garden", {1125, 2436});
+        garden.SetSprite(Picture("levels/Garden"));
+        game.Start();
+        game.Tick(DeltaTime(20));
+    }
+
+    std::string LocaleName() const override { return "en"; }
+    std::optional<std::string> TryGetText(const LocalizationId& id) const override {
+        const std::string* text = app.languages.Find(id.Id);
+        return text ? std::optional(*text) : std::nullopt;
+    }
+    std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
+        return app.content.Load(kind, "match3/" + id.Id);
+    }
+    const ILevelObjectivesBoardComponent& Goals() const {
+        return *std::as_const(game.Board()).GetComponent<ILevelObjectivesBoardComponent>();
+    }
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
+    }
+    void Look(const std::string& name, double after = 0.7) {
+        Play(after);
+        if (const char* folder = std::getenv("SHOWCASE"))
+            Engine::Files::Write(std::string(folder) + "/" + name + ".png", ToPng(*window.Device().Read()));
+    }
+    template <class T, class... Args>
+    T& Open(std::string_view name, Args&&... args) {
+        T* opened = factory.Construct<T>(name);
+        if (!opened) throw std::runtime_error("no window");
+        opened->Setup(std::forward<Args>(args)...);
+        opened->Show();
+        return *opened;
+    }
+    static void Press(IUIWindowControl& opened, const char* button) {
+        opened.Root()->FindDescendant(button)->Get<Button>()->Press();
+    }
+    static std::string TextOf(IUIWindowControl& opened, const char* part) {
+        return opened.Root()->FindDescendant(part)->GetBelow<Text>()->GetText();
+    }
+};
+
+} // namespace
+
+TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
+    auto* gift = factory.Construct(Match3UIWindowKeys::StartBoosterPresentWindow);
+    ASSERT_TRUE(gift);
+    EXPECT_EQ(gift, factory.Construct(Match3UIWindowKeys::InGameBoosterPresentWindow));
+    EXPECT_EQ(gift->Root()->Get<UIWindowSorter>()->Order(), 30);
+    std::vector<UIWindowState> states;
+    const auto listening = gift->ChangeState.Subscribe([&](UIWindowState state) { states.push_back(state); });
+    gift->Show();
+    gift->Destroy();
+    gift->Destroy();
+    EXPECT_EQ(states, (std::vector{UIWindowState::Visible, UIWindowState::Destroyed}));
+    EXPECT_NE(gift, factory.Construct(Match3UIWindowKeys::StartBoosterPresentWindow));
+
+    EXPECT_FALSE(factory.Construct("quitlevelwindow"));
+    EXPECT_FALSE(factory.Construct<IQuitWindowControl>(Match3UIWindowKeys::VictoryWindow));
+    EXPECT_EQ(UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::Tooltip), 100);
+    EXPECT_EQ(UIWindowOrderCollection::GetOrder("unknown"), 0);
+}
+
+TEST_F(Windows, ThoseOfTheHostComeFirst) {
+    struct Factory : IUIWindowFactory {
+        IUIWindowControl* window = nullptr;
+        IUIWindowControl* Construct(std::string_view name) override {
+            return name == Match3UIWindowKeys::BankWindow ? window : nullptr;
+        }
+    } hosts;
+    hosts.window = own.Construct(Match3UIWindowKeys::VictoryWindow);
+    CompositeUIWindowFactory both(hosts, own);
+    EXPECT_EQ(both.Construct(Match3UIWindowKeys::BankWindow), hosts.window);
+    EXPECT_TRUE(both.Construct(Match3UIWindowKeys::QuitWindow));
+}
+
+TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
+    auto& context = app.scenes.Add("context").Add<ViewContext>();
+    bool hasGone = false;
+    auto& preview = Open<IGoalsPreviewWindowControl>(Match3UIWindowKeys::GoalsPreviewWindow, context, icons, Goals());
+    const auto ending =
+        preview.ChangeState.Subscribe([&](UIWindowState state) { hasGone = state == UIWindowState::Destroyed; });
+    EXPECT_EQ(TextOf(preview, "counter"), "12");
+    Look("Preview");
+    EXPECT_FALSE(hasGone);
+    Play(5);
+    EXPECT_TRUE(hasGone);
+}
+
+TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
+    OrderedSerializer::DataClasses classes;
+    LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
+                           DataSerializer(classes)};
+    host.SetupLevelRepository(levels, "main");
+    host.SetCurrentLevelIndex(7); // from here on there are some
+    host.BuyStartBooster(StartBoosterType::Bomb);
+    std::string told;
+    const auto setUp = [&](IRestartLevelWindowControl& window) {
+        window.Setup(
+            Goals(), icons, [&] { told = "restart"; }, [&] { told = "quit"; },
+            [&](StartBoosterType type) { told = Base::NameOf(type); });
+        window.Show();
+    };
+    auto& window = *factory.Construct<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+    setUp(window);
+    setUp(window); // in place of what was there
+    Play(0.1);
+    EXPECT_EQ(window.Root()->GetAllBelow<GoalItemView>().size(), 2);
+    const auto boosters = window.Root()->GetAllBelow<BoosterItemView>();
+    ASSERT_EQ(boosters.size(), 3);
+    EXPECT_EQ(TextOf(window, "title"), "Level 8");
+
+    boosters[0]->Object().Get<Button>()->Press();
+    EXPECT_TRUE(boosters[0]->IsSelected());
+    Look("Restart");
+    boosters[1]->Object().Get<Button>()->Press();
+    EXPECT_EQ(told, "Rocket");
+    EXPECT_EQ(window.CurrentState(), UIWindowState::Destroyed);
+
+    auto& again = *factory.Construct<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+    setUp(again);
+    Press(again, "playButton");
+    EXPECT_EQ(told, "restart");
+}
+
+TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
+    for (const char* button : {"closeButton", "playButton", "quitButton"}) {
+        std::string told;
+        auto& quit = Open<IQuitWindowControl>(
+            Match3UIWindowKeys::QuitWindow, Goals().ObjectivesToWin(), icons, [&] { told += "quit"; },
+            [&] { told += "play"; });
+        EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
+        Look("Quit");
+        Press(quit, button);
+        EXPECT_EQ(told, button == std::string_view("quitButton") ? "quit" : "play");
+        EXPECT_EQ(quit.CurrentState(), UIWindowState::Destroyed);
+    }
+}
+
+TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
+    std::string told;
+    const auto open = [&]() -> IUIWindowControl& {
+        return Open<IOutOfMovesWindowControl>(
+            Match3UIWindowKeys::OutOfMovesWindow, Goals().ObjectivesToWin(), icons, [&] { told = "close"; },
+            [&] { told = "bought"; }, [&](int missing) { told = "missing " + std::to_string(missing); });
+    };
+    auto& plain = open();
+    EXPECT_EQ(TextOf(plain, "movesCountText"), "+5");
+    EXPECT_FALSE(plain.Root()->FindDescendant("bonusPlus")->IsActive());
+    host.GiveMoney(899);
+    Press(plain, "purchaseButton");
+    EXPECT_EQ(told, "missing 1");
+    host.GiveMoney(1);
+    Press(open(), "purchaseButton");
+    EXPECT_EQ(told, "bought");
+
+    for (int i = 0; i < 5; ++i) host.BuyCurrentAdditionalStepsLot();
+    auto& generous = open();
+    EXPECT_EQ(TextOf(generous, "movesCountText"), "+15");
+    EXPECT_EQ(TextOf(generous, "number"), "2");
+    Look("OutOfMoves");
+    Press(generous, "closeButton");
+    EXPECT_EQ(told, "close");
+}
+
+TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
+    std::string told;
+    const auto open = [&]() -> ICompleteWindowControl& {
+        told.clear();
+        return Open<ICompleteWindowControl>(
+            Match3UIWindowKeys::CompleteWindow, [&] { told += "closed"; }, [&] { told += "reward "; },
+            [&](int count, int total) { told += count == total ? "all " : ""; });
+    };
+    open();
+    Look("Complete", 1.5);
+    EXPECT_EQ(told, "");
+    Play(10);
+    EXPECT_EQ(told, "reward all closed");
+
+    auto& skipped = open();
+    Play(1);
+    Press(skipped, "backButton");
+    EXPECT_EQ(told, "reward closed");
+}
+
+TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
+    std::string told;
+    const int before = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
+    for (const char* expected : {"missing 1", "bought"}) {
+        host.GiveMoney(host.Money() ? 1 : host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price - 1);
+        auto& window = Open<IBuyInGameBoosterWindowControl>(
+            Match3UIWindowKeys::BuyInGameBoosterWindow, InGameBoosterType::Shuffle,
+            [&](InGameBoosterType) { told = "bought"; }, nullptr,
+            [&](int missing) { told = "missing " + std::to_string(missing); });
+        Look("BuyInGameBooster");
+        Press(window, "buyButton");
+        EXPECT_EQ(told, expected);
+        EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same one opens again
+    }
+    EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Shuffle), before + 3);
+
+    Press(Open<IBankWindowControl>(Match3UIWindowKeys::BankWindow, nullptr, nullptr), "buyButton1000");
+    EXPECT_GE(host.Money(), 1000);
+}
+
+TEST_F(Windows, SettingsSwitchEachByItself) {
+    std::vector<bool> music;
+    auto& settings = Open<IVerticalSettingsWindowControl>(
+        Match3UIWindowKeys::SettingsPanel, true, true, false, false, nullptr, [&](bool isOn) { music.push_back(isOn); },
+        nullptr, nullptr);
+    const auto config = app.content.Load<Engine::Config>("match3/UIConfig");
+    ASSERT_TRUE(config);
+    auto& opener = Engine::Copy(*app.content.Load<SettingsItemView>("match3/SettingsButton"), &canvas.Object());
+    opener.Init(static_cast<const UIConfig&>(*config).GetSkin(7), [&] { settings.Show(); });
+    Look("Settings");
+    EXPECT_FALSE(settings.Root()->FindDescendant("Vibration")->IsActive());
+    Press(settings, "Music");
+    Press(settings, "Music");
+    EXPECT_EQ(music, (std::vector{false, true}));
+    Press(settings, "touchCatcher");
+    EXPECT_FALSE(settings.IsOpened());
+    opener.Object().Get<Button>()->Press();
+    EXPECT_TRUE(settings.IsOpened());
+}
+
+TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
+    auto& gift = Open<IInGameBoosterPresentWindowControl>(Match3UIWindowKeys::InGameBoosterPresentWindow,
+                                                          InGameBoosterType::Shuffle, nullptr);
+    EXPECT_EQ(TextOf(gift, "hintText"), GetText({"m3_ingame_booster_4_hint"}));
+    Look("Present");
+    gift.Destroy();
+
+    bool isDone = false;
+    Open<IPiggyBankWindowControl>(Match3UIWindowKeys::PiggyBankWindow, 120, 1, [&] { isDone = true; });
+    app.input.PressMouse(); // still held from the game
+    Look("PiggyBank");
+    EXPECT_FALSE(isDone);
+    Play(0.5);
+    EXPECT_TRUE(isDone);
+
+    auto& victory = Open<IVictoryWindowControl>(Match3UIWindowKeys::VictoryWindow, 120, 1, nullptr, nullptr);
+    EXPECT_EQ(TextOf(victory, "Coins"), "120");
+    Look("Victory");
+}
+
+TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
+    auto* cover = factory.Construct(Match3UIWindowKeys::BoardHideWindow);
+    cover->Show();
+    const auto& image = *cover->Root()->GetBelow<Engine::Image>();
+    EXPECT_EQ(image.Alpha(), 0);
+    Play(0.2);
+    EXPECT_GT(image.Alpha(), 0);
+    EXPECT_LT(image.Alpha(), 1);
+    Play(1);
+    EXPECT_EQ(image.Alpha(), 1);
+}
+
+TEST_F(Windows, TooltipsPointAtWhatTheyExplain) {
+    auto& tooltip = Open<ITooltipWindowControl>(Match3UIWindowKeys::Tooltip, Base::Vector2(281, 609), "Level 15");
+    EXPECT_NEAR(tooltip.Root()->Rectangle()->AnchoredPosition().y, 0, 2);
+    EXPECT_TRUE(tooltip.Root()->FindDescendant("bottomArrow")->IsActive());
+    EXPECT_FALSE(tooltip.Root()->FindDescendant("upArrow")->IsActive());
+    Look("Tooltip");
+}
