@@ -2,8 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
-#include "engine/input/EventDispatcher.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -15,8 +13,6 @@ using namespace Engine;
 
 void ShowFirstPicture() {
     Scenes& scenes = App().scenes;
-    scenes.Create("Garden");
-    scenes.Add("EventSystem").Add<EventDispatcher>();
     SceneObject& view = scenes.Add("View");
     SceneObject& garden = AddCanvas("Garden", &view.Add<Camera>(), {1125, 2436}, 1).Object();
     garden.SetParent(&view, Keep::World);

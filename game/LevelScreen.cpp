@@ -1,23 +1,23 @@
 #include "game/LevelScreen.h"
 
-#include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/Image.h"
+#include "game/FirstPicture.h"
 #include "game/GoalsBar.h"
-#include "game/Ui.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/SettingsItemView.h"
+#include "match3/screen/windows/UIConfig.h"
+#include "match3/screen/windows/WindowControls.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/GameView.h"
@@ -29,7 +29,6 @@
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
-#include "puzzle/levels/DataSerializer.h"
 #include "sdk/sound/AudioSourceWrapper.h"
 #include "sdk/sound/SoundManager.h"
 #include "serializer/DataClasses.h"
@@ -52,16 +51,21 @@ const OrderedSerializer::DataClasses& LevelClasses() {
     return classes;
 }
 
+void RegisterLevels(Content& content) {
+    RegisterBoard(content);
+    RegisterPieces(content);
+    RegisterWindows(content);
+    content.components.Add<GoalsBar>();
+    content.configs.Add<MetaGameSettings>();
+}
+
 } // namespace
 
 void LevelScreen::Open() { App().scenes.Add("Level").Add<LevelScreen>().Start(); }
 
 void LevelScreen::Created() {
     Content& content = App().content;
-    RegisterBoard(content);
-    RegisterPieces(content);
-    content.configs.Add<MetaGameSettings>();
-
+    RegisterLevels(content);
     levels.emplace(std::make_shared<FileBasedRepositoryBackend>(App().settings.contentFolder + "/levels", false),
                    Puzzle::DataSerializer(LevelClasses()));
     host.emplace(content.Load<MetaGameSettings>("match3/MetaGameSettings"));
@@ -74,10 +78,14 @@ void LevelScreen::Created() {
 
     rules = ConstructRules(std::make_shared<RulesSettings>());
     pool = &Object().AddChild("Pool").Add<ObjectPool>();
-    factory = std::make_unique<ViewFactory>(*this, *pool);
-    context = &Copy(*App().content.Load<ViewContext>("match3/ViewContext"));
-    camera = &Copy(*App().content.Load<MainCamera>("match3/MainCamera"));
-    view = &Copy(*App().content.Load<GameView>("match3/Game"));
+    factory = std::make_unique<ViewFactory>(assets, *pool);
+    const auto copy = [&]<class T>(T*& member, const char* address) {
+        member = &Copy(*content.Load<T>(address), &Object());
+    };
+    copy(context, "match3/ViewContext");
+    copy(camera, "match3/MainCamera");
+    copy(view, "match3/Game");
+
     touch = &view->Object().AddChild("Touch").Add<GameplaySessionUserInput>();
     UserInputBroker& gestures = touch->Broker;
     gestures.Tap.Register(0, [this](CellPosition cell, const HeldKeys&) { return Play<TapCommand>(cell); });
@@ -85,6 +93,12 @@ void LevelScreen::Created() {
     gestures.Swipe.Register(0, [this](CellPosition from, CellPosition to, Vector2 offset, const HeldKeys&) {
         return Play<SwipeCommand>(from, to, SwipeOffset{offset.x, offset.y});
     });
+
+    SceneObject& canvas = camera->CanvasUI()->Object();
+    ownWindows.emplace(canvas, *host, assets, texts);
+    windows.emplace(*ownWindows);
+    auto& settings = Copy(*content.Load<SettingsItemView>("match3/SettingsButton"), &canvas);
+    settings.Init(content.Load<UIConfig>("match3/UIConfig")->CommonSkin, [this] { ShowSettings(); });
 }
 
 template <class Command, class... Args>
@@ -93,15 +107,25 @@ bool LevelScreen::Play(Args... args) {
     return true;
 }
 
+template <class Window>
+Window& LevelScreen::GetWindow(std::string_view name) {
+    IUIWindowFactory& all = *windows;
+    return *all.Construct<Window>(name);
+}
+
+const ILevelObjectivesBoardComponent& LevelScreen::Objectives() const {
+    return *game->Board().GetComponent<ILevelObjectivesBoardComponent>();
+}
+
 void LevelScreen::Start() {
     if (game) view->Destroy();
-    outcome.Clear();
+    events.Clear();
     end = End::None;
+    untilEndIsShown = 1;
     game = std::make_unique<Puzzle::Game>(rules, levels->TryFindLevel(host->CurrentLevelData().LevelUid)->Data());
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
-    outcome += state.Win.Subscribe([this](auto) { Finish(true); });
-    outcome += state.Lose.Subscribe([this](auto) { Finish(false); });
-    untilEndIsShown = 1;
+    events += state.Win.Subscribe([this](auto) { Finish(true); });
+    events += state.Lose.Subscribe([this](auto) { Finish(false); });
 
     game->Start();
     context->Init(false, *this, *factory, *pool, nullptr);
@@ -110,17 +134,25 @@ void LevelScreen::Start() {
     view->Init(*game, *context);
     view->FinishInit();
     touch->Init(camera->Camera(), game->Board());
-    game->Board().StartGameplay();
+    ShowGoals();
+}
+
+/// Play begins when the player has seen them.
+void LevelScreen::ShowGoals() {
+    auto& preview = GetWindow<IGoalsPreviewWindowControl>(Match3UIWindowKeys::GoalsPreviewWindow);
+    events += preview.ChangeState.Subscribe([this](UIWindowState state) {
+        if (state == UIWindowState::Destroyed && !game->Board().IsGameplayStarted()) game->Board().StartGameplay();
+    });
+    preview.Setup(*context, icons, Objectives());
+    preview.Show();
 }
 
 void LevelScreen::Finish(bool isWon) {
     end = isWon ? End::Won : End::Lost;
-    if (isWon) {
+    if (isWon)
         host->Notify(LevelWinEvent());
-        host->AwardCurrentLevelCompletionReward(0, 0); // the next level is the current one from now on
-    } else {
+    else
         host->Notify(LevelLoseEvent());
-    }
 }
 
 void LevelScreen::Destroyed() {
@@ -131,35 +163,55 @@ void LevelScreen::Tick(Puzzle::DeltaTime dTime) { game->Tick(dTime); }
 
 void LevelScreen::Action(std::shared_ptr<const Puzzle::ICommand> command) { game->Action(std::move(command)); }
 
-std::shared_ptr<void> LevelScreen::Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) {
-    if (id.Id == "BoardComponentLevelObjectives") {
-        std::shared_ptr<SceneObject> goals = Scenes::MakeTemplate(id.Id);
-        goals->Add<GoalsBar>();
-        return goals;
-    }
-    return App().content.Load(kind, "match3/" + id.Id);
-}
-
 void LevelScreen::Update() {
-    if (end == End::None || window || !game->Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
+    const bool isOver = end != End::None && game->Board().GetComponent<IStabilityBoardComponent>()->IsStable();
+    if (!isOver || untilEndIsShown < 0) return;
     untilEndIsShown -= App().clock.Delta();
-    if (untilEndIsShown <= 0) ShowEnd();
+    if (untilEndIsShown < 0) ShowEnd();
 }
 
 void LevelScreen::ShowEnd() {
-    const bool isWon = end == End::Won;
-    feedback->Play(isWon ? "WinJingle" : "LoseJingle");
-    SceneObject& canvas = camera->CanvasUI()->Object();
-    window = &AddPicture(canvas, "ui/Panel", {0, 100}, {900, 900}).Object();
-    if (isWon) {
-        AddPicture(*window, "ui/Glow", {0, 120}, {800, 800}).SetColor({1, 0.8f, 0.25f, 0.75f});
-        AddPicture(*window, "ui/Star", {0, 120}, {330, 330});
+    if (end == End::Won) {
+        feedback->Play("WinJingle");
+        const LevelCompletionReward reward = host->GetCurrentLevelCompletionReward(0);
+        host->AwardCurrentLevelCompletionReward(0, 0); // the next level is the current one from now on
+        auto& victory = GetWindow<IVictoryWindowControl>(Match3UIWindowKeys::VictoryWindow);
+        victory.Setup(reward.Money, reward.Energy, [this] { Leave(); }, [this] { Start(); });
+        victory.Show();
+    } else {
+        feedback->Play("LoseJingle");
+        auto& restart = GetWindow<IRestartLevelWindowControl>(Match3UIWindowKeys::RestartLevelWindow);
+        restart.Setup(Objectives(), icons, [this] { Start(); }, [this] { Leave(); }, {});
+        restart.Show();
     }
-    AddLabel(*window, TextOf(isWon ? "Well done!" : "Out of moves"), 100, {0, isWon ? 340.0f : 150});
-    AddGreenButton(*window, TextOf(isWon ? "Next" : "Try again"), {0, -280}, [this] {
-        window->Destroy();
-        Start();
-    });
-    window->SetLocalScale(Base::Vector3::Zero);
-    ScaleTo(*window, Base::Vector3::One, 0.4f).SetEase(Ease::OutBack);
+}
+
+void LevelScreen::ShowSettings() {
+    auto& settings = GetWindow<IVerticalSettingsWindowControl>(Match3UIWindowKeys::SettingsPanel);
+    if (settings.IsOpened()) return settings.Hide();
+    const auto quit = [this] {
+        auto& question = GetWindow<IQuitWindowControl>(Match3UIWindowKeys::QuitWindow);
+        question.Setup(std::as_const(Objectives()).ObjectivesToWin(), icons, [this] { Leave(); }, {});
+        question.Show();
+    };
+    settings.Setup(
+        !host->IsSFXMuted(), !host->IsMusicMuted(), host->IsHapticAvailable(), host->IsHapticEnable(), quit,
+        [this](bool isOn) {
+            host->Notify(MuteMusicEvent(!isOn));
+            feedback->SetMusicOn(isOn);
+        },
+        [this](bool isOn) {
+            host->Notify(MuteSFXEvent(!isOn));
+            feedback->SetEffectsOn(isOn);
+        },
+        [this](bool isOn) {
+            host->Notify(MuteHapticEvent(!isOn));
+            feedback->SetVibrationOn(isOn);
+        });
+    settings.Show();
+}
+
+void LevelScreen::Leave() {
+    Object().Destroy();
+    ShowFirstPicture();
 }

@@ -4,7 +4,9 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/input/InputFile.h"
+#include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "game/CommandLine.h"
@@ -57,6 +59,8 @@ void Run(const CommandLine& line) {
     if (window.IsHidden() && !last)
         throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
 
+    app.scenes.Create("Game");
+    app.scenes.Add("EventSystem").Add<EventDispatcher>();
     ShowFirstPicture();
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/text/Languages.h"
+#include "match3/session/Assets.h"
+#include "match3/session/Localization.h"
+
+/// Lets levels have what was shipped with the game.
+namespace Puzzle::Match3 {
+
+/// All that levels ask for by name lies in the content's folders "match3".
+class ContentRepository final : public IObjectAssetRepository {
+public:
+    std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
+
+protected:
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& assetId) override {
+        return Engine::App().content.Load(kind, "match3/" + assetId.Id);
+    }
+};
+
+class LanguageSource final : public ILocalizationSource {
+public:
+    std::string LocaleName() const override { return Engine::App().languages.Current(); }
+    std::optional<std::string> TryGetText(const LocalizationId& id) const override {
+        const std::string* text = Engine::App().languages.Find(id.Id);
+        return text ? std::optional(*text) : std::nullopt;
+    }
+};
+
+} // namespace Puzzle::Match3
