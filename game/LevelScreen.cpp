@@ -6,13 +6,13 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "game/FirstPicture.h"
-#include "game/GoalsBar.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/SettingsItemView.h"
@@ -55,7 +55,7 @@ void RegisterLevels(Content& content) {
     RegisterBoard(content);
     RegisterPieces(content);
     RegisterWindows(content);
-    content.components.Add<GoalsBar>();
+    content.components.Add<GoalsPanel, GoalsView>();
     content.configs.Add<MetaGameSettings>();
 }
 
@@ -130,6 +130,8 @@ void LevelScreen::Start() {
     game->Start();
     context->Init(false, *this, *factory, *pool, nullptr);
     context->AddCustomObject<IFeedback>(*feedback);
+    context->AddCustomObject<IUIWindowFactory>(*windows);
+    context->AddCustomObject<IObjectIconFactory>(icons);
     context->UiRootCanvas = camera->CanvasUI();
     view->Init(*game, *context);
     view->FinishInit();

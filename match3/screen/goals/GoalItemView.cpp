@@ -23,8 +23,11 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
 }
 
 void GoalItemView::OnUpdated(const ILevelObjective& updated, const LevelObjectiveUpdateData*) {
-    const bool isCompleted = updated.State() == ObjectiveState::Completed;
-    counter->SetText(std::to_string(updated.Progress()));
+    Show(updated.Progress(), updated.State() == ObjectiveState::Completed);
+}
+
+void GoalItemView::Show(int progress, bool isCompleted) {
+    counter->SetText(std::to_string(progress));
     counter->Object().SetActive(!isCompleted);
     point->SetActive(isCompleted);
 }

@@ -24,6 +24,10 @@ public:
     /// Follows the goal from now on, and none from before.
     virtual void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
 
+    /// What is left, for somebody who knows better than the goal what the player has seen arrive.
+    void Show(int progress, bool isCompleted);
+    void StopFollowing() { following.Disconnect(); }
+
     /// Whether pieces of this kind count for the goal.
     bool IsObjective(const IEntityData& data) const;
     Engine::SceneObject& IconTransform() const;

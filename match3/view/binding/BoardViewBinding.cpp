@@ -80,6 +80,12 @@ CellObjectViewBinding* BoardViewBinding::FindCellObject(const ICellObject& objec
     return found == objects.end() ? nullptr : found->second;
 }
 
+CellObjectViewBinding* BoardViewBinding::FindAnyCellObject(const ICellObject& object) const {
+    if (CellObjectViewBinding* view = FindCellObject(object)) return view;
+    const auto found = std::ranges::find_if(finishing, [&](auto* view) { return &view->Observer() == &object; });
+    return found == finishing.end() ? nullptr : *found;
+}
+
 BoardComponentViewBinding* BoardViewBinding::FindBoardComponent(const IBoardComponent& component) const {
     const auto found = std::ranges::find_if(components, [&](auto* view) { return &view->Observer() == &component; });
     return found == components.end() ? nullptr : *found;

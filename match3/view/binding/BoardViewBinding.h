@@ -17,6 +17,8 @@ public:
 
     /// The living view of it, or null.
     CellObjectViewBinding* FindCellObject(const ICellObject& object) const;
+    /// Also a view that has something to finish, though what it showed is gone.
+    CellObjectViewBinding* FindAnyCellObject(const ICellObject& object) const;
     BoardComponentViewBinding* FindBoardComponent(const IBoardComponent& component) const;
     /// The first one that is a T, or null.
     template <class T>

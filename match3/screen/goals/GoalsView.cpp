@@ -1,0 +1,127 @@
+#include "match3/screen/goals/GoalsView.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/IconFactory.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+void Pulse(Engine::SceneObject& object) {
+    Engine::App().tweens.CompleteAll(object);
+    Engine::PunchScale(object, Base::Vector3(0.2f, 0.2f), 0.3f, 4).SetTag(object);
+}
+
+} // namespace
+
+// --- GoalsPanel
+
+void GoalsPanel::Describe(Base::Fields& f) {
+    f("goalsRoot", goalsRoot)("goalTemplate", goalTemplate)("movesCounter", movesCounter);
+    f("deltaMovesCounterUpMs", deltaMovesCounterUpMs);
+}
+
+std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
+                                             ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
+    std::vector<GoalItemView*> items;
+    SetItems(*goalsRoot, *goalTemplate, goals, [&](GoalItemView& item, const ILevelObjective* goal) {
+        item.Setup(icons, *goal);
+        item.StopFollowing(); // the view says when something has arrived
+        items.push_back(&item);
+    });
+    shownMoves = -1;
+    return items;
+}
+
+void GoalsPanel::ShowMoves(int value) {
+    shownMoves = value;
+    movesCounter->SetText(std::to_string(value));
+    Pulse(movesCounter->Object());
+}
+
+void GoalsPanel::DoUpdate(DeltaTime dTime) {
+    if (shownMoves == moves) return;
+    if (shownMoves < 0 || moves < shownMoves) {
+        ShowMoves(moves);
+        untilNextMove = DeltaTime::Zero;
+        return;
+    }
+    untilNextMove = untilNextMove - dTime;
+    if (untilNextMove > DeltaTime::Zero) return;
+    ShowMoves(shownMoves + 1);
+    untilNextMove = untilNextMove + DeltaTime(deltaMovesCounterUpMs);
+}
+
+// --- GoalsView
+
+void GoalsView::OnInit() {
+    goals.clear();
+    auto* windows = Context().GetCustomObject<IUIWindowFactory>();
+    auto* icons = Context().GetCustomObject<IObjectIconFactory>();
+    panel = windows && icons ? windows->Construct<GoalsPanel>(Match3UIWindowKeys::GoalsPanelWindow) : nullptr;
+    if (!panel) return;
+    const auto wanted = Rule().ObjectivesToWin();
+    const auto items = panel->Setup(*icons, wanted);
+    for (std::size_t i = 0; i < items.size(); ++i) goals.push_back({wanted[i], items[i], wanted[i]->Progress(), {}});
+    for (Goal& goal : goals)
+        modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { Follow(goal, data); });
+    panel->Show();
+    Context().GoalsPanel = panel->Object().Rectangle();
+}
+
+void GoalsView::OnBeforeDestroy() {
+    if (panel) panel->Destroy();
+    BoardComponentView::OnBeforeDestroy();
+}
+
+bool GoalsView::Goal::CountsUp() const { return objective->ObjectiveType() == LevelObjectiveType::BonusObjective; }
+
+void GoalsView::Follow(Goal& goal, const LevelObjectiveUpdateData* data) const {
+    const int progress = goal.objective->Progress();
+    const bool isNew = !data || goal.shown == 0 || (!goal.CountsUp() && progress > goal.shown);
+    if (!isNew)
+        for (const ICellObject* piece : data->ReasonToIncrement)
+            if (auto* view = Owner().FindAnyCellObject(*piece)) goal.flying.emplace_back(view);
+    const int onTheWay = static_cast<int>(goal.flying.size());
+    goal.shown = goal.CountsUp() ? progress - onTheWay : progress + onTheWay;
+    goal.item->Show(goal.shown, !onTheWay && goal.objective->State() == ObjectiveState::Completed);
+}
+
+void GoalsView::CountArrived(Goal& goal) {
+    const auto arrived =
+        static_cast<int>(std::erase_if(goal.flying, [](const auto& piece) { return !piece || piece->IsCounted(); }));
+    if (!arrived) return;
+    goal.shown = goal.CountsUp() ? goal.shown + arrived : std::max(goal.shown - arrived, 0);
+    goal.item->Show(goal.shown, goal.flying.empty() && goal.objective->State() == ObjectiveState::Completed);
+    Pulse(goal.item->IconTransform());
+}
+
+bool GoalsView::InProgress() const {
+    return std::ranges::any_of(goals, [](const Goal& goal) { return !goal.flying.empty(); });
+}
+
+void GoalsView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (!panel) return;
+    for (Goal& goal : goals) CountArrived(goal);
+    if (const ILevelObjective* moves = Rule().UserActionObjective()) panel->SetMoves(moves->Progress());
+    panel->DoUpdate(dTime);
+}
+
+Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
+    for (const Goal& goal : goals)
+        if (goal.item->IsObjective(data)) return &goal.item->IconTransform();
+    return nullptr;
+}
+
+} // namespace Puzzle::Match3

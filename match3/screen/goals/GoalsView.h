@@ -1,0 +1,75 @@
+#pragma once
+
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/view/board/BoardComponentView.h"
+#include "match3/view/pieces/Collecting.h"
+
+namespace Engine {
+class RectTransform;
+class Text;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+class GoalItemView;
+class GoalsView;
+class IObjectIconFactory;
+struct LevelObjectiveUpdateData;
+
+/// Above the board: an item for each goal, and the moves that are left.
+class GoalsPanel final : public UIWindowControlBase {
+public:
+    /// For the goals of another level.
+    std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
+                                     ILevelObjectivesBoardComponent::ObjectiveObservers goals);
+
+    /// More moves are counted up one by one, fewer are shown at once.
+    void SetMoves(int value) { moves = value; }
+    void DoUpdate(DeltaTime dTime);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void ShowMoves(int value);
+
+    Engine::Ref<Engine::SceneObject> goalsRoot;
+    Engine::Ref<GoalItemView> goalTemplate;
+    Engine::Ref<Engine::Text> movesCounter;
+    int deltaMovesCounterUpMs = 120;
+
+    int moves = 0, shownMoves = -1;
+    DeltaTime untilNextMove;
+};
+
+/// Stands between the goals of the rules and their panel. The rules count a piece when it is destroyed; the player sees
+/// it counted when it has flown to its goal.
+class GoalsView final : public BoardComponentView<ILevelObjectivesBoardComponent>, public ICollectTarget {
+public:
+    Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+
+    /// Collected pieces are still on their way.
+    bool InProgress() const;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+
+private:
+    struct Goal {
+        const ILevelObjective* objective;
+        Engine::Ref<GoalItemView> item;
+        int shown;
+        std::vector<Engine::Ref<CellObjectViewBinding>> flying;
+
+        bool CountsUp() const;
+    };
+    void Follow(Goal& goal, const LevelObjectiveUpdateData* data) const;
+    static void CountArrived(Goal& goal);
+
+    Engine::Ref<GoalsPanel> panel;
+    std::vector<Goal> goals;
+};
+
+} // namespace Puzzle::Match3

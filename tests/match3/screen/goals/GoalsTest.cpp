@@ -1,0 +1,74 @@
+#include "engine/text/Text.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/goals/GoalsView.h"
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/host/MetaGame.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+#include "match3/view/pieces/RegisterPieces.h"
+#include "tests/match3/view/BoardOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct GoalsTest : BoardOnScreen {
+    ContentRepository assets;
+    LanguageSource texts;
+    MetaGame host{std::make_shared<MetaGameSettings>()};
+    ObjectIconFactory icons;
+    Match3UIWindowFactory windows{camera.CanvasUI()->Object(), host, assets, texts};
+
+    GoalsTest() {
+        RegisterPieces(app.content);
+        RegisterWindows(app.content);
+        app.content.components.Add<GoalsPanel, GoalsView>();
+        chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
+    }
+    void Open(std::string_view level) {
+        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), ReadLevelText(level));
+        shown = game.get();
+        game->Start();
+        context.Init(false, *this, factory, pool, nullptr);
+        context.AddCustomObject<IUIWindowFactory>(windows);
+        context.AddCustomObject<IObjectIconFactory>(icons);
+        context.UiRootCanvas = camera.CanvasUI();
+        view.Init(*game, context);
+        view.FinishInit();
+        game->Board().StartGameplay();
+        Play(2);
+    }
+    std::string Shown(const char* what) {
+        const auto* text = camera.CanvasUI()->Object().FindDescendant(what)->Get<Engine::Text>();
+        return text->Object().IsLive() ? text->GetText() : "";
+    }
+};
+
+} // namespace
+
+TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
+    Open("r = chip red\nb = chip blue\ng = chip green\nmoves 9\ngoal 3 red\nboard\ngbgb\nbgbg\ngbgb\nrrbr");
+    const ILevelObjective& goal = *game->Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin()[0];
+    const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
+    EXPECT_EQ(Shown("counter"), "3");
+    EXPECT_EQ(Shown("Counter"), "9");
+
+    Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
+    while (goal.Progress()) Play(0.02);
+    EXPECT_EQ(Shown("counter"), "3") << "they are on their way";
+    EXPECT_TRUE(goals.InProgress());
+    EXPECT_EQ(Shown("Counter"), "8");
+    Play(3);
+    EXPECT_FALSE(goals.InProgress());
+    EXPECT_EQ(Shown("counter"), "") << "there is a mark instead";
+    view.Destroy();
+
+    Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");
+    EXPECT_EQ(Shown("counter"), "7") << "the next level has its own goals only";
+    EXPECT_EQ(Shown("Counter"), "5");
+    view.Destroy();
+}
