@@ -119,6 +119,7 @@ const ILevelObjectivesBoardComponent& LevelScreen::Objectives() const {
 
 void LevelScreen::Start() {
     if (game) view->Destroy();
+    reports.reset();
     events.Clear();
     end = End::None;
     untilEndIsShown = 1;
@@ -127,6 +128,7 @@ void LevelScreen::Start() {
     events += state.Win.Subscribe([this](auto) { Finish(true); });
     events += state.Lose.Subscribe([this](auto) { Finish(false); });
 
+    reports.emplace(*host, *game);
     game->Start();
     context->Init(false, *this, *factory, *pool, nullptr);
     context->AddCustomObject<IFeedback>(*feedback);
@@ -193,7 +195,12 @@ void LevelScreen::ShowSettings() {
     if (settings.IsOpened()) return settings.Hide();
     const auto quit = [this] {
         auto& question = GetWindow<IQuitWindowControl>(Match3UIWindowKeys::QuitWindow);
-        question.Setup(std::as_const(Objectives()).ObjectivesToWin(), icons, [this] { Leave(); }, {});
+        question.Setup(std::as_const(Objectives()).ObjectivesToWin(), icons,
+                       [this] {
+                           reports->FailLevel(true);
+                           Leave();
+                       },
+                       {});
         question.Show();
     };
     settings.Setup(

@@ -2,6 +2,7 @@
 
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
+#include "match3/screen/session/LevelReports.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/LevelFeedback.h"
@@ -65,6 +66,7 @@ private:
     std::shared_ptr<const Puzzle::GameRules> rules;
     std::unique_ptr<Puzzle::Match3::ViewFactory> factory;
     std::unique_ptr<Puzzle::Game> game;
+    std::optional<Puzzle::Match3::LevelReports> reports;
     Puzzle::Match3::ObjectPool* pool = nullptr;
     Puzzle::Match3::ViewContext* context = nullptr;
     Puzzle::Match3::GameView* view = nullptr;

@@ -1,0 +1,109 @@
+#include "match3/screen/session/LevelReports.h"
+
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/Selection.h"
+#include "puzzle/game/Game.h"
+
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+std::string GetObjectiveName(const ILevelObjective& objective) {
+    const auto& kinds = objective.EntityData().CellObjectDatas();
+    if (kinds.empty()) return "";
+    std::string name(TypeIdOf(objective.EntityData()));
+    const auto* chip = dynamic_cast<const ChipCellObjectData*>(kinds.front().get());
+    if (chip && chip->ColorComponent && !chip->ColorComponent->Color.IsColorless())
+        name.insert(0, Base::NameOf(static_cast<ColorEnum>(chip->ColorComponent->Color.ColorId())));
+    return name;
+}
+
+LevelReports::LevelReports(IMetaGame& host, const Game& game)
+    : host(host), game(game), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
+    const Board& board = game.Board();
+    const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
+    host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1));
+
+    int index = 0;
+    for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {
+        events += goal->Updated.Subscribe([this, index](const ILevelObjective& updated, auto*) {
+            this->host.Notify(LevelObjectivesUpdatedEvent(index, updated.InitialValue(), updated.Progress()));
+        });
+        ++index;
+    }
+    if (moves)
+        events +=
+            moves->Updated.Subscribe([this](const ILevelObjective& updated, const LevelObjectiveUpdateData* data) {
+                if (data && !data->ReasonToIncrement.empty()) this->host.Notify(MoveSpentEvent(updated.Progress()));
+                FollowMoves(updated, !data);
+            });
+    events += board.CellObjectObserverAdded.Subscribe(
+        [this](const ICellObject& object) { this->host.Notify(CellObjectCreatedEvent(object.ShareData())); });
+    events += board.CellObjectObserverDestroyed.Subscribe(
+        [this](const ICellObject& object) { this->host.Notify(CellObjectDestroyedEvent(object.ShareData())); });
+
+    if (const auto* state = board.GetComponent<IGameStateBoardComponent>()) {
+        events += state->Win.Subscribe([this](auto) { result = Won; });
+        events += state->Lose.Subscribe([this](auto) { result = Lost; });
+        events += state->Continue.Subscribe([this] { result = Undecided; });
+    }
+    if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
+        events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
+}
+
+int LevelReports::MovesLeft() const {
+    return objectives.ObjectivesToLose().empty() ? -1 : objectives.ObjectivesToLose()[0]->Progress();
+}
+
+// --- the end
+
+void LevelReports::SendFinish() {
+    if (isFinishSent) return;
+    isFinishSent = reasonExit != "pause";
+    std::map<std::string, std::pair<int, int>> targets;
+    for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {
+        auto& [progress, initial] = targets[GetObjectiveName(*goal)]; // like goals count together
+        progress += goal->Progress();
+        initial += goal->InitialValue();
+    }
+    host.Notify(FinishLevelEvent(game.RandomSeed(), int(result), shuffleCount, MovesLeft(), purchasedMoves, reasonExit,
+                                 std::move(targets)));
+}
+
+void LevelReports::FailLevel(bool byMenu) {
+    if (byMenu) reasonExit = "menu";
+    result = Lost;
+    SendFinish();
+}
+
+void LevelReports::Pause(bool isPaused) {
+    reasonExit = isPaused ? "pause" : "game";
+    if (isPaused) SendFinish();
+}
+
+// --- on the way
+
+void LevelReports::FollowMoves(const ILevelObjective& moves, bool isFirst) {
+    if (isFirst) SendProgress(GoalProgressType::LevelStart);
+    if (2 * moves.Progress() < moves.InitialValue()) SendProgress(GoalProgressType::HalfTurns);
+}
+
+void LevelReports::ShowOutOfMoves() {
+    host.Notify(OutOfMovesShowEvent(std::max(MovesLeft(), 0)));
+    SendProgress(GoalProgressType::LevelLose);
+}
+
+void LevelReports::SendProgress(GoalProgressType type) {
+    if (std::exchange(isProgressSent[static_cast<int>(type)], true)) return;
+    std::vector<GoalProgressData> goals;
+    for (const ILevelObjective* goal : objectives.ObjectivesToWin())
+        goals.push_back({GetObjectiveName(*goal), goal->Progress()});
+    host.Notify(GoalProgressEvent(type, std::move(goals), isSimplified));
+}
+
+} // namespace Puzzle::Match3

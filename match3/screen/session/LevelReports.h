@@ -1,0 +1,54 @@
+#pragma once
+
+#include "match3/session/Match3Events.h"
+
+namespace Puzzle {
+class Game;
+}
+
+namespace Puzzle::Match3 {
+
+class ILevelObjective;
+class ILevelObjectivesBoardComponent;
+
+/// Tells the host what happens in a level, for as long as this exists.
+class LevelReports final {
+public:
+    LevelReports(IMetaGame& host, const Game& game);
+    LevelReports(const LevelReports&) = delete;
+    /// Reports the end, if nobody has yet.
+    ~LevelReports() { SendFinish(); }
+
+    void AddPurchasedMoves(int count) { purchasedMoves += count; }
+    /// The level was made easier for this try.
+    void UseSimplifyFactor() { isSimplified = true; }
+
+    /// The player has lost, or has left by a menu.
+    void FailLevel(bool byMenu);
+    /// The application goes to the background or comes back.
+    void Pause(bool isPaused);
+    void ShowOutOfMoves();
+
+private:
+    enum Result { Undecided = -1, Lost, Won };
+
+    void SendFinish();
+    void FollowMoves(const ILevelObjective& moves, bool isFirst);
+    void SendProgress(GoalProgressType type);
+    int MovesLeft() const;
+
+    IMetaGame& host;
+    const Game& game;
+    const ILevelObjectivesBoardComponent& objectives;
+    Result result = Undecided;
+    std::string reasonExit = "game";
+    int shuffleCount = 0, purchasedMoves = 0;
+    bool isFinishSent = false, isSimplified = false;
+    bool isProgressSent[3] = {}; // by type
+    Base::Connections events;
+};
+
+/// What a host calls a goal: the element, with its colour in front.
+std::string GetObjectiveName(const ILevelObjective& objective);
+
+} // namespace Puzzle::Match3

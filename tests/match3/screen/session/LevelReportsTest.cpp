@@ -1,0 +1,67 @@
+#include "match3/screen/session/LevelReports.h"
+
+#include "base/Text.h"
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/playing/Commands.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/Game.h"
+
+#include <gtest/gtest.h>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Writes down what it is told, but for pieces that come and go.
+struct ListeningHost : IMetaGame {
+    std::string told;
+
+    void Notify(const IMatch3Event& event) override {
+        if (auto* start = dynamic_cast<const StartLevelEvent*>(&event))
+            told += Base::Format("start {0}; ", start->TurnsAtStart);
+        if (auto* move = dynamic_cast<const MoveSpentEvent*>(&event))
+            told += Base::Format("moves {0}; ", move->MovesLeft);
+        if (auto* progress = dynamic_cast<const GoalProgressEvent*>(&event))
+            told += Base::Format("{0} {1} {2}; ", std::string(Base::NameOf(progress->Type)), progress->Goals[0].Feature,
+                                 progress->Goals[0].Value);
+        if (auto* finish = dynamic_cast<const FinishLevelEvent*>(&event))
+            told += Base::Format("finish {0} {1} {2} {3}; ", finish->LevelResult, finish->ReasonExit, finish->TurnsLeft,
+                                 finish->Targets.at("RedChip").first);
+    }
+    LevelMetaData CurrentLevelData() const override { return {}; }
+    LevelMetaData GetLevelData(const std::string&) const override { return {}; }
+    void CompleteCurrentLevel() override {}
+    void SetCurrentLevel(const std::string&) override {}
+    void ResetCurrentLevel() override {}
+};
+
+} // namespace
+
+TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
+    ListeningHost host;
+    Game game(ConstructRules(std::make_shared<RulesSettings>()),
+              ReadLevelText("r = chip red\nb = chip blue\ng = chip green\nmoves 1\ngoal 9 red\n"
+                            "board\ngbgb\nbgbg\ngbgb\nrrbr"));
+    game.Start();
+    {
+        LevelReports reports(host, game);
+        const auto play = [&](int ticks) {
+            for (int i = 0; i < ticks; ++i) game.Tick(DeltaTime(20));
+        };
+        game.Board().StartGameplay();
+        play(5);
+        EXPECT_EQ(std::exchange(host.told, ""), "start 1; LevelStart RedChip 9; ");
+        reports.Pause(true);
+        reports.Pause(false);
+        EXPECT_EQ(std::exchange(host.told, ""), "finish -1 pause 1 9; ");
+        game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
+        play(200);
+        EXPECT_EQ(std::exchange(host.told, "").substr(0, 9), "moves 0; ");
+        reports.FailLevel(false);
+        EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
+    }
+    EXPECT_EQ(host.told, "") << "the end is reported once";
+}
