@@ -6,12 +6,12 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
-#include "game/LevelScreen.h"
+#include "game/Levels.h"
 #include "game/Ui.h"
 
 using namespace Engine;
 
-void ShowFirstPicture() {
+void ShowFirstPicture(Levels& levels) {
     Scenes& scenes = App().scenes;
     SceneObject& view = scenes.Add("View");
     SceneObject& garden = AddCanvas("Garden", &view.Add<Camera>(), {1125, 2436}, 1).Object();
@@ -24,8 +24,8 @@ void ShowFirstPicture() {
         const float size = place == 0 ? 270 : 190;
         AddPicture(panel, "ui/Star", {210.0f * float(place), place == 0 ? 40.0f : 0}, {size, size});
     }
-    AddGreenButton(garden, TextOf("Play"), {0, -900}, [&view] {
+    AddGreenButton(garden, TextOf("Play"), {0, -900}, [&] {
         view.Destroy();
-        LevelScreen::Open();
+        levels.Play([&] { ShowFirstPicture(levels); });
     });
 }

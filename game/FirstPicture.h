@@ -1,4 +1,6 @@
 #pragma once
 
+class Levels;
+
 /// Puts into the scene what is seen before there is more of the game: the house in its garden.
-void ShowFirstPicture();
+void ShowFirstPicture(Levels& levels);

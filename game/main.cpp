@@ -11,6 +11,7 @@
 #include "engine/window/Window.h"
 #include "game/CommandLine.h"
 #include "game/FirstPicture.h"
+#include "game/Levels.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 
@@ -61,7 +62,8 @@ void Run(const CommandLine& line) {
 
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
-    ShowFirstPicture();
+    Levels levels;
+    ShowFirstPicture(levels);
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();

@@ -10,11 +10,7 @@ class GameRules;
 
 namespace Puzzle::Match3 {
 
-class ILocalizationSource;
 class IMatch3SessionsController;
-class IMetaGame;
-class IObjectAssetRepository;
-class IUIWindowFactory;
 
 /// How a session is to be played. Each kind of session adds its own.
 struct Match3SessionArgs {
@@ -46,29 +42,9 @@ public:
     virtual ~IMatch3SessionsController() = default;
 
     virtual void LaunchGame(Data data) = 0;
-    virtual void LaunchEditorCheatSession(Data data) = 0;
-    virtual void LaunchGameplayCheatSession(Data data) = 0;
-    virtual void LaunchEditor(Data data) = 0;
-    virtual void LaunchStartLevelSession(Data data) = 0;
-    virtual void LaunchNextLevelSession(Data data) = 0;
-    virtual void PrepareStartLevelSession(Data data) = 0;
-    virtual void LaunchTransitionInSession(Data data) = 0;
+    /// Ends the stay in levels.
     virtual void LaunchTransitionOutSession(Data data) = 0;
-    virtual void ReplaceCurrentSession(IMatch3Session* session) = 0;
     virtual void StopCurrentSession() = 0;
-
-    /// Loads ahead what the next session will need.
-    virtual void Prewarm() = 0;
-    virtual bool IsCompletedPrewarm() const = 0;
-
-    virtual void SetupReplayRepository(Data data) = 0;
-    virtual void ClearServiceCacheIfNeed() = 0;
-    virtual int GetLevelIndexByLevelUid(const std::string& levelUid) const = 0;
-
-    virtual IMetaGame& MetaGame() const = 0;
-    virtual IObjectAssetRepository& AssetRepository() const = 0;
-    virtual ILocalizationSource& Localization() const = 0;
-    virtual IUIWindowFactory& UIWindowFactory() const = 0;
 };
 
 /// Has the rules by which a level is played.

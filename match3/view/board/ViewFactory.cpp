@@ -29,7 +29,7 @@ std::optional<EntityTypeId> ViewFactory::GetEntityTypeId(std::int32_t templateId
 
 ViewBinding* ViewFactory::Construct(const EntityTypeId& typeId) {
     const Engine::SceneObject* found = GetEntityTemplate(typeId);
-    return found ? objectPool.GetObject(*found).Get<ViewBinding>() : nullptr;
+    return found && found->Get<ViewBinding>() ? objectPool.GetObject(*found).Get<ViewBinding>() : nullptr;
 }
 
 void ViewFactory::SetupPrebuild(const GameRules& rules) {

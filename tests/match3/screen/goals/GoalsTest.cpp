@@ -27,7 +27,9 @@ struct GoalsTest : BoardOnScreen {
         RegisterPieces(app.content);
         RegisterWindows(app.content);
         app.content.components.Add<GoalsPanel, GoalsView>();
-        chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
+    }
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
+        return app.content.Load(kind, "match3/" + id.Id);
     }
     void Open(std::string_view level) {
         game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), ReadLevelText(level));

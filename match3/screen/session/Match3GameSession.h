@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/screen/session/LevelReports.h"
+#include "match3/session/Session.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <optional>
+
+namespace Puzzle::Match3 {
+
+class ILevelObjectivesBoardComponent;
+class Match3Service;
+class SettingsItemView;
+
+/// How a level is to be played.
+struct Match3GameSessionArgs final : Match3SessionArgs {
+    bool skipGoalsPreview = false;
+    std::string levelUid;
+    std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
+};
+
+class Match3GameSessionData final : public IMatch3SessionData {
+public:
+    explicit Match3GameSessionData(std::string levelUid) { args.levelUid = std::move(levelUid); }
+
+    std::string LevelUid() const override { return args.levelUid; }
+    Match3GameSessionArgs& SessionArgs() const override { return args; }
+
+private:
+    mutable Match3GameSessionArgs args;
+};
+
+/// Plays one level, from its goals to its victory, its loss or the player's leave. Another try is another session.
+class Match3GameSession final : public Engine::Component, public IMatch3Session, public IGameController {
+public:
+    Match3GameSession();
+    ~Match3GameSession() override;
+
+    void Init(Match3Service& newService) { service = &newService; }
+
+    void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
+    void StopSession() override;
+
+    /// Null before the start.
+    const Puzzle::Game* GetGame() const { return game.get(); }
+
+    void Tick(DeltaTime dTime) override;
+    void Action(std::shared_ptr<const ICommand> command) override;
+
+protected:
+    void Update() override;
+
+private:
+    enum class End { None, Won, Lost, Told };
+
+    template <class Window>
+    Window& GetWindow(std::string_view name) const;
+    const ILevelObjectivesBoardComponent& Objectives() const;
+
+    std::shared_ptr<const LevelData> LoadLevelData() const;
+    void SetupInput();
+    void ShowGoals();
+    void CompleteLevel();
+    void RestartLevelPanel();
+    void ToggleSettings();
+    void AskToQuit();
+    void Leave() const;
+
+    Match3Service* service = nullptr;
+    IMatch3SessionsController* controller = nullptr;
+    std::shared_ptr<IMatch3SessionData> data;
+    std::unique_ptr<Puzzle::Game> game;
+    std::optional<LevelReports> reports;
+    Engine::Ref<SettingsItemView> settingsButton;
+    Base::Connections events;
+    End end = End::None;
+    float untilEndIsTold = 1; // seconds that the board rests first
+};
+
+} // namespace Puzzle::Match3

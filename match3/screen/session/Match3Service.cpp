@@ -1,0 +1,52 @@
+#include "match3/screen/session/Match3Service.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "match3/screen/goals/GoalsView.h"
+#include "match3/screen/host/MetaGame.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
+#include "match3/view/board/RegisterBoard.h"
+#include "match3/view/pieces/RegisterPieces.h"
+#include "match3/view/pool/ObjectPool.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+template <class T>
+T& CopyTemplate(const char* address, Engine::SceneObject& parent) {
+    return Engine::Copy(*Engine::App().content.Load<T>(address), &parent);
+}
+
+} // namespace
+
+void Match3Service::Register(Engine::Content& content) {
+    RegisterBoard(content);
+    RegisterPieces(content);
+    RegisterWindows(content);
+    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView>();
+    content.configs.Add<MetaGameSettings>();
+}
+
+Match3Service::Match3Service(const Match3Host& host)
+    : root(Engine::App().scenes.Add("Match3")), host(host),
+      viewContext(CopyTemplate<ViewContext>("match3/ViewContext", root)),
+      camera(CopyTemplate<MainCamera>("match3/MainCamera", root)),
+      gameView(CopyTemplate<GameView>("match3/Game", root)),
+      userInput(gameView.Object().AddChild("Touch").Add<GameplaySessionUserInput>()),
+      objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
+      ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
+      windowFactory(ownWindows) {}
+
+Match3Service::~Match3Service() {
+    if (!Engine::App().scenes.IsEnding()) root.Destroy();
+}
+
+} // namespace Puzzle::Match3

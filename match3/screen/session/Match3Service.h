@@ -1,0 +1,63 @@
+#pragma once
+
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/board/ViewFactory.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+
+namespace Engine {
+class Content;
+}
+namespace Puzzle {
+class LevelRepository;
+}
+
+namespace Puzzle::Match3 {
+
+class GameplaySessionUserInput;
+class GameView;
+class IFeatureRepository;
+class IObjectAssetRepository;
+class LevelFeedback;
+class MainCamera;
+class ViewContext;
+
+/// What the host brings along for its levels.
+struct Match3Host {
+    IBrixMetaGame& metaGame;
+    LevelRepository& levels;
+    IFeatureRepository& features;
+    IObjectAssetRepository& assets;
+    ILocalizationSource& localization;
+    LevelFeedback& feedback;
+};
+
+/// Has what all levels share and what would take too long to make for each: the camera, the view of the board with its
+/// pool, the windows.
+class Match3Service final {
+    Engine::SceneObject& root;
+
+public:
+    /// Makes known to templates all that levels need.
+    static void Register(Engine::Content& content);
+
+    explicit Match3Service(const Match3Host& host);
+    Match3Service(const Match3Service&) = delete;
+    ~Match3Service();
+
+    const Match3Host host;
+    ViewContext& viewContext;
+    MainCamera& camera;
+    GameView& gameView;
+    GameplaySessionUserInput& userInput;
+    ObjectPool& objectPool;
+    ViewFactory viewFactory;
+    ObjectIconFactory iconFactory;
+
+private:
+    Match3UIWindowFactory ownWindows;
+
+public:
+    SorterUIWindowFactoryDecorator windowFactory;
+};
+
+} // namespace Puzzle::Match3
