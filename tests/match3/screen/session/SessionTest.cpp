@@ -1,0 +1,108 @@
+#include "engine/app/Application.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/host/MetaGame.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/screen/session/Match3SessionController.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/board/MainCamera.h"
+#include "match3/view/feedback/FeedbackTable.h"
+#include "match3/view/feedback/LevelFeedback.h"
+#include "puzzle/levels/LevelRepository.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/AudioSourceWrapper.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct SessionTest : testing::Test, IFeatureRepository {
+    TestApplication app{"build/content"};
+    Modules::General::ServiceRoot services;
+    OrderedSerializer::DataClasses classes = MakeClasses();
+    LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
+                           DataSerializer(classes)};
+    MetaGame host{std::make_shared<MetaGameSettings>()};
+    ContentRepository assets;
+    LanguageSource texts;
+    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
+                                        true};
+    LevelFeedback feedback{sounds, app.content.Load<FeedbackTable>("match3/FeedbackTable")};
+    Match3Service service{{host, levels, *this, assets, texts, feedback}};
+    Match3SessionController sessions{service};
+
+    OrderedSerializer::DataClasses MakeClasses() {
+        Modules::General::RegisterSdk(app.content);
+        Match3Service::Register(app.content);
+        app.scenes.Create("Game");
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        OrderedSerializer::DataClasses all;
+        AddMatch3Classes(all);
+        return all;
+    }
+    SessionTest() { host.SetupLevelRepository(levels, "main"); }
+
+    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return GameLevelRules(); }
+
+    void Launch() {
+        sessions.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
+        Wait(4); // the goals are shown first
+    }
+    void Wait(double seconds) {
+        for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
+    }
+    /// Ends the present level, and waits for the window that says so.
+    void End(bool isWon) {
+        auto& state =
+            *const_cast<Game*>(sessions.CurrentSession()->GetGame())->Board().GetComponent<IGameStateBoardComponent>();
+        isWon ? state.ForceWin() : state.ForceLose();
+        Wait(3);
+    }
+    void Press(const char* button) {
+        Engine::SceneObject* found = service.camera.CanvasUI()->Object().FindDescendant(button);
+        ASSERT_TRUE(found && found->IsLive()) << button;
+        found->Get<Engine::Button>()->Press();
+        Wait(4);
+    }
+};
+
+} // namespace
+
+TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
+    bool isClosed = false;
+    const auto closing = sessions.Closed.Subscribe([&] { isClosed = true; });
+    Launch();
+    ASSERT_TRUE(sessions.CurrentSession()->GetGame()->Board().IsGameplayStarted());
+
+    End(false);
+    EXPECT_EQ(host.LevelAttempts(), 1);
+    Press("playButton");
+    EXPECT_EQ(host.CurrentLevelIndex(), 0) << "another try";
+
+    End(true);
+    EXPECT_EQ(host.LevelAttempts(), 0);
+    EXPECT_EQ(host.CurrentLevelIndex(), 1);
+    Press("playNextLevelButton");
+    EXPECT_TRUE(sessions.CurrentSession()->GetGame()->Board().IsGameplayStarted());
+
+    End(true);
+    Press("backgroundButton");
+    EXPECT_TRUE(isClosed);
+    EXPECT_FALSE(sessions.CurrentSession());
+}
+
+TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
+    EXPECT_THROW(sessions.LaunchGame(std::make_shared<Match3GameSessionData>("nowhere")), std::invalid_argument);
+    EXPECT_FALSE(sessions.CurrentSession());
+    Launch();
+    EXPECT_TRUE(sessions.CurrentSession());
+}
