@@ -14,6 +14,7 @@
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
+#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Mirror.h"

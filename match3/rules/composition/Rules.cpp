@@ -3,6 +3,7 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/matching/MatchingClasses.h"
 #include "match3/rules/movement/MovementClasses.h"
 #include "match3/rules/movement/Wall.h"
@@ -68,6 +69,9 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddMatchingClasses(classes);
     AddPlayingClasses(classes);
     AddSpawningClasses(classes);
+    classes.Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
+                UpdateLoseObjectiveCommand, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
+                ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
 }
 
 } // namespace Puzzle::Match3

@@ -7,6 +7,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/playing/Commands.h"
@@ -83,7 +84,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
         &Engine::Copy(*content.Load<SettingsItemView>("match3/SettingsButton"), &service->camera.CanvasUI()->Object());
     settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->CommonSkin, [this] { ToggleSettings(); });
     if (dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).skipGoalsPreview)
-        game->Board().StartGameplay();
+        Action(std::make_shared<StartGameplayCommand>());
     else
         ShowGoals();
 }
@@ -126,7 +127,8 @@ void Match3GameSession::SetupInput() {
 void Match3GameSession::ShowGoals() {
     auto& preview = GetWindow<IGoalsPreviewWindowControl>(Keys::GoalsPreviewWindow);
     events += preview.ChangeState.Subscribe([this](UIWindowState state) {
-        if (state == UIWindowState::Destroyed && !game->Board().IsGameplayStarted()) game->Board().StartGameplay();
+        if (state == UIWindowState::Destroyed && !game->Board().IsGameplayStarted())
+            Action(std::make_shared<StartGameplayCommand>());
     });
     preview.Setup(service->viewContext, service->iconFactory, Objectives());
     preview.Show();

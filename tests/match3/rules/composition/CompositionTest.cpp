@@ -24,7 +24,7 @@ std::vector<std::string> Names(const auto& features) {
 TEST(CompositionTest, EveryFeatureHasItsPlace) {
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     EXPECT_EQ(rules->AllFeatures().size() + FindMissingFeatures().size(), 23u + 6 + 105 + 18 + 68 + 1);
-    EXPECT_GE(rules->AllFeatures().size(), 72u) << "An #include has gone, and some features with it";
+    EXPECT_GE(rules->AllFeatures().size(), 77u) << "An #include has gone, and some features with it";
 
     EXPECT_THAT(Names(rules->CellComponentFeatures),
                 ElementsAre("Health", "Shaker", "GravityFlow", "Tap", "CellModifier", "CellType"));

@@ -3,7 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
-#include "match3/rules/playing/GameState.h"
+#include "match3/rules/finish/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3Service.h"
@@ -62,9 +62,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
     }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
-        auto& state =
-            *const_cast<Game*>(sessions.CurrentSession()->GetGame())->Board().GetComponent<IGameStateBoardComponent>();
-        isWon ? state.ForceWin() : state.ForceLose();
+        sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         Wait(3);
     }
     void Press(const char* button) {

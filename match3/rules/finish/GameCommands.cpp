@@ -1,0 +1,54 @@
+#include "match3/rules/finish/GameCommands.h"
+
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/GameState.h"
+#include "puzzle/diagnostics/Debug.h"
+
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+void UpdateLoseObjectiveCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    if (s.Version() > 2)
+        throw std::invalid_argument("Unexpected serializer version: " + std::to_string(int(s.Version())));
+    if (s.Version() >= 1) s.AddAny(UpdateType);
+    s.Add(Value);
+    if (s.Version() >= 2) s.AddAny(UpdateReason);
+}
+
+void StartGameplayCommandFeature::Execute(Game& game, const StartGameplayCommand&) const {
+    game.Board().StartGameplay();
+}
+
+void ChangeGameStateCommandFeature::Execute(Game& game, const ChangeGameStateCommand& command) const {
+    auto* state = game.Board().GetComponent<IGameStateBoardComponent>();
+    if (!state) throw std::logic_error("The rules have no game state");
+    command.IsWin ? state->ForceWin() : state->ForceLose();
+}
+
+void ReshuffleCommandFeature::Execute(Game& game, const ReshuffleCommand&) const {
+    if (auto* reshuffle = game.Board().GetComponent<IReshuffleBoardComponent>()) reshuffle->Force();
+}
+
+void HitCellCommandFeature::Execute(Game& game, const HitCellCommand& command) const {
+    Cell* cell = game.Board().GetCell(command.Cell);
+    if (!cell || !cell->GetComponent<IHealthCellComponent>())
+        return Debug::Error([&] { return "Invalid cell " + command.Cell.ToString(); });
+    Hit(cell, Damage(game, DamageType::Explosion, 1));
+}
+
+void UpdateLoseObjectiveCommandFeature::Execute(Game& game, const UpdateLoseObjectiveCommand& command) const {
+    using enum UpdateLoseObjectiveCommand::UpdateTypes;
+    auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    if (!objectives) throw std::logic_error("The rules have no objectives");
+    ILevelObjective* moves = objectives->UserActionObjective();
+    if (!moves) return;
+    const int left = command.UpdateType == Set ? 0 : moves->Progress();
+    moves->SetProgressExternal(command.UpdateType == Remove ? left - command.Value : left + command.Value,
+                               command.UpdateReason == UpdateLoseObjectiveCommand::Reason::Buy);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,61 @@
+#include "match3/rules/finish/GameCommands.h"
+
+#include "match3/rules/composition/Rules.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+namespace Play {
+namespace {
+
+using Update = UpdateLoseObjectiveCommand;
+using enum Update::UpdateTypes;
+
+TEST(GameCommandsTest, ChangeMovesPiecesAndTheOutcome) {
+    Game game(MakeRules(), MakeLevel({"rgbv", "gbvr"}, {Collect(20, ColorEnum::Red)}, {Moves(12)}));
+    game.Start();
+    const auto play = [&](auto command) {
+        game.Action(std::make_shared<decltype(command)>(command));
+        game.Tick(DeltaTime(20));
+    };
+    EXPECT_FALSE(game.Board().IsGameplayStarted());
+    play(StartGameplayCommand());
+    EXPECT_TRUE(game.Board().IsGameplayStarted());
+    game.Tick(DeltaTime(20));
+
+    const ILevelObjective& moves = *game.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
+    const auto left = [&](auto type, int value) {
+        play(Update(type, value, Update::Reason::Buy));
+        return moves.Progress();
+    };
+    EXPECT_EQ(left(Add, 5), 17);
+    EXPECT_EQ(left(Remove, 3), 14);
+    EXPECT_EQ(left(Set, 99), 99);
+
+    const ICellObject* hit = game.Board().GetCell({1, 1})->FindTopObject();
+    play(HitCellCommand({1, 1}));
+    EXPECT_TRUE(hit->IsDead());
+    play(HitCellCommand({9, 9})); // nothing is there
+
+    bool isLost = false;
+    const auto lose =
+        game.Board().GetComponent<IGameStateBoardComponent>()->Lose.Subscribe([&](auto) { isLost = true; });
+    play(ChangeGameStateCommand(false));
+    EXPECT_TRUE(isLost);
+}
+
+TEST(GameCommandsTest, AreStored) {
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    const Update update(Remove, 4, Update::Reason::Reward);
+    const auto stored = DataSerializer(classes).Deserialize<Update>(DataSerializer::Serialize(&update));
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->UpdateType, Remove);
+    EXPECT_EQ(stored->Value, 4);
+    EXPECT_EQ(stored->UpdateReason, Update::Reason::Reward);
+}
+
+} // namespace
+} // namespace Play
