@@ -4,6 +4,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UiMoves.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -28,7 +29,7 @@ void Pulse(Engine::SceneObject& object) {
 
 void GoalsPanel::Describe(Base::Fields& f) {
     f("goalsRoot", goalsRoot)("goalTemplate", goalTemplate)("movesCounter", movesCounter);
-    f("deltaMovesCounterUpMs", deltaMovesCounterUpMs);
+    f("deltaMovesCounterUpMs", deltaMovesCounterUpMs)("hiddenHeight", hiddenHeight)("slideTime", slideTime);
 }
 
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
@@ -41,6 +42,18 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
     });
     shownMoves = -1;
     return items;
+}
+
+void GoalsPanel::SlideTo(float height) {
+    Engine::RectTransform& panel = *Object().Rectangle();
+    if (!hasPlace) place = panel.AnchoredPosition();
+    hasPlace = true;
+    Engine::MoveAnchoredTo(panel, place + Base::Vector2(0, height), slideTime).SetTag(panel.Object());
+}
+
+void GoalsPanel::ResetPosition() {
+    Engine::App().tweens.CompleteAll(Object());
+    if (hasPlace) Object().Rectangle()->SetAnchoredPosition(place);
 }
 
 void GoalsPanel::ShowMoves(int value) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/view/board/BoardComponentView.h"
 #include "match3/view/pieces/Collecting.h"
@@ -18,7 +19,7 @@ class IObjectIconFactory;
 struct LevelObjectiveUpdateData;
 
 /// Above the board: an item for each goal, and the moves that are left.
-class GoalsPanel final : public UIWindowControlBase {
+class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel {
 public:
     /// For the goals of another level.
     std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
@@ -28,16 +29,24 @@ public:
     void SetMoves(int value) { moves = value; }
     void DoUpdate(DeltaTime dTime);
 
+    void MoveOffScreen() override { SlideTo(hiddenHeight); }
+    void ReturnToScreen() override { SlideTo(0); }
+    void ResetPosition() override;
+
     void Describe(Base::Fields& f) override;
 
 private:
     void ShowMoves(int value);
+    void SlideTo(float height);
 
     Engine::Ref<Engine::SceneObject> goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
     Engine::Ref<Engine::Text> movesCounter;
     int deltaMovesCounterUpMs = 120;
+    float hiddenHeight = 600, slideTime = 0.3f; // above its place, in units of the canvas; seconds
 
+    Base::Vector2 place; // on the screen, known once it has left that
+    bool hasPlace = false;
     int moves = 0, shownMoves = -1;
     DeltaTime untilNextMove;
 };

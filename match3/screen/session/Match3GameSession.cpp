@@ -7,16 +7,15 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
-#include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/screen/touch/TooltipsController.h"
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/UIConfig.h"
-#include "match3/screen/windows/WindowControls.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
@@ -31,16 +30,8 @@
 
 namespace Puzzle::Match3 {
 
-namespace Keys = Match3UIWindowKeys;
-
 Match3GameSession::Match3GameSession() = default;
 Match3GameSession::~Match3GameSession() = default;
-
-template <class Window>
-Window& Match3GameSession::GetWindow(std::string_view name) const {
-    IUIWindowFactory& windows = service->windowFactory;
-    return *windows.Construct<Window>(name);
-}
 
 const ILevelObjectivesBoardComponent& Match3GameSession::Objectives() const {
     return *game->Board().GetComponent<ILevelObjectivesBoardComponent>();
@@ -79,19 +70,42 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     service->gameView.FinishInit();
     SetupInput();
 
+    SetupUI();
+}
+
+void Match3GameSession::SetupUI() {
+    const Match3Host& host = service->host;
+    auto& tooltips = Object().Add<TooltipsController>();
+    ui.emplace(
+        game->Board(), [this]() -> IGameController& { return *this; }, service->windowFactory, service->iconFactory,
+        host.metaGame, tooltips);
+    events += ui->MusicToggled.Subscribe([&host](bool isOn) { host.feedback.SetMusicOn(isOn); });
+    events += ui->SFXToggled.Subscribe([&host](bool isOn) { host.feedback.SetEffectsOn(isOn); });
+    events += ui->HapticToggled.Subscribe([&host](bool isOn) { host.feedback.SetVibrationOn(isOn); });
+    events += ui->MusicDamped.Subscribe([&host](bool isDamped) { host.feedback.SetMusicDamped(isDamped); });
+    events += ui->PlayNextLevel.Subscribe([this] {
+        controller->LaunchGame(
+            std::make_shared<Match3GameSessionData>(service->host.metaGame.CurrentLevelData().LevelUid));
+    });
+
+    ui->GetGoalsPanel(); // makes room for the bank, like all panels
+
     auto& content = Engine::App().content;
     settingsButton =
         &Engine::Copy(*content.Load<SettingsItemView>("match3/SettingsButton"), &service->camera.CanvasUI()->Object());
-    settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->CommonSkin, [this] { ToggleSettings(); });
+    settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->CommonSkin, [this] { ui->ToggleSettingsPanel(); });
+    ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { Quit(); }, {}); });
+
     if (dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).skipGoalsPreview)
-        Action(std::make_shared<StartGameplayCommand>());
+        ui->StartGamePlay();
     else
-        ShowGoals();
+        ui->ShowGoalsPreview(service->viewContext, Objectives());
 }
 
 /// It may have stopped half-way through the start.
 void Match3GameSession::StopSession() {
     events.Clear();
+    ui.reset();
     reports.reset();
     if (settingsButton) settingsButton->Object().Destroy();
     if (game && service->gameView.IsEnabled()) service->gameView.Destroy();
@@ -118,23 +132,15 @@ void Match3GameSession::SetupInput() {
     input.Broker.Swipe.Register(0, [=](Puzzle::CellPosition from, Puzzle::CellPosition to, Base::Vector2 offset,
                                        const HeldKeys&) { return play(SwipeCommand(from, to, {offset.x, offset.y})); });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
-        if (std::ranges::find(keys, Engine::Key::Escape) != keys.end()) AskToQuit();
+        if (std::ranges::find(keys, Engine::Key::Escape) != keys.end())
+            ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { Quit(); }, {});
         return true;
     });
 }
 
-/// Play begins when the player has seen them.
-void Match3GameSession::ShowGoals() {
-    auto& preview = GetWindow<IGoalsPreviewWindowControl>(Keys::GoalsPreviewWindow);
-    events += preview.ChangeState.Subscribe([this](UIWindowState state) {
-        if (state == UIWindowState::Destroyed && !game->Board().IsGameplayStarted())
-            Action(std::make_shared<StartGameplayCommand>());
-    });
-    preview.Setup(service->viewContext, service->iconFactory, Objectives());
-    preview.Show();
-}
-
 void Match3GameSession::Update() {
+    if (!ui) return;
+    ui->Update();
     const bool isOver = end == End::Won || end == End::Lost;
     if (!isOver || !game->Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
     untilEndIsTold -= Engine::App().clock.Delta();
@@ -147,14 +153,7 @@ void Match3GameSession::CompleteLevel() {
     host.Notify(LevelWinEvent());
     const LevelCompletionReward reward = host.GetCurrentLevelCompletionReward(0);
     host.AwardCurrentLevelCompletionReward(0, 0); // from now on the next level is the current one
-    auto& victory = GetWindow<IVictoryWindowControl>(Keys::VictoryWindow);
-    victory.Setup(
-        reward.Money, reward.Energy, [this] { Leave(); },
-        [this] {
-            controller->LaunchGame(
-                std::make_shared<Match3GameSessionData>(service->host.metaGame.CurrentLevelData().LevelUid));
-        });
-    victory.Show();
+    ui->ShowVictory(reward.Money, reward.Energy, [this] { Leave(); }, {});
 }
 
 void Match3GameSession::RestartLevelPanel() {
@@ -163,52 +162,23 @@ void Match3GameSession::RestartLevelPanel() {
     host.Notify(LevelLoseEvent());
     reports->FailLevel(false);
     host.CheckRestartExtraSteps([this] {
-        auto& restart = GetWindow<IRestartLevelWindowControl>(Keys::RestartLevelWindow);
         const auto again = [this] {
             service->host.metaGame.Notify(LevelRestartEvent());
             controller->LaunchGame(data);
         };
-        restart.Setup(Objectives(), service->iconFactory, again, [this] { Leave(); }, {});
-        restart.Show();
+        ui->ShowRestartPanel(again, [this] { Leave(); });
     });
 }
 
-void Match3GameSession::ToggleSettings() {
-    auto& settings = GetWindow<IVerticalSettingsWindowControl>(Keys::SettingsPanel);
-    if (settings.IsOpened()) return settings.Hide();
-    IBrixMetaGame& host = service->host.metaGame;
-    LevelFeedback& feedback = service->host.feedback;
-    settings.Setup(
-        !host.IsSFXMuted(), !host.IsMusicMuted(), host.IsHapticAvailable(), host.IsHapticEnable(),
-        [this] { AskToQuit(); },
-        [&](bool isOn) {
-            host.Notify(MuteMusicEvent(!isOn));
-            feedback.SetMusicOn(isOn);
-        },
-        [&](bool isOn) {
-            host.Notify(MuteSFXEvent(!isOn));
-            feedback.SetEffectsOn(isOn);
-        },
-        [&](bool isOn) {
-            host.Notify(MuteHapticEvent(!isOn));
-            feedback.SetVibrationOn(isOn);
-        });
-    settings.Show();
-}
-
-/// A level that is decided can no longer be given up.
-void Match3GameSession::AskToQuit() {
-    if (end != End::None) return;
-    auto& question = GetWindow<IQuitWindowControl>(Keys::QuitWindow);
-    const auto quit = [this] {
-        if (end == End::None) {
-            service->host.metaGame.Notify(LevelLoseEvent());
-            reports->FailLevel(true);
-        }
-        Leave();
-    };
-    question.Setup(Objectives().ObjectivesToWin(), service->iconFactory, quit, {});
-    question.Show();
+/// A level that is won can no longer be given up.
+void Match3GameSession::Quit() {
+    if (end == End::None) {
+        service->host.metaGame.Notify(LevelLoseEvent());
+        reports->FailLevel(true);
+    } else if (end == End::Won) {
+        return; // the victory is about to be shown
+    }
+    Leave();
 }
 
 void Match3GameSession::Leave() const { controller->LaunchTransitionOutSession(data); }

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "match3/screen/session/LevelReports.h"
+#include "match3/screen/touch/Match3GameUI.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 
@@ -54,17 +55,14 @@ protected:
 private:
     enum class End { None, Won, Lost, Told };
 
-    template <class Window>
-    Window& GetWindow(std::string_view name) const;
     const ILevelObjectivesBoardComponent& Objectives() const;
 
     std::shared_ptr<const LevelData> LoadLevelData() const;
     void SetupInput();
-    void ShowGoals();
+    void SetupUI();
     void CompleteLevel();
     void RestartLevelPanel();
-    void ToggleSettings();
-    void AskToQuit();
+    void Quit();
     void Leave() const;
 
     Match3Service* service = nullptr;
@@ -72,6 +70,7 @@ private:
     std::shared_ptr<IMatch3SessionData> data;
     std::unique_ptr<Puzzle::Game> game;
     std::optional<LevelReports> reports;
+    std::optional<Match3GameUI> ui;
     Engine::Ref<SettingsItemView> settingsButton;
     Base::Connections events;
     End end = End::None;

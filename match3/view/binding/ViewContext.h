@@ -34,6 +34,8 @@ public:
     virtual ~IGameController() = default;
     virtual void Tick(DeltaTime dTime) = 0;
     virtual void Action(std::shared_ptr<const ICommand> command) = 0;
+    /// A recording is shown: there is no player to ask.
+    virtual bool IsReplay() const { return false; }
 };
 
 /// What all views of a level share: its services, and the designer's settings.

@@ -1,0 +1,301 @@
+#include "match3/screen/touch/Match3GameUI.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/window/Screen.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/goals/BoostersPanel.h"
+#include "match3/screen/goals/GoalsPanel.h"
+#include "match3/screen/touch/TooltipsController.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+using namespace Match3UIWindowKeys;
+
+namespace {
+
+/// The back key does not ask about quitting while one of these is open.
+constexpr std::string_view Windows[] = {GoalsPreviewWindow,
+                                        QuitWindow,
+                                        RestartLevelWindow,
+                                        BuyInGameBoosterWindow,
+                                        BuyStartBoosterWindow,
+                                        StartBoosterPresentWindow,
+                                        VictoryWindow,
+                                        CompleteWindow,
+                                        OutOfMovesWindow,
+                                        InGameBoosterPresentWindow,
+                                        BankWindow,
+                                        BoardHideWindow};
+constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, BankWindow, OutOfMovesWindow,
+                                                     RestartLevelWindow};
+constexpr std::string_view BuyWindows[] = {OutOfMovesWindow, BuyStartBoosterWindow, BuyInGameBoosterWindow,
+                                           CompleteWindow};
+constexpr std::string_view Panels[] = {SettingsPanel, GoalsPanelWindow, BankRobberyGoalsPanelWindow, BoostersPanel};
+
+constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
+
+} // namespace
+
+Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIWindowFactory& windowFactory,
+                           IObjectIconFactory& iconFactory, IBrixMetaGame& metaGame, TooltipsController& tooltips)
+    : board(board), getController(std::move(getController)), windowFactory(windowFactory), iconFactory(iconFactory),
+      metaGame(metaGame), tooltips(tooltips) {}
+
+void Match3GameUI::Update() {
+    if (!waiting.empty() && !IsLocked()) {
+        const Callback open = std::move(waiting.front());
+        waiting.pop_front();
+        open();
+    }
+    const bool isOverGame = AreSettingsOpen() || IsAnyVisible(WindowsThatDampMusic);
+    if (isOverGame == isMusicDamped) return;
+    isMusicDamped = isOverGame;
+    MusicDamped.Raise(isOverGame);
+}
+
+// --- windows in general
+
+template <class T>
+T& Match3GameUI::Construct(std::string_view name) {
+    T* window = windowFactory.Construct<T>(name);
+    if (!window) throw std::runtime_error("There is no window " + std::string(name));
+    windows[name] = window;
+    return *window;
+}
+
+template <class T, class... Args>
+T& Match3GameUI::Open(std::string_view name, Args&&... args) {
+    T& window = Construct<T>(name);
+    window.Setup(std::forward<Args>(args)...);
+    window.Show();
+    return window;
+}
+
+bool Match3GameUI::IsAnyVisible(Names names) const {
+    return std::ranges::any_of(names, [this](std::string_view name) {
+        const auto* window = Find<IUIWindowControl>(name);
+        return window && window->CurrentState() == UIWindowState::Visible;
+    });
+}
+
+void Match3GameUI::Close(Names names) {
+    for (const std::string_view name : names)
+        if (auto* window = Find<IUIWindowControl>(name)) window->Destroy();
+}
+
+void Match3GameUI::DestroyBuyWindows() {
+    waiting.clear();
+    Close(BuyWindows);
+}
+
+void Match3GameUI::DestroyPanels() { Close(Panels); }
+
+void Match3GameUI::Destroy() {
+    previewState = {};
+    bankState = {};
+    waiting.clear();
+    for (auto& [name, window] : windows)
+        if (window) window->Destroy();
+}
+
+void Match3GameUI::AddWindowLock(std::shared_ptr<const ILock> queueLock) {
+    if (!queueLock) throw std::invalid_argument("queueLock");
+    windowLocks.AddLock(std::move(queueLock));
+}
+
+// --- the start
+
+void Match3GameUI::ShowGoalsPreview(ViewContext& context, const ILevelObjectivesBoardComponent& objectives) {
+    auto& preview = Construct<IGoalsPreviewWindowControl>(GoalsPreviewWindow);
+    preview.Setup(context, iconFactory, objectives);
+    previewState = preview.ChangeState.Subscribe([this](UIWindowState state) {
+        if (state == UIWindowState::Destroyed) StartGamePlay();
+    });
+    preview.Show();
+}
+
+void Match3GameUI::StartGamePlay() { getController().Action(std::make_shared<StartGameplayCommand>()); }
+
+// --- settings
+
+bool Match3GameUI::AreSettingsOpen() const {
+    const auto* settings = Find<IVerticalSettingsWindowControl>(SettingsPanel);
+    return settings && settings->IsOpened();
+}
+
+void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
+    if (windows.contains(SettingsPanel)) return;
+    const auto tell = [this]<class Event>(Base::Signal<bool>& toggled, std::type_identity<Event>) {
+        return [this, &toggled](bool isOn) {
+            toggled.Raise(isOn);
+            metaGame.Notify(Event(!isOn));
+        };
+    };
+    Construct<IVerticalSettingsWindowControl>(SettingsPanel)
+        .Setup(!metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.IsHapticAvailable(),
+               metaGame.IsHapticEnable(), std::move(onQuit), tell(MusicToggled, std::type_identity<MuteMusicEvent>()),
+               tell(SFXToggled, std::type_identity<MuteSFXEvent>()),
+               tell(HapticToggled, std::type_identity<MuteHapticEvent>()));
+}
+
+void Match3GameUI::ToggleSettingsPanel() {
+    DestroyBuyWindows();
+    auto* settings = Find<IVerticalSettingsWindowControl>(SettingsPanel);
+    if (!settings) return;
+    if (settings->IsOpened())
+        settings->Hide();
+    else
+        settings->Show();
+}
+
+// --- the end
+
+void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
+    waiting.push_back([=, this] {
+        DestroyBuyWindows();
+        const auto showReward = [=, this] {
+            Open<IVictoryWindowControl>(VictoryWindow, rewardMoney, rewardEnergy, complete,
+                                        [this] { PlayNextLevel.Raise(); });
+        };
+        if (metaGame.UsePiggyBank())
+            Open<IPiggyBankWindowControl>(PiggyBankWindow, rewardMoney, rewardEnergy, showReward);
+        else
+            showReward();
+    });
+}
+
+void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
+                                std::function<void(int count, int total)> rewardProgressChanged) {
+    waiting.push_back([=, this, levelType = IsBankLevel() ? LevelType::Bank : LevelType::Common] {
+        auto& window = Construct<ICompleteWindowControl>(CompleteWindow);
+        window.Setup(complete, startReward, rewardProgressChanged);
+        window.SetLevelType(levelType);
+        window.Show();
+    });
+}
+
+void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
+    if (getController().IsReplay()) return;
+    waiting.push_back([=, this] { ShowOutOfMoves(objectives, close, purchase); });
+}
+
+void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase) {
+    Open<IOutOfMovesWindowControl>(OutOfMovesWindow, objectives, iconFactory, close, purchase, [=, this](int) {
+        ShowBank([=, this] { ShowOutOfMoves(objectives, close, purchase); });
+    });
+    OutOfMoveShowed.Raise();
+}
+
+void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
+    DestroyBuyWindows();
+    ShowBoardHide();
+    Close({&SettingsPanel, 1});
+    showRestart = [=, this] {
+        Open<IRestartLevelWindowControl>(RestartLevelWindow, *board.GetComponent<ILevelObjectivesBoardComponent>(),
+                                         iconFactory, restart, quit,
+                                         [this](StartBoosterType type) { ShowBuyStartBooster(type); });
+    };
+    showRestart();
+}
+
+void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
+    DestroyBuyWindows();
+    Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));
+}
+
+void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
+    if (!AreSettingsOpen() && !IsAnyVisible(Windows)) ShowQuitWindow(objectives, std::move(quit), std::move(play));
+}
+
+void Match3GameUI::ShowBoardHide() {
+    if (!Find<IBoardHideWindowControl>(BoardHideWindow)) Construct<IBoardHideWindowControl>(BoardHideWindow).Show();
+}
+
+void Match3GameUI::HideBoardHide() { Close({&BoardHideWindow, 1}); }
+
+// --- boosters and money
+
+void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
+    Close({&RestartLevelWindow, 1});
+    Open<IBuyStartBoosterWindowControl>(BuyStartBoosterWindow, type, showRestart,
+                                        [=, this](int) { ShowBank([=, this] { ShowBuyStartBooster(type); }); });
+}
+
+void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
+    Open<IBuyInGameBoosterWindowControl>(BuyInGameBoosterWindow, type, purchased, nullptr, [=, this](int) {
+        ShowBank([=, this] { ShowBuyInGameBooster(type, purchased); });
+    });
+}
+
+void Match3GameUI::ShowBank(Callback goBack) {
+    auto* bank = Find<IBankWindowControl>(BankWindow);
+    if (!bank) bank = &Construct<IBankWindowControl>(BankWindow);
+    bankState = bank->ChangeState.Subscribe([this](UIWindowState state) {
+        for (auto& element : hideableElements) {
+            if (!element) continue;
+            if (state == UIWindowState::Visible) element->MoveOffScreen();
+            if (state == UIWindowState::Destroyed) element->ReturnToScreen();
+        }
+    });
+    bank->Setup(goBack, goBack);
+    bank->Show();
+}
+
+void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) {
+    auto& tooltip = Construct<ITooltipWindowControl>(Tooltip);
+    tooltips.RegisterTooltip(tooltip);
+    const Engine::SceneObject& root = booster.Root();
+    const Engine::RectTransform& rectangle = *root.Rectangle();
+    const Base::Vector3 place = MainCamera::Instance()->Camera().WorldToScreen(root.Position());
+    const float pixels = Engine::App().screen.Size().y / tooltip.GetContainer()->Height();
+    const float height = rectangle.ExtraSize().y * rectangle.Pivot().y + TooltipDistance;
+    tooltip.Setup({place.x, place.y + pixels * height}, text);
+    tooltip.Show();
+}
+
+void Match3GameUI::ShowPvpEventWindow(Callback complete) { Open<IPvpEventControl>(PvpEvent, std::move(complete)); }
+
+void Match3GameUI::ShowStartBoosterPresent(StartBoosterType type, Callback close) {
+    Open<IStartBoosterPresentWindowControl>(StartBoosterPresentWindow, type, std::move(close));
+}
+
+void Match3GameUI::ShowInGameBoosterPresent(InGameBoosterType type, Callback close) {
+    Open<IInGameBoosterPresentWindowControl>(InGameBoosterPresentWindow, type, std::move(close));
+}
+
+// --- panels
+
+bool Match3GameUI::IsBankLevel() const { return std::ranges::any_of(board.AllCells(), IsBank); }
+
+template <class T>
+T* Match3GameUI::GetPanel(std::string_view name) {
+    if (T* panel = Find<T>(name)) return panel;
+    T* made = windowFactory.Construct<T>(name);
+    if (!made) return nullptr;
+    windows[name] = made;
+    made->Show();
+    AddHideableElement(*made);
+    return made;
+}
+
+IGoalsPanel* Match3GameUI::GetGoalsPanel() {
+    return GetPanel<IGoalsPanel>(IsBankLevel() ? BankRobberyGoalsPanelWindow : GoalsPanelWindow);
+}
+
+IBoostersPanelControl* Match3GameUI::GetBoostersPanel() { return GetPanel<IBoostersPanelControl>(BoostersPanel); }
+
+} // namespace Puzzle::Match3
