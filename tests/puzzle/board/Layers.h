@@ -104,20 +104,7 @@ public:
 template <int priority>
 class WallFeature : public BorderObjectFeature<WallFeature<priority>, Wall<priority>> {};
 
-inline std::shared_ptr<GameRules> MakeRules() {
-    auto rules = std::make_shared<GameRules>();
-    rules->Add<SealFeature>();
-    rules->Add<LayerFeature<0>>();
-    rules->Add<LayerFeature<1>>();
-    rules->Add<LayerFeature<3>>().AddParameter(std::make_shared<Group>(1));
-    rules->Add<LayerFeature<4>>();
-    rules->Add<LayerFeature<5>>().AddParameter(std::make_shared<Group>(1));
-    rules->Add<BoxFeature>().AddParameter(std::make_shared<Group>(2));
-    rules->Add<BoxPartFeature>();
-    rules->Add<WallFeature<2>>();
-    rules->Add<WallFeature<7>>();
-    return rules;
-}
+std::shared_ptr<GameRules> MakeRules();
 
 inline std::shared_ptr<LevelData> MakeLevel(int width, int height) {
     auto level = std::make_shared<LevelData>();

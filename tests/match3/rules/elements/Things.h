@@ -76,15 +76,7 @@ struct Rules {
     ThingFeature& Thing = All->Add<ThingFeature>();
     CrateFeature& Crate = All->Add<CrateFeature>();
 
-    Rules() {
-        Add<GameCacheBoardComponentFeature, HealthCellComponentFeature, ParametersComponentFeature,
-            ShakerCellComponentFeature>();
-        Add<HealthCellObjectComponentFeature, ColorCellObjectComponentFeature, ShakableCellObjectComponentFeature,
-            HideContentCellObjectComponentFeature, RichSeekerTargetCellObjectComponentFeature,
-            SeekerTargetCellObjectComponentFeature, FusionCellObjectComponentFeature, ExplosionComponentFeature,
-            ProjectileCellObjectComponentFeature, AppearCellObjectComponentFeature, SlaveCellObjectFeature>();
-        Crate.AddParameter(std::make_shared<RichSeekerTargetFeatureParameter>(std::vector<RichSeekerLayerData>(3)));
-    }
+    Rules();
 
     /// Those that a board of stones does not have.
     template <class... Features>

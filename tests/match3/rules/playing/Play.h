@@ -47,19 +47,7 @@ public:
 class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
 
 /// The real rules, and crackers.
-inline std::shared_ptr<GameRules> MakeRules() {
-    static const RulesSettings settings;
-    auto rules = std::make_shared<GameRules>();
-    FeatureTable table(*rules);
-    AddCommandFeatures(table, settings);
-    AddCellFeatures(table);
-    AddCellObjectFeatures(table, settings);
-    AddCellObjectComponentFeatures(table);
-    AddBoardFeatures(table, settings);
-    table.Add<WallBorderObjectFeature>();
-    table.Add<CrackerFeature>({Swappable(), Tapable(), TapableOnDrag()});
-    return rules;
-}
+std::shared_ptr<GameRules> MakeRules();
 
 template <class... Data>
 std::shared_ptr<CellObjectGroupData> Group(Data... data) {

@@ -1,0 +1,19 @@
+#include "tests/match3/rules/playing/Play.h"
+
+namespace Play {
+
+std::shared_ptr<GameRules> MakeRules() {
+    static const RulesSettings settings;
+    auto rules = std::make_shared<GameRules>();
+    FeatureTable table(*rules);
+    AddCommandFeatures(table, settings);
+    AddCellFeatures(table);
+    AddCellObjectFeatures(table, settings);
+    AddCellObjectComponentFeatures(table);
+    AddBoardFeatures(table, settings);
+    table.Add<WallBorderObjectFeature>();
+    table.Add<CrackerFeature>({Swappable(), Tapable(), TapableOnDrag()});
+    return rules;
+}
+
+} // namespace Play
