@@ -4,8 +4,7 @@ add_library(compiler INTERFACE)
 target_compile_options(compiler INTERFACE
     -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough -Wno-missing-field-initializers
     -Wno-deprecated-declarations # the standard library's own stable_sort
-    -ffp-contract=off -fno-fast-math -fvisibility-inlines-hidden
-    "SHELL:-Xclang -fno-pch-timestamp" -fpch-instantiate-templates)
+    -ffp-contract=off -fno-fast-math -fvisibility-inlines-hidden)
 target_include_directories(compiler INTERFACE ${CMAKE_SOURCE_DIR})
 
 option(SANITIZE "Find memory faults and undefined behaviour while running" OFF)
@@ -24,5 +23,5 @@ find_program(CCACHE ccache)
 if(CCACHE)
     # Every checkout shares the cache: paths below its root are hashed as relative ones.
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-        CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+        ${CCACHE})
 endif()
