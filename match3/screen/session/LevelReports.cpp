@@ -1,5 +1,6 @@
 #include "match3/screen/session/LevelReports.h"
 
+#include "engine/app/Log.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/matching/Reshuffle.h"
@@ -54,6 +55,10 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     }
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
+}
+
+LevelReports::~LevelReports() {
+    Engine::Guarded("the report of a level's end", [this] { SendFinish(); });
 }
 
 int LevelReports::MovesLeft() const {

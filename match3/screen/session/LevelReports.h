@@ -17,7 +17,7 @@ public:
     LevelReports(IMetaGame& host, const Game& game);
     LevelReports(const LevelReports&) = delete;
     /// Reports the end, if nobody has yet.
-    ~LevelReports() { SendFinish(); }
+    ~LevelReports();
 
     void AddPurchasedMoves(int count) { purchasedMoves += count; }
     /// The level was made easier for this try.

@@ -170,13 +170,12 @@ void Match3GameSession::RestartLevelPanel() {
     });
 }
 
-/// A level that is won can no longer be given up.
+/// A level that is won can no longer be given up, and one that is lost counts also for those who don't wait to see it.
 void Match3GameSession::Quit() {
-    if (end == End::None) {
+    if (end == End::Won) return; // the victory is about to be shown
+    if (end != End::Told) {
         service->host.metaGame.Notify(LevelLoseEvent());
         reports->FailLevel(true);
-    } else if (end == End::Won) {
-        return; // the victory is about to be shown
     }
     Leave();
 }

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
@@ -18,8 +20,10 @@ namespace {
 /// Writes down what it is told, but for pieces that come and go.
 struct ListeningHost : IMetaGame {
     std::string told;
+    bool fails = false;
 
     void Notify(const IMatch3Event& event) override {
+        if (fails) throw std::runtime_error("the host is not well");
         if (auto* start = dynamic_cast<const StartLevelEvent*>(&event))
             told += Base::Format("start {0}; ", start->TurnsAtStart);
         if (auto* move = dynamic_cast<const MoveSpentEvent*>(&event))
@@ -64,4 +68,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
     }
     EXPECT_EQ(host.told, "") << "the end is reported once";
+
+    const LevelReports last(host, game);
+    host.fails = true; // its end is reported to a host that throws: that is logged, and no more
 }

@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -96,6 +97,19 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     Press("backgroundButton");
     EXPECT_TRUE(isClosed);
     EXPECT_FALSE(sessions.CurrentSession());
+}
+
+TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
+    for (const bool isWon : {false, true}) {
+        Launch();
+        sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
+        app.input.PressKey(Engine::Key::Escape);
+        Wait(0.1);
+        app.input.ReleaseKey(Engine::Key::Escape);
+        Press("quitButton");
+        EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
+        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 1 : 0);
+    }
 }
 
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
