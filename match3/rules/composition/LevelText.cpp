@@ -3,7 +3,7 @@
 #include "base/Text.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
-#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
@@ -21,45 +21,16 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-using Words = std::vector<std::string>;
-
-Words WordsOf(const std::string& text) {
-    Words words = Base::Split(text, " ");
-    std::erase(words, "");
-    return words;
-}
-
-const std::string& WordOf(const Words& words, std::size_t index) {
-    return index < words.size() ? words[index] : throw std::runtime_error("There is a word missing");
-}
-
-int NumberOf(const std::string& word) {
-    const auto number = Base::ParseNumber<std::int32_t>(word);
-    return number ? *number : throw std::runtime_error("\"" + word + "\" is no number");
-}
-
-template <class T>
-T OneOf(const std::string& word, std::initializer_list<std::pair<std::string_view, T>> meanings) {
-    for (auto& [name, meaning] : meanings)
-        if (name == word) return meaning;
-    throw std::runtime_error("\"" + word + "\" means nothing here");
-}
-
-Color ColorNamed(const std::string& word) {
-    const auto color = Base::ValueOf<ColorEnum>(word);
-    return color ? Color(*color) : throw std::runtime_error("\"" + word + "\" is no colour");
-}
-
 /// What a letter of the board stands for.
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
 
-    void Add(const Words& words) {
-        const std::string& what = WordOf(words, 0);
+    void Add(LevelWords words, const ElementWords& elements) {
+        const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
-            if (words.size() > 1) object(std::make_shared<ChipCellObjectData>(ColorNamed(words[1])));
+            if (!words.AtEnd()) object(std::make_shared<ChipCellObjectData>(words.Color()));
         } else if (what == "hole") {
             Cell.IsActive = false;
         } else if (what == "spawner") {
@@ -68,24 +39,24 @@ struct Square {
             Cell.Components.push_back(std::make_shared<CellTypeCellComponentData>(CellType::Bank));
         } else if (what == "flow") {
             auto flow = std::make_shared<GravityFlowCellComponentData>();
-            flow->Direction = OneOf<Direction>(WordOf(words, 1), {{"up", Direction::Up},
-                                                                  {"right", Direction::Right},
-                                                                  {"down", Direction::Bottom},
-                                                                  {"left", Direction::Left},
-                                                                  {"nowhere", Direction::None}});
+            flow->Direction = words.OneOf<Direction>({{"up", Direction::Up},
+                                                      {"right", Direction::Right},
+                                                      {"down", Direction::Bottom},
+                                                      {"left", Direction::Left},
+                                                      {"nowhere", Direction::None}});
             Cell.Components.push_back(flow);
         } else if (what == "portal") {
-            const auto type =
-                OneOf<PortalType>(WordOf(words, 1), {{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
-            const int pair = 2 * NumberOf(WordOf(words, 2)), end = type == PortalType::Exit;
+            const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
+            const int pair = 2 * words.Number(), end = type == PortalType::Exit;
             object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
+        } else if (what == "wall") {
+            Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},
+                                                          {"right", BorderDirection::Right},
+                                                          {"down", BorderDirection::Down},
+                                                          {"left", BorderDirection::Left}}));
         } else {
-            Walls.push_back(what == "wall"
-                                ? OneOf<BorderDirection>(WordOf(words, 1), {{"up", BorderDirection::Up},
-                                                                            {"right", BorderDirection::Right},
-                                                                            {"down", BorderDirection::Down},
-                                                                            {"left", BorderDirection::Left}})
-                                : throw std::runtime_error("There is no \"" + what + "\""));
+            auto element = elements.Make(what, words);
+            object(element ? std::move(element) : throw std::runtime_error("There is no \"" + what + "\""));
         }
     }
 };
@@ -106,7 +77,7 @@ public:
         } else if (line.size() > 2 && line.substr(1, 2) == " =") {
             Define(line[0], line.substr(3));
         } else if (!line.empty()) {
-            Set(WordsOf(line));
+            Set(LevelWords(line));
         }
     }
 
@@ -132,31 +103,38 @@ public:
 private:
     void Define(char letter, const std::string& meaning) {
         Square square;
-        for (const std::string& part : Base::Split(meaning, ",")) square.Add(WordsOf(part));
+        for (const std::string& part : Base::Split(meaning, ",")) square.Add(LevelWords(part), elements);
         squares[letter] = std::move(square);
     }
 
-    void Set(const Words& words) {
-        const std::string& what = words[0];
+    void Set(LevelWords words) {
+        const std::string& what = words.Next();
         if (what == "colors") {
             auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
-            for (std::size_t i = 1; i < words.size(); ++i)
+            while (!words.AtEnd())
                 emission->DefaultPreset->Chances.push_back(
-                    std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(ColorNamed(words[i]))));
+                    std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(words.Color())));
             components.push_back(emission);
         } else if (what == "moves") {
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
-                NumberOf(WordOf(words, 1)), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
+                words.Number(), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
         } else if (what == "goal") {
-            objectives->ObjectivesToWin.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
-                NumberOf(WordOf(words, 1)),
-                GroupOf({std::make_shared<ChipCellObjectData>(ColorNamed(WordOf(words, 2)))})));
+            const int count = words.Number();
+            objectives->ObjectivesToWin.push_back(
+                std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
         } else if (what == "seeds") {
             game->GenerateSeed = false;
-            for (std::size_t i = 1; i < words.size(); ++i) game->SeedsList.push_back(NumberOf(words[i]));
+            while (!words.AtEnd()) game->SeedsList.push_back(words.Number());
         } else {
             throw std::runtime_error("There is no \"" + what + "\"");
         }
+    }
+
+    /// An element, or a colour for the chips of that colour.
+    Records GoalOf(LevelWords& words) const {
+        LevelWords color = words;
+        Records goal = elements.Goal(words.Next());
+        return goal.empty() ? Records{std::make_shared<ChipCellObjectData>(color.Color())} : goal;
     }
 
     void Put(char letter, CellPosition position) {
@@ -170,6 +148,7 @@ private:
         }
     }
 
+    const ElementWords elements;
     const std::shared_ptr<GameData> game = std::make_shared<GameData>();
     const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
         std::make_shared<LevelObjectivesBoardComponentData>();

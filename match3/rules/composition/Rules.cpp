@@ -1,12 +1,18 @@
 #include "match3/rules/composition/Rules.h"
 
+#include "match3/rules/blockers/Blockers.h"
+#include "match3/rules/boosters/Boosters.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/generators/Generators.h"
+#include "match3/rules/kinds/Kinds.h"
 #include "match3/rules/matching/MatchingClasses.h"
+#include "match3/rules/mechanisms/Mechanisms.h"
 #include "match3/rules/movement/MovementClasses.h"
 #include "match3/rules/movement/Wall.h"
+#include "match3/rules/pieces/Pieces.h"
 #include "match3/rules/playing/PlayingClasses.h"
 #include "match3/rules/spawning/SpawningClasses.h"
 #include "puzzle/data/LevelDataClasses.h"
@@ -69,6 +75,12 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddMatchingClasses(classes);
     AddPlayingClasses(classes);
     AddSpawningClasses(classes);
+    AddPieceClasses(classes);
+    AddBoosterClasses(classes);
+    AddBlockerClasses(classes);
+    AddMechanismClasses(classes);
+    AddGeneratorClasses(classes);
+    AddKindClasses(classes);
     classes.Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
                 UpdateLoseObjectiveCommand, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
                 ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();

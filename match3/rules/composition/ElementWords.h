@@ -1,0 +1,68 @@
+#pragma once
+
+#include "base/Text.h"
+#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/elements/Color.h"
+
+#include <functional>
+#include <initializer_list>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// One thing that a level's text says, read word by word. A word that is missing or wrong throws.
+class LevelWords {
+public:
+    explicit LevelWords(std::string_view text);
+
+    bool AtEnd() const { return next == words.size(); }
+    const std::string& Next();
+    int Number();
+    int Number(int otherwise) { return AtEnd() ? otherwise : Number(); }
+    Match3::Color Color();
+    Match3::Color Color(Match3::Color otherwise) { return AtEnd() ? otherwise : Color(); }
+
+    template <class T>
+    T OneOf(std::initializer_list<std::pair<std::string_view, T>> meanings) {
+        const std::string& word = Next();
+        for (auto& [name, meaning] : meanings)
+            if (name == word) return meaning;
+        throw std::runtime_error("\"" + word + "\" means nothing here");
+    }
+
+private:
+    std::vector<std::string> words;
+    std::size_t next = 0;
+};
+
+/// What the texts of levels call the elements. Each folder of elements has a function that adds its own:
+///
+///     words.Add("box", [](LevelWords& w) { return Record<BoxCellObjectData>(w.Number(1)); },
+///               RecordsUpTo<BoxCellObjectData>(5));
+class ElementWords {
+public:
+    using Maker = std::function<std::shared_ptr<ICellObjectData>(LevelWords&)>;
+
+    ElementWords();
+
+    /// The goal is what has to be collected where a level says "goal 7 box". Elements that are no goals have none.
+    void Add(std::string_view name, Maker make, Records goal = {});
+
+    /// Null for a name that nobody has added.
+    std::shared_ptr<ICellObjectData> Make(const std::string& name, LevelWords& words) const;
+    Records Goal(const std::string& name) const;
+
+private:
+    struct Word {
+        Maker Make;
+        Records Goal;
+    };
+    std::map<std::string, Word, std::less<>> words;
+};
+
+} // namespace Puzzle::Match3
