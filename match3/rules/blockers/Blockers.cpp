@@ -1,12 +1,36 @@
 #include "match3/rules/blockers/Blockers.h"
 
+#include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddBlockerClasses(OrderedSerializer::DataClasses&) {}
+void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<BoxCellObjectData, BoxCellObjectFeature, ColorBoxCellObjectData, ColorBoxCellObjectFeature>();
+    classes.Add<EggCellObjectData, EggCellObjectFeature, OysterCellObjectData, OysterCellObjectFeature,
+                ScrollBottleCellObjectData, ScrollBottleCellObjectFeature, VaseCellObjectData, VaseCellObjectFeature,
+                WatermelonCellObjectData, WatermelonCellObjectFeature, NutCellObjectData, NutCellObjectFeature,
+                Nut2CellObjectData, Nut2CellObjectFeature, WoodLogCellObjectData, WoodLogCellObjectFeature,
+                SculptureCellObjectData, SculptureCellObjectFeature>();
+}
 
-void AddBlockerWords(ElementWords&) {}
+void AddBlockerWords(ElementWords& words) {
+    words.AddWithHealth<BoxCellObjectData>("box", 5);
+    words.AddWithHealth<EggCellObjectData>("egg", 1);
+    words.AddWithHealth<OysterCellObjectData>("oyster", 3);
+    words.AddWithHealth<ScrollBottleCellObjectData>("bottle", 2);
+    words.AddWithHealth<VaseCellObjectData>("vase", 2);
+    words.AddWithHealth<WatermelonCellObjectData>("watermelon", 2);
+    words.AddWithHealth<NutCellObjectData>("nut", 3);
+    words.AddWithHealth<WoodLogCellObjectData>("log", 3);
+    words.AddWithHealth<SculptureCellObjectData>("sculpture", 3);
+    words.Add("colorbox", [](LevelWords& w) {
+        const Color color = w.Color();
+        return Record<ColorBoxCellObjectData>(w.Number(1), color);
+    });
+}
 
 } // namespace Puzzle::Match3

@@ -17,6 +17,7 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/movement/Topology.h"
 #include "match3/rules/objectives/Collect.h"
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/playing/BoardStatus.h"
@@ -37,13 +38,13 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr ColorEnum AllowedColors[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue,
-                                       ColorEnum::Violet};
+constexpr ColorEnum UsedColors[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue,
+                                    ColorEnum::Violet};
 
 /// The same chance for every colour that is in use.
 std::shared_ptr<EmitChancePreset> DefaultChances() {
     auto preset = std::make_shared<EmitChancePreset>();
-    for (const Color color : AllowedColors)
+    for (const Color color : UsedColors)
         preset->Chances.push_back(std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
     return preset;
 }
@@ -161,7 +162,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class MetaGameBoardComponentFeature>();
     rules.Add<class AudioBoardComponentFeature>();
     rules.Add<class ColorCounterBoardComponentFeature>([&](auto& f) {
-        f.AllowedColors.assign(std::begin(AllowedColors), std::end(AllowedColors));
+        f.AllowedColors.assign(std::begin(UsedColors), std::end(UsedColors));
         for (int color = 0; color < Color::Count; ++color) f.AllColors.push_back(Color(color));
     });
     rules.Add<class LayoutBoardComponentFeature>();

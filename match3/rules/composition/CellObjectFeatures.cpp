@@ -1,3 +1,6 @@
+#include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/FeatureTable.h"

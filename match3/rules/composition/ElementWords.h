@@ -53,6 +53,12 @@ public:
     /// The goal is what has to be collected where a level says "goal 7 box". Elements that are no goals have none.
     void Add(std::string_view name, Maker make, Records goal = {});
 
+    /// One of which levels say only how much it bears: "box 3". Without a number it is new and whole.
+    template <class T>
+    void AddWithHealth(std::string_view name, int maxHealth) {
+        Add(name, [maxHealth](LevelWords& w) { return Record<T>(w.Number(maxHealth)); }, RecordsUpTo<T>(maxHealth));
+    }
+
     /// Null for a name that nobody has added.
     std::shared_ptr<ICellObjectData> Make(const std::string& name, LevelWords& words) const;
     Records Goal(const std::string& name) const;

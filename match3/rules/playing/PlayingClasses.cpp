@@ -1,5 +1,6 @@
 #include "match3/rules/playing/PlayingClasses.h"
 
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/GoalParameters.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/TargetsManager.h"
@@ -24,10 +25,10 @@ void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
              TimeFlowBoardComponentFeature, GameStateBoardComponentData, GameStateBoardComponentFeature,
              BoardStatusBoardComponentData, BoardStatusBoardComponentFeature, GameStartManagerBoardComponentData,
              GameStartManagerBoardComponentFeature>();
-    classes
-        .Add<LevelObjectivesBoardComponentData, LevelObjectivesBoardComponentFeature, CollectNCellObjectsObjectiveData,
-             CollectAllCellObjectsObjectiveData, BonusLevelObjectiveData, CollectComponentData,
-             CollectBoardComponentFeature, TargetsManagerBoardComponentData, TargetsManagerBoardComponentFeature>();
+    classes.Add<ColorCounterBoardComponentData, ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentData,
+                LevelObjectivesBoardComponentFeature, CollectNCellObjectsObjectiveData,
+                CollectAllCellObjectsObjectiveData, BonusLevelObjectiveData, CollectComponentData,
+                CollectBoardComponentFeature, TargetsManagerBoardComponentData, TargetsManagerBoardComponentFeature>();
     classes.Add<UserActionTokenCellObjectData, UserActionTokenCellObjectFeature, BonusLevelCoinCellObjectData,
                 BonusLevelCoinCellObjectFeature, GoalFeatureParameter, GoalGroupFeatureParameter,
                 BonusGoalFeatureParameter, ForceGoalTypeParameter>();

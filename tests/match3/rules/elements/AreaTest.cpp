@@ -101,7 +101,7 @@ TEST(Shake, GoesDownACellToTheFirstThatBlocksIt) {
         rules.Box.AddParameter(std::make_shared<ShakableParameter>(isBlocking, true));
         Table table(rules);
         Thing& below = table.Put(1, 1, 1, {With<IShakableCellObjectComponent>()});
-        Box& box = table.Put<Box>(1, 1, BoxData());
+        IBoxCellObject& box = table.Put<IBoxCellObject>(1, 1, BoxCellObjectData());
         Thing& above = table.Put(1, 1, 20, {With<IShakableCellObjectComponent>()});
 
         std::vector<std::pair<const ICellObject*, const ICellObject*>> shaken; // and the master it is told of

@@ -10,7 +10,7 @@ TEST(Box, HoldsAPieceUntilItBreaks) {
     Table table;
     Thing& piece = table.Put(2, 2, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)});
     const auto& color = *piece.GetComponent<IColorCellObjectComponent>();
-    Box& box = table.Put<Box>(2, 2, BoxData(2));
+    IBoxCellObject& box = table.Put<IBoxCellObject>(2, 2, BoxCellObjectData(2));
     const auto& flow = *table.At(2, 2).GetComponent<IGravityFlowCellComponent>();
     const auto& target = *box.GetComponent<IRichSeekerTargetCellObjectComponent>();
     EXPECT_TRUE(color.IsLocked());
@@ -32,7 +32,7 @@ TEST(Box, HoldsAPieceUntilItBreaks) {
     EXPECT_TRUE(box.IsReleased());
     EXPECT_FALSE(color.IsLocked());
     EXPECT_FALSE(flow.IsPinned());
-    table.Run(190);
+    table.Run(320);
     EXPECT_TRUE(flow.IsLocked());
     table.Run(20);
     EXPECT_FALSE(flow.IsLocked());

@@ -80,7 +80,7 @@ TEST(GameCache, FollowsTheBoard) {
     Thing& first = table.Put(0, 0, 1, {});
     auto& cache = *table.game.Board().GetComponent<IGameCacheBoardComponent>();
     auto& things = cache.GetCellObjectCache<Thing>("Thing");
-    EXPECT_EQ(&things, &cache.GetCellObjectCache<Box>("Thing")) << "the name counts";
+    EXPECT_EQ(&things, &cache.GetCellObjectCache<IBoxCellObject>("Thing")) << "the name counts";
     EXPECT_THROW(cache.ConstructActiveCellObjectCache("Thing", nullptr), std::logic_error);
     EXPECT_EQ(cache.TryGetActiveCellObjectCache("Box"), nullptr);
     auto& high = cache.ConstructActiveCellObjectCache([](const ICellObject& object) { return object.Priority() > 5; });
@@ -116,7 +116,7 @@ TEST(Parameters, TellWhatStandsInACell) {
     EXPECT_THAT(cell.GetAll<SwappableFeatureParameter>(), ElementsAre(&low, &top, &middle));
     EXPECT_THAT(cell.GetAllPrioritized<SwappableFeatureParameter>(), ElementsAre(&top, &middle, &low));
     EXPECT_FALSE(cell.Exist<SwapBlockerFeatureParameter>());
-    table.Put(0, 0, BoxData());
+    table.Put(0, 0, BoxCellObjectData());
     EXPECT_EQ(findSwappable(), nullptr) << "although the box lies below";
     EXPECT_EQ(cell.FindTopObject<SwappableFeatureParameter>(), &top);
     EXPECT_FALSE(cell.Exist<SwappableFeatureParameter>([](auto& parameter) { return parameter.SelectionTimeout > 0; }));
@@ -267,9 +267,9 @@ TEST(EditorCommands, ChangeARunningBoard) {
         table.game.Action(std::make_shared<std::decay_t<decltype(command)>>(command));
         table.Run(10);
     };
-    const auto hasBox = [&](int x, int y) { return table.At(x, y).GetFirstObject<Box>() != nullptr; };
+    const auto hasBox = [&](int x, int y) { return table.At(x, y).GetFirstObject<IBoxCellObject>() != nullptr; };
 
-    run(CreateObjectInCellCommand(std::make_shared<BoxData>(1), {1, 1}));
+    run(CreateObjectInCellCommand(std::make_shared<BoxCellObjectData>(1), {1, 1}));
     EXPECT_TRUE(hasBox(1, 1));
     run(CleanCellCommand({1, 1}));
     EXPECT_FALSE(hasBox(1, 1));
@@ -280,7 +280,7 @@ TEST(EditorCommands, ChangeARunningBoard) {
     EXPECT_TRUE(problems.empty());
 
     run(CleanCellCommand({9, -1}));
-    run(CreateObjectInCellCommand(std::make_shared<BoxData>(1), {9, 9}));
+    run(CreateObjectInCellCommand(std::make_shared<BoxCellObjectData>(1), {9, 9}));
     run(EditorCheatCellCommand({rules.Box.Id(), 5}, CellCommandType::Inc, {1, 1}));
     run(EditorCheatCellCommand({{FeatureType::CellObject, "Nut"}, 0}, CellCommandType::Inc, {1, 1}));
     run(EditorCheatCellCommand({rules.Box.Id(), 0}, CellCommandType::Inc, {9, 9}));
@@ -296,7 +296,7 @@ TEST(BonusControl, RemovesOneOfEachKind) {
     Cell& cell = table.At(0, 0);
     EXPECT_TRUE(control.Increment(cell));
     EXPECT_FALSE(control.Increment(cell));
-    table.Put(0, 0, BoxData());
+    table.Put(0, 0, BoxCellObjectData());
     EXPECT_TRUE(control.Decrement(cell));
     EXPECT_TRUE(cell.Objects().IsEmpty());
     EXPECT_FALSE(control.Decrement(cell));

@@ -68,7 +68,7 @@ TEST(CellReservation, GoesByTheKindOfTheElement) {
     rules.Crate.AddParameter(typed(CellReservationType::BigObject));
     Table table(rules);
     CellReservationManager manager(table.game);
-    table.Put(0, 0, BoxData(2));
+    table.Put(0, 0, BoxCellObjectData(2));
     manager.ReserveCell({0, 0});
     EXPECT_FALSE(manager.IsReserved({0, 0}));
     manager.ReserveCell({0, 0});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/ColorComponent.h"
@@ -9,7 +10,6 @@
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/Slave.h"
-#include "tests/match3/rules/elements/Box.h"
 #include "tests/match3/rules/movement/Stones.h"
 
 /// A board for trying out what elements are made of.
@@ -72,7 +72,7 @@ inline Crate::Crate(const Origin& origin, const CrateFeature& feature) : Element
 /// Tests may give the features parameters before they make a table with them.
 struct Rules {
     std::shared_ptr<GameRules> All = Stones::MakeRules();
-    BoxFeature& Box = All->Add<BoxFeature>();
+    BoxCellObjectFeature& Box = All->Add<BoxCellObjectFeature>();
     ThingFeature& Thing = All->Add<ThingFeature>();
     CrateFeature& Crate = All->Add<CrateFeature>();
 

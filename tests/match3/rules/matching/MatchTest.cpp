@@ -1,7 +1,7 @@
 #include "match3/rules/matching/Match.h"
 
+#include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/matching/MatchDamage.h"
-#include "tests/match3/rules/elements/Box.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gmock/gmock.h>
@@ -24,7 +24,6 @@ std::shared_ptr<GameRules> RulesWithPrize() {
     corner->BonusFactory = std::make_shared<CrackerFactory>();
     auto rules = MakeRules();
     const_cast<MatchBoardComponentFeature*>(rules->FindFeature<MatchBoardComponentFeature>())->AddMatches({corner});
-    rules->Add<BoxFeature>();
     return rules;
 }
 
@@ -72,7 +71,7 @@ TEST(MatchTest, WaitsForPiecesThatStillFall) {
 
 TEST(MatchTest, OpensBoxesBesideItAndLeavesCoveredPiecesAlone) {
     auto level = MakeLevel({"bgv", "gbg", "rrr"});
-    level->GameData->BoardData->GetCellDataAt(2, 0).Objects.push_back(std::make_shared<BoxData>());
+    level->GameData->BoardData->GetCellDataAt(2, 0).Objects.push_back(std::make_shared<BoxCellObjectData>());
     MatchPlayer player(level);
     EXPECT_EQ(player.Rows(), "bgv/gbg/rrr");
     player.Swipe({1, 2}, {1, 1});

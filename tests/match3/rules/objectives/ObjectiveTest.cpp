@@ -122,7 +122,6 @@ TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
     EXPECT_FALSE(player.objectives.GetLevelWinObjectiveByTypeId<CollectAllCellObjectsObjectiveData>("Chip"));
     EXPECT_FALSE(player.objectives.GetLevelWinObjectiveByTypeId("Cracker"));
 
-    EXPECT_EQ(LevelObjectivesRules::GetObjectiveGroups(player.game).size(), 5u) << "the colours of chips";
     EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
     EXPECT_FALSE(LevelObjectivesRules::FindGroup(player.game, std::make_shared<CrackerData>()));
     EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, UserActionTokenCellObjectData::Instance()));

@@ -1,0 +1,175 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
+
+#include <string>
+
+/// Pieces that fall like chips and break after some hits.
+namespace Puzzle::Match3 {
+
+/// What levels keep of one that breaks by explosions, by matches next to it, and by those that hit its own cell.
+template <class Self>
+class BreakableData : public HealthData<Self> {
+public:
+    using HealthData<Self>::HealthData;
+    std::uint8_t Version() const override { return 2; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        if (s.Version() == 1)
+            this->Health = ReadHealthComponent(s);
+        else
+            HealthData<Self>::Serialize(s);
+    }
+};
+
+class IBreakable : public IElement {
+protected:
+    explicit IBreakable(const Origin& origin) : IElement(origin, 1) {}
+    void SetUp(std::int32_t health, const ValueRef<DeltaTime>& releaseTime);
+};
+
+template <class TData>
+class Breakable : public EntityOf<IBreakable, TData> {
+public:
+    Breakable(const Origin& origin, const auto& feature) : EntityOf<IBreakable, TData>(origin) {
+        this->SetUp(this->Data().Health, feature.ReleaseTime);
+    }
+};
+
+template <class Self, class TData>
+class BreakableFeature : public CellObjectFeature<Self, Breakable<TData>> {
+public:
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cell when it is gone
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature<Self, Breakable<TData>>::Serialize(s);
+        s.AddAny(ReleaseTime);
+    }
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
+        return {std::make_shared<OnOffCellObjectFeatureControl>(
+            this->EntityType(), std::make_shared<TData>(Self::MaxHealth), std::string(Self::EditorHint))};
+    }
+};
+
+class EggCellObjectData : public BreakableData<EggCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Egg", Guid = "62DF43E3-CBF4-44F2-974A-E9E23F1C00EF";
+    using BreakableData::BreakableData;
+};
+class EggCellObjectFeature : public BreakableFeature<EggCellObjectFeature, EggCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "7965B8E3-0A16-4DD1-A79F-186B0C58E50D", EditorHint = "Мешочек";
+    static constexpr int MaxHealth = 1;
+};
+
+class OysterCellObjectData : public BreakableData<OysterCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Oyster", Guid = "D68FD39E-3BF6-4D75-9CD3-F30ABCFECC79";
+    using BreakableData::BreakableData;
+};
+class OysterCellObjectFeature : public BreakableFeature<OysterCellObjectFeature, OysterCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "EC6637FC-AF9A-4669-95CF-6366BC475771", EditorHint = "Ракушка";
+    static constexpr int MaxHealth = 3;
+};
+
+class ScrollBottleCellObjectData : public BreakableData<ScrollBottleCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ScrollBottle", Guid = "14D17AFE-326E-4824-B0BA-408F035CA1E2";
+    using BreakableData::BreakableData;
+};
+class ScrollBottleCellObjectFeature
+    : public BreakableFeature<ScrollBottleCellObjectFeature, ScrollBottleCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "FB4FAACE-3839-42CB-8279-CCC5EB3806BA", EditorHint = "Бутылка (карта)";
+    static constexpr int MaxHealth = 2;
+};
+
+class VaseCellObjectData : public BreakableData<VaseCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Vase", Guid = "E783FFEF-CAF8-43C9-A060-59606C53669E";
+    using BreakableData::BreakableData;
+};
+class VaseCellObjectFeature : public BreakableFeature<VaseCellObjectFeature, VaseCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "6F1DD7AF-E155-45E1-949E-8C77BEB3BA36", EditorHint = "Ваза";
+    static constexpr int MaxHealth = 2;
+};
+
+class WatermelonCellObjectData : public BreakableData<WatermelonCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Watermelon", Guid = "C6096BD8-3049-497C-BDF9-2DCFD969B210";
+    using BreakableData::BreakableData;
+};
+class WatermelonCellObjectFeature : public BreakableFeature<WatermelonCellObjectFeature, WatermelonCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "79DC7030-2E21-457C-90F5-C718DAA8BAC0", EditorHint = "Пумбель сюрприз";
+    static constexpr int MaxHealth = 2;
+};
+
+// Only explosions break nuts.
+
+class INut : public IElement {
+protected:
+    explicit INut(const Origin& origin) : IElement(origin) {}
+    void SetUp(std::int32_t health);
+};
+
+template <class TData>
+class Nut : public EntityOf<INut, TData> {
+public:
+    explicit Nut(const Origin& origin) : EntityOf<INut, TData>(origin) { this->SetUp(this->Data().Health); }
+};
+
+class NutCellObjectData : public HealthData<NutCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Nut", Guid = "23D5CE6B-CAC2-48F6-A939-F1F4E644ACAD";
+    using HealthData::HealthData;
+};
+class NutCellObjectFeature : public CellObjectFeature<NutCellObjectFeature, Nut<NutCellObjectData>> {
+public:
+    static constexpr std::string_view Guid = "986D566D-97D1-48CC-AA87-C6772A41EEE6";
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
+        return {HealthTool<NutCellObjectData>(EntityType(), 1, "Свинка")};
+    }
+};
+
+class Nut2CellObjectData : public HealthData<Nut2CellObjectData> {
+public:
+    static constexpr std::string_view Name = "Nut2", Guid = "831EB249-F1F9-4CDC-885B-6F9181DC075E";
+    using HealthData::HealthData;
+};
+class Nut2CellObjectFeature : public CellObjectFeature<Nut2CellObjectFeature, Nut<Nut2CellObjectData>> {
+public:
+    static constexpr std::string_view Guid = "0394641C-88FE-4354-B6BD-1FF6F9A49322";
+};
+
+class WoodLogCellObjectData : public HealthData<WoodLogCellObjectData> {
+public:
+    static constexpr std::string_view Name = "WoodLog", Guid = "a55e6b8d-a2c6-4cd0-92f4-8b0ca61de4e6";
+    using HealthData::HealthData;
+};
+
+class WoodLogCellObjectFeature;
+
+/// One blast or match costs it one point, from however many sides it comes.
+class IWoodLogCellObject : public Element<WoodLogCellObjectData> {
+public:
+    IWoodLogCellObject(const Origin& origin, const WoodLogCellObjectFeature& feature);
+};
+
+class WoodLogCellObjectFeature : public CellObjectFeature<WoodLogCellObjectFeature, IWoodLogCellObject> {
+public:
+    static constexpr std::string_view Guid = "70e44932-92bd-47c6-b8db-50550b670d1a";
+    int MaxHealth = 3;
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333);
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
+
+namespace Puzzle::Match3 {
+
+class SculptureCellObjectData : public HealthData<SculptureCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Sculpture", Guid = "AFC8FFCA-22E8-4178-9FD6-2CB2A2890366";
+
+    using HealthData::HealthData;
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+class SculptureCellObjectFeature;
+
+/// Fills its cell and never moves. Only explosions break it.
+class ISculptureCellObject : public Element<SculptureCellObjectData> {
+public:
+    ISculptureCellObject(const Origin& origin, const SculptureCellObjectFeature& feature);
+
+    bool CanBeAttachedTo(const Cell& cell) const override;
+    bool CanAttachSibling(const ICellObject& sibling) const override;
+};
+
+class SculptureCellObjectFeature : public CellObjectFeature<SculptureCellObjectFeature, ISculptureCellObject> {
+public:
+    static constexpr std::string_view Guid = "BD9B040D-DBBC-454D-9EAC-3F80914FB4A9";
+    static constexpr int MaxHealth = 3;
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(300); // for which nothing falls into its cell when it is gone
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
+        return {HealthTool<SculptureCellObjectData>(EntityType(), MaxHealth, "Скульптура")};
+    }
+};
+
+} // namespace Puzzle::Match3

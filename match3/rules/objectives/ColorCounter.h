@@ -1,0 +1,67 @@
+#pragma once
+
+#include "match3/rules/elements/Color.h"
+#include "match3/rules/elements/GameCache.h"
+#include "puzzle/locks/LockStack.h"
+
+#include <memory>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class ColorCounterBoardComponentData : public BoardComponentData<ColorCounterBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "ColorCounter", Guid = "5E3205AF-FA0D-4777-AFD2-4EBBBE52675F";
+};
+
+class ColorCounterBoardComponentFeature;
+
+/// Knows the pieces of each colour, and which colours somebody is clearing already.
+class IColorCounterBoardComponent : public BoardComponent<ColorCounterBoardComponentData> {
+public:
+    IColorCounterBoardComponent(const Origin& origin, const ColorCounterBoardComponentFeature& feature);
+
+    const std::vector<Color>& AllColors() const { return allColors; }
+    std::vector<Color> AllColorsOnBoard() const;
+    int GetColorCount(Color color) const;
+    bool IsEmpty() const;
+
+    /// Only of a colour that is counted.
+    std::vector<ICellObject*> GetObjectsWithColor(Color color) const;
+
+    void LockColor(Color color, std::shared_ptr<const ILock> lock);
+    bool IsColorLocked(Color color) const;
+
+    /// To be called after pieces have been repainted.
+    void UpdateCaches();
+
+protected:
+    void OnInit() override;
+
+private:
+    struct Entry {
+        CellObjectCache* Objects;
+        LockStack Locks;
+    };
+    const Entry* Find(Color color) const;
+
+    const std::vector<Color>& allColors;
+    std::vector<Entry> entries; // one a colour, in the same order
+    IGameCacheBoardComponent* gameCache = nullptr;
+};
+
+class ColorCounterBoardComponentFeature
+    : public BoardComponentFeature<ColorCounterBoardComponentFeature, IColorCounterBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "02C6410A-6CD6-4181-99B4-2C97DC6D3CBD";
+    std::vector<Color> AllowedColors, AllColors; // those that designers use, and all
+
+    std::uint8_t Version() const override { return 1; }
+    bool WorkInEditor() const override { return true; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+/// The colours that designers of this game use.
+const std::vector<Color>& AllowedColors(const Game& game);
+
+} // namespace Puzzle::Match3

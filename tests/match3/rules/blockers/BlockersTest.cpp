@@ -1,0 +1,82 @@
+#include "match3/rules/blockers/Sculpture.h"
+#include "match3/rules/elements/Health.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+namespace {
+
+/// A field with the element in its middle.
+Player FieldWith(const std::string& element) {
+    return Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = " + element + "\nboard\n...\n.x.\n...\n"));
+}
+
+const IHealthCellObjectComponent* HealthAt(Cell& cell) {
+    return cell.FindObjectComponent<IHealthCellObjectComponent>();
+}
+
+bool HitMiddle(Player& player, DamageType type, Color color = {}) {
+    return Hit(&player.At(1, 1), Damage(player.game, type, 1, nullptr, {.Color = color}));
+}
+
+} // namespace
+
+TEST(Blockers, TakeTheHitsThatHurtThem) {
+    const Color red = ColorEnum::Red, blue = ColorEnum::Blue;
+    struct {
+        const char* element;
+        bool byExplosion, byMatch, byNeighbour, byRedNeighbour;
+    } const blockers[] = {
+        {"box 5", true, false, true, true},
+        {"colorbox red 3", true, false, false, true},
+        {"egg", true, true, true, true},
+        {"oyster", true, true, true, true},
+        {"bottle", true, true, true, true},
+        {"vase", true, true, true, true},
+        {"watermelon", true, true, true, true},
+        {"nut", true, false, false, false},
+        {"sculpture 3", true, false, false, false},
+        {"log", true, false, true, true},
+    };
+    for (auto& blocker : blockers) {
+        SCOPED_TRACE(blocker.element);
+        const auto isHurtBy = [&](DamageType type, Color color) {
+            Player player = FieldWith(blocker.element);
+            return HitMiddle(player, type, color);
+        };
+        EXPECT_EQ(isHurtBy(DamageType::Explosion, {}), blocker.byExplosion);
+        EXPECT_EQ(isHurtBy(DamageType::Match, red), blocker.byMatch);
+        EXPECT_EQ(isHurtBy(DamageType::MatchSibling, blue), blocker.byNeighbour);
+        EXPECT_EQ(isHurtBy(DamageType::MatchSibling, red), blocker.byRedNeighbour);
+    }
+}
+
+TEST(Blockers, BreakWhenTheirHealthIsUsedUp) {
+    Player player = FieldWith("box 2");
+    EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
+    HitMiddle(player, DamageType::Explosion);
+    HitMiddle(player, DamageType::Explosion);
+    EXPECT_FALSE(HealthAt(player.At(1, 1)));
+}
+
+TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
+    Player player = FieldWith("log");
+    const Damage hit(player.game, DamageType::MatchSibling, 1);
+    EXPECT_TRUE(Hit(&player.At(1, 1), hit));
+    EXPECT_FALSE(Hit(&player.At(1, 1), hit));
+    EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
+}
+
+TEST(Blockers, SculpturesShareTheirCellWithNothingSolid) {
+    Player player = FieldWith("sculpture");
+    const auto mayStandWithIt = [&](std::shared_ptr<ICellObjectData> data) {
+        ICellObject* other = player.game.Factory().Build(*data);
+        const bool may = player.At(1, 1).CanAttach(*other);
+        other->Release();
+        return may;
+    };
+    EXPECT_FALSE(mayStandWithIt(std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
+    EXPECT_FALSE(mayStandWithIt(std::make_shared<SculptureCellObjectData>()));
+}
