@@ -109,6 +109,10 @@ DefaultAnimations::DefaultAnimations()
     reshuffle.durationMilliseconds = 1000;
     reshuffle.curves.unifyScaleByX = true;
     reshuffle.curves.scale[0] = Curve({{0, 1}, {0.5f, 1.15f}, {1, 1}});
+    for (const char* cause : {"ColorlessBomb", "DoubleColorlessBomb", "ColorlessSeeker", "ColorLightning",
+                              "ColorlessRocketBulletIn", "ColorlessRocketBulletOut", "VerticalBoosterBulletIn",
+                              "VerticalBoosterBulletOut", "HorizontalBoosterBulletIn", "HorizontalBoosterBulletOut"})
+        shakes[cause].useRotation = true;
 }
 
 void DefaultAnimations::Describe(Base::Fields& f) {

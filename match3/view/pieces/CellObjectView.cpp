@@ -55,6 +55,8 @@ void CellObjectView::OnInit() {
             [this](bool isMoving, MoveCause cause) { OnMoveStateChanged(isMoving, cause); });
         modelEvents += Observer().Teleported.Subscribe([this] { OnTeleported(); });
     }
+    if (const auto* shakable = Observer().GetComponent<IShakableCellObjectComponent>(); shakable && CanBeShaken())
+        modelEvents += shakable->Shaked.Subscribe([this](const ShakeInfo& shake) { OnShaked(shake); });
     modelEvents += Observer().OwnerChanged.Subscribe([this](const Cell*, const Cell* cell) { FollowCell(cell); });
     FollowCell(Observer().Owner());
 }
@@ -93,6 +95,7 @@ void CellObjectView::Compose() {
     isResting = rests;
 
     const float scale = Context().CellObjectScale;
+    Vector3 squashTurn; // it only says from where it is squashed: what is inside stays upright
     for (std::size_t layer = 0; layer < transformNodes.size(); ++layer) {
         if (!transformNodes[layer]) continue;
         SceneObject& node = *transformNodes[layer];
@@ -103,6 +106,8 @@ void CellObjectView::Compose() {
             pose.scale = pose.scale * scale;
         } else {
             pose.translate = pose.translate / scale; // the root has it already
+            if (layer == TranslateSquashLayer) squashTurn = pose.rotate;
+            if (layer == TranslateSquashLayer + 1) pose.rotate = pose.rotate - squashTurn;
         }
         node.SetLocalPosition(pose.translate);
         node.SetLocalEuler(pose.rotate);
@@ -189,6 +194,20 @@ void CellObjectView::UpdateSpawnAnimation() {
         Colors.SetAlpha(1);
         Animator.CancelAnimation("OnSpawn", RootLayer);
     }
+}
+
+void CellObjectView::OnShaked(const ShakeInfo& shake) {
+    if (Observer().IsDead()) return;
+    const int type = Observer().GetComponent<IShakableCellObjectComponent>()->ShakeType();
+    const Animation push = Defaults().ConstructTranslateSquashShake(type, CellPosition(), shake);
+    if (!push) return;
+    const std::string key = std::string(shake.Cause.Value) + shake.Center.ToString();
+    Animator.AddAnimation(key, TranslateSquashLayer, push);
+    if (const Animation turn = Defaults().ConstructRotationShake(CellPosition(), shake))
+        Animator.AddAnimation(key, RotateLayer, turn);
+    const CellOffset way = CellPosition() - shake.Center;
+    Sorter.SetShakeOn(key, std::max(std::abs(way.X), std::abs(way.Y)));
+    if (std::ranges::find(shakeKeys, key) == shakeKeys.end()) shakeKeys.push_back(key);
 }
 
 void CellObjectView::UpdateShakeAnimations() {

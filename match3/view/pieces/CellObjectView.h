@@ -15,6 +15,7 @@ class ConstTransformAnimation;
 class DefaultAnimations;
 class IMoveCellObjectComponent;
 struct MoveCause;
+struct ShakeInfo;
 
 /// Shows a piece. It stands where the rules say, and on top of that plays animations by name, each on a layer: a node
 /// of its own inside the view, so that a piece can fall, be squashed and turn at the same time.
@@ -59,6 +60,8 @@ public:
     void PlayOwn(std::string_view moment) const;
     void PlayShared(std::string_view moment) const;
 
+    /// A strike nearby throws it about, unless it stands firm.
+    virtual bool CanBeShaken() const { return true; }
     void StopShakeAnimations();
     /// Something on it still moves or shines.
     bool HasDynamics();
@@ -88,6 +91,7 @@ protected:
 private:
     void OnMoveStateChanged(bool isMoving, const MoveCause& cause);
     void OnTeleported();
+    void OnShaked(const ShakeInfo& shake);
     void UpdateSpawnAnimation();
     void UpdateShakeAnimations();
     void SetMasks(Engine::SpriteMasks masks) const;

@@ -2,12 +2,13 @@
 
 #include "engine/content/Content.h"
 #include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler>();
+    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -19,6 +19,7 @@
 #include "match3/view/board/RegisterBoard.h"
 #include "match3/view/board/ViewFactory.h"
 #include "match3/view/feedback/Feedback.h"
+#include "match3/view/pieces/RegisterPieces.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
 
@@ -61,6 +62,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
 
     ViewContext& MakeContext() {
         RegisterBoard(app.content);
+        RegisterPieces(app.content);
         return Engine::Copy(*app.content.Load<ViewContext>("match3/ViewContext"));
     }
     BoardOnScreen() { chip->Add<PlainChip>(); }

@@ -6,9 +6,7 @@
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
 #include "match3/rules/playing/Commands.h"
-#include "match3/view/pieces/Collecting.h"
-#include "match3/view/pieces/RegisterPieces.h"
-#include "tests/match3/view/BoardOnScreen.h"
+#include "tests/match3/view/ElementsOnScreen.h"
 
 #include <cstdlib>
 
@@ -17,26 +15,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Stands in the sky and takes what comes.
-struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
-    int setOff = 0;
-    bool Updatable() const override { return true; }
-    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Object(); }
-    void SetAnimationDuration(const IEntityData&, DeltaTime) override { ++setOff; }
-    void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
-};
-
-struct ChipViewTest : BoardOnScreen {
-    std::shared_ptr<Engine::SceneObject> goals = Engine::Scenes::MakeTemplate("goals");
-
-    ChipViewTest() {
-        RegisterPieces(app.content);
-        chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
-        goals->Add<GoalPlace>();
-    }
-    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
-        return id.Id == "BoardComponentLevelObjectives" ? goals : BoardOnScreen::Find(kind, bundle, id);
-    }
+struct ChipViewTest : ElementsOnScreen {
     /// Every piece of the board has its view, at its place but for a little bounce, and there is no other view.
     void ExpectOneViewForEachChip() {
         std::size_t pieces = 0;

@@ -1,0 +1,123 @@
+#include "match3/view/elements/StateBasedCellObjectView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pieces/Collecting.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void GradeData::Describe(Base::Fields& f) {
+    f("sprite", sprite)("damageFx", damageFx)("idle", idle)("tap", tap)("damage", damage);
+}
+
+void StateBasedCellObjectView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
+    f("ignoresBoardMask", ignoresBoardMask);
+}
+
+void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
+    CellObjectView::BuildViewComponents(components);
+    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    collecting = collect.get();
+    components.push_back(std::move(collect));
+}
+
+void StateBasedCellObjectView::OnFirstInit() {
+    CellObjectView::OnFirstInit();
+    if (grades.empty()) grades.emplace_back();
+}
+
+void StateBasedCellObjectView::OnInit() {
+    CellObjectView::OnInit();
+    state = State::Resting;
+    healthsAhead.clear();
+    diesNow = false;
+    lastDamage.reset();
+    healthComponent = Observer().GetComponent<IHealthCellObjectComponent>();
+    health = healthComponent ? healthComponent->Health() : 0;
+    if (healthComponent)
+        events += healthComponent->DamageApplied.Subscribe(
+            [this](const auto&, const Damage& damage) { OnDamageApplied(damage); });
+    events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
+    ShowGrade();
+    Play(CurrentGrade().idle);
+}
+
+void StateBasedCellObjectView::OnBeforeDestroy() {
+    events.Clear();
+    art->CleanState();
+    CellObjectView::OnBeforeDestroy();
+}
+
+const GradeData& StateBasedCellObjectView::CurrentGrade() const {
+    const int last = static_cast<int>(grades.size()) - 1;
+    return grades[static_cast<std::size_t>(std::clamp(diesNow ? 0 : health - 1, 0, last))];
+}
+
+void StateBasedCellObjectView::ShowGrade() {
+    if (const auto& look = CurrentGrade().sprite; look && sprite) sprite->sprite = look;
+}
+
+void StateBasedCellObjectView::Tap() {
+    if (state == State::Damaged || (state == State::Tapped && !CurrentGrade().tap.isRestartAvailable)) return;
+    state = State::Tapped;
+    Sorter.SetTapAnimationOn();
+    Play(CurrentGrade().tap);
+    PlayOwn("Tap");
+}
+
+void StateBasedCellObjectView::OnDamageApplied(const Damage& damage) {
+    lastDamage = damage;
+    if (showsEachHit || state != State::Damaged) healthsAhead.push_back(healthComponent->Health());
+    if (state == State::Resting) Continue();
+}
+
+void StateBasedCellObjectView::Continue() {
+    if (healthsAhead.empty()) return Play(CurrentGrade().idle);
+    state = State::Damaged;
+    diesNow = healthsAhead.front() < 1;
+    const GradeData& grade = CurrentGrade();
+    Play(grade.damage);
+    PlayOwn("Damage");
+    if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
+        effect->SetLocalPosition(CellViewPosition());
+}
+
+void StateBasedCellObjectView::OnAnimationFinished() {
+    Sorter.SetTapAnimationOff();
+    if (std::exchange(state, State::Resting) == State::Damaged) {
+        health = showsEachHit ? healthsAhead.front() : healthComponent->Health();
+        healthsAhead.erase(healthsAhead.begin());
+        if (health < 1) {
+            state = State::Damaged; // to the end
+            FatalDamageReceived();
+            PlayOwn("Destroy");
+            return;
+        }
+        ShowGrade();
+        DamageApplyFinished();
+    }
+    Continue();
+}
+
+void StateBasedCellObjectView::FatalDamageReceived() {
+    if (collecting->CanCollect())
+        collecting->DoCollect(&lastDamage->Inflictor);
+    else
+        Game().Board().Destroy(Observer());
+}
+
+bool StateBasedCellObjectView::SmartDestroy() {
+    if (lastDamage && lastDamage->Type != DamageType::Invalid) return false;
+    Destroy();
+    return true;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "match3/rules/elements/Damage.h"
+#include "match3/view/pieces/CellObjectView.h"
+#include "match3/view/pieces/MeshClipAnimator.h"
+
+#include <optional>
+
+namespace Engine {
+class Sprite;
+class SpriteRenderer;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+class CollectViewComponent;
+class IHealthCellObjectComponent;
+
+/// How an element looks, and moves, with so much health left.
+struct GradeData {
+    std::shared_ptr<Engine::Sprite> sprite; // of the body; none: it has no look of its own
+    Engine::Ref<Engine::SceneObject> damageFx;
+    MeshAnimation idle{"idle"}, tap{"tap"}, damage{"damage"};
+
+    void Describe(Base::Fields& f);
+};
+
+/// The view of an element that is worn away hit by hit. It shows each hit, though the rules may have removed the
+/// element already, and then flies to its goal or goes. Most blockers need a template with this and no class of their
+/// own.
+class StateBasedCellObjectView : public CellObjectView {
+public:
+    void Tap() override;
+    bool SmartDestroy() override;
+    bool BlockDeath() const override { return true; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void BuildViewComponents(ViewComponents& components) override;
+    void OnFirstInit() override;
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+    bool CanHideView() const override { return canHide; }
+    bool IgnoreBoardMask() const override { return ignoresBoardMask; }
+
+    /// What stands for its health now; the last grade is the best one.
+    virtual const GradeData& CurrentGrade() const;
+    /// The last hit has been shown: it flies off to be counted, or goes.
+    virtual void FatalDamageReceived();
+    /// Any other one has been shown.
+    virtual void DamageApplyFinished() {}
+
+    void ShowGrade();
+    void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
+    int ShownHealth() const { return health; }
+    const std::optional<Damage>& LastDamage() const { return lastDamage; }
+    CollectViewComponent& Collecting() const { return *collecting; }
+
+    Base::Connections events; // while it shows this element
+
+private:
+    enum class State { Resting, Tapped, Damaged };
+
+    void OnDamageApplied(const Damage& damage);
+    void Continue();
+    void OnAnimationFinished();
+
+    // --- what the designer sets
+    std::vector<GradeData> grades; // by health, from 1
+    Engine::Ref<MeshClipAnimator> art;
+    Engine::Ref<Engine::SpriteRenderer> sprite;
+    /// Hits that come while one is shown are shown one after the other. Otherwise the element looks at the end of the
+    /// movement as the rules have it by then.
+    bool showsEachHit = true;
+    bool canHide = false, ignoresBoardMask = false;
+
+    CollectViewComponent* collecting = nullptr;
+    const IHealthCellObjectComponent* healthComponent = nullptr;
+    State state = State::Resting;
+    int health = 0;                // as it is shown
+    std::vector<int> healthsAhead; // after each hit that is still to be shown
+    bool diesNow = false;          // it shows its last hit
+    std::optional<Damage> lastDamage;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/view/pieces/Collecting.h"
+#include "tests/match3/view/BoardOnScreen.h"
+
+namespace Puzzle::Match3 {
+
+/// Stands in the sky and takes what comes.
+struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
+    int setOff = 0;
+    bool Updatable() const override { return true; }
+    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Object(); }
+    void SetAnimationDuration(const IEntityData&, DeltaTime) override { ++setOff; }
+    void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
+};
+
+/// A level with the views that players see.
+struct ElementsOnScreen : BoardOnScreen {
+    std::shared_ptr<Engine::SceneObject> goals = Engine::Scenes::MakeTemplate("goals");
+
+    ElementsOnScreen() {
+        chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
+        goals->Add<GoalPlace>();
+    }
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
+        return id.Id == "BoardComponentLevelObjectives" ? goals : BoardOnScreen::Find(kind, bundle, id);
+    }
+
+    Cell& At(int x, int y) { return *game->Board().GetCell({x, y}); }
+    void Hit(int x, int y, DamageType type = DamageType::Explosion, int value = 1) {
+        Match3::Hit(&At(x, y), Damage(*game, type, value));
+    }
+    /// The view of the topmost object there.
+    template <class T = CellObjectViewBinding>
+    T* ViewAt(int x, int y) {
+        const ICellObject* object = At(x, y).FindTopObject();
+        return object ? dynamic_cast<T*>(view.Board().FindCellObject(*object)) : nullptr;
+    }
+    void Swipe(CellPosition from, CellPosition to) { Action(std::make_shared<SwipeCommand>(from, to)); }
+};
+
+} // namespace Puzzle::Match3

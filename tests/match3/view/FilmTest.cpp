@@ -1,0 +1,63 @@
+#include "base/Text.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/window/Window.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+#include <cstdlib>
+#include <sstream>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Takes pictures of a level while things happen in it, for people to look at. FILM names a file with the level's text,
+/// a line "---", and what happens:
+///
+///     swipe 2 0 3 0
+///     tap 4 4
+///     hit 1 1
+///     film 1.5 0.1    seconds, and how long from picture to picture
+///
+/// The pictures stand beside the file.
+struct Film : ElementsOnScreen {
+    int pictures = 0;
+
+    void Do(std::istringstream line, Engine::Window& window, const std::string& name) {
+        std::string what;
+        line >> what;
+        int x = 0, y = 0, toX = 0, toY = 0;
+        if (what == "film") {
+            double seconds = 0, step = 0.1;
+            line >> seconds >> step;
+            for (double time = 0; time < seconds; time += step) {
+                Play(step);
+                Engine::Files::Write(name + std::to_string(pictures++) + ".png", ToPng(*window.Device().Read()));
+            }
+        } else if (line >> x >> y; what == "hit") {
+            Hit(x, y);
+        } else if (what == "tap") {
+            Action(std::make_shared<TapCommand>(CellPosition(x, y)));
+        } else if (line >> toX >> toY; what == "swipe") {
+            Swipe({x, y}, {toX, toY});
+        }
+    }
+};
+
+TEST_F(Film, IsShot) {
+    const char* file = std::getenv("FILM");
+    if (!file) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    const std::vector<std::string> parts = Base::Split(*Engine::Files::Read(file), "---\n");
+    Open(parts.at(0));
+    game->Board().StartGameplay();
+    Play(2);
+    for (const std::string& line : Base::Split(parts.at(1), "\n"))
+        Do(std::istringstream(line), window, std::string(file) + ".");
+}
+
+} // namespace

@@ -1,0 +1,41 @@
+#include "match3/view/elements/StateBasedCellObjectView.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+using ElementViewsTest = ElementsOnScreen;
+
+constexpr auto Field = "seeds 1\nb = chip red, box 3\nw = watermelon\nboard\n...\n.b.\n..w\n";
+
+TEST_F(ElementViewsTest, ShowsEveryHitBeforeItGoes) {
+    Open(Field);
+    Play(0.2);
+    const Engine::Ref<StateBasedCellObjectView> melon(ViewAt<StateBasedCellObjectView>(2, 0));
+    const auto& picture = *melon->Object().GetBelow<Engine::SpriteRenderer>();
+    const auto whole = picture.sprite;
+    Hit(2, 0);
+    Hit(2, 0);
+    EXPECT_FALSE(dynamic_cast<StateBasedCellObjectView*>(ViewAt(2, 0)));
+    EXPECT_TRUE(melon) << "it has two hits to show";
+    Play(0.3);
+    EXPECT_NE(picture.sprite, whole);
+    Play(0.6);
+    EXPECT_FALSE(melon && melon->Object().IsActive());
+}
+
+TEST_F(ElementViewsTest, ABoxLooksAsItIsWhenItHasBeenShaken) {
+    Open(Field);
+    Play(0.2);
+    const Engine::Ref<StateBasedCellObjectView> box(ViewAt<StateBasedCellObjectView>(1, 1));
+    const auto& picture = *box->Object().GetBelow<Engine::SpriteRenderer>();
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box3"));
+    Hit(1, 1);
+    Hit(1, 1);
+    Play(0.5);
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box"));
+}
+
+} // namespace
