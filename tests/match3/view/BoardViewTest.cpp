@@ -50,7 +50,7 @@ struct BoardViewTest : BoardOnScreen {
 } // namespace
 
 TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
-    const EntityTypeId box{EntityType::CellObject, "Box"}, chips{EntityType::CellObject, "Chip"};
+    const EntityTypeId box{EntityType::CellObject, "Unseen"}, chips{EntityType::CellObject, "Chip"};
     for (int i = 0; i < 3; ++i) EXPECT_EQ(factory.Construct(box), nullptr);
     EXPECT_EQ(requests["CellObjectBox"], 1) << "it is known to be missing";
     factory.SetupPrebuild({{chips, 5}, {{EntityType::BoardComponent, "Layout"}, 5}});
