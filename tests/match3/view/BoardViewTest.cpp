@@ -52,10 +52,10 @@ struct BoardViewTest : BoardOnScreen {
 TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
     const EntityTypeId box{EntityType::CellObject, "Unseen"}, chips{EntityType::CellObject, "Chip"};
     for (int i = 0; i < 3; ++i) EXPECT_EQ(factory.Construct(box), nullptr);
-    EXPECT_EQ(requests["CellObjectBox"], 1) << "it is known to be missing";
+    EXPECT_EQ(requests["CellObjectUnseen"], 1) << "it is known to be missing";
     factory.SetupPrebuild({{chips, 5}, {{EntityType::BoardComponent, "Layout"}, 5}});
     EXPECT_EQ(factory.Construct(box), nullptr);
-    EXPECT_EQ(requests["CellObjectBox"], 2) << "another level, another chance";
+    EXPECT_EQ(requests["CellObjectUnseen"], 2) << "another level, another chance";
     EXPECT_EQ(factory.GetEntityTypeId(chip->Id()), chips);
     Play(0.2);
     EXPECT_EQ(pool.GetInstanceCount(chip->Id()), 5u);
