@@ -2,6 +2,7 @@
 
 #include "base/Function.h"
 #include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/session/MetaGame.h"
 
 #include <map>
@@ -40,10 +41,6 @@ using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
 struct AdditionalStepsLot {
     int Price, StepsNumber;
     std::vector<std::pair<InGameBonusType, int>> Boosters;
-};
-
-struct LevelCompletionReward {
-    int Money = 0, Energy = 0;
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

@@ -10,6 +10,13 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/Tokens.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/pieces/Combos.h"
+#include "match3/rules/pieces/Helicopter.h"
+#include "match3/rules/pieces/Rocket.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/spawning/Spawner.h"
 
 #include <utility>

@@ -15,6 +15,8 @@
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Mirror.h"

@@ -6,6 +6,9 @@
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Generators.h"
 #include "match3/rules/kinds/Kinds.h"
 #include "match3/rules/matching/MatchingClasses.h"
@@ -81,6 +84,13 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddMechanismClasses(classes);
     AddGeneratorClasses(classes);
     AddKindClasses(classes);
+    classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
+                LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
+                LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,
+                LevelFinishSequenceCommandFeature, MetaGameBoardComponentData, MetaGameBoardComponentFeature,
+                SetMetaGameDataCommand, UpdateInGameBoosterCountCommand, MetaGameCommandFeature,
+                PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
+                PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature>();
     classes.Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
                 UpdateLoseObjectiveCommand, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
                 ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();

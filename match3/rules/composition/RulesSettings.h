@@ -101,7 +101,7 @@ struct CandyMachineSettings {
 };
 
 struct LightningSettings {
-    int Before = 0, Interval = 0, After = 0, ReplaceBefore = 400;
+    int Before = 250, Interval = 60, After = 250, ReplaceBefore = 400;
 
     void Describe(Base::Fields& f);
 };
@@ -154,7 +154,7 @@ struct LevelFinishSequenceSettings {
     int RandomN = 2;
     float BaseScaler = 0.2f;
     std::vector<ColorEnum> Colors; // of the chips
-    int DelayBeforeReplaceBooster = 2000, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
+    int DelayBeforeReplaceBooster = 700, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
         SpawnInterval = 300;
 
     void Describe(Base::Fields& f);

@@ -5,6 +5,8 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
@@ -20,6 +22,17 @@ bool IElement::CanAttachSibling(const ICellObject& sibling) const {
     const auto* layers = sibling.TryGetParameter<LayerFeatureParameter>();
     return layers && (layers->HasLayer(LayerType::Lower) || layers->HasLayer(LayerType::OffBoardGenerator) ||
                       layers->HasLayer(LayerType::Special));
+}
+
+FixedVector2 IElement::AimPoint(const Cell& chosen) const {
+    if (SlavesOffsets().empty() || !Owner()) return {chosen.Position().X, chosen.Position().Y};
+    CellOffset low, high;
+    for (const CellOffset offset : SlavesOffsets()) {
+        low = {std::min(low.X, offset.X), std::min(low.Y, offset.Y)};
+        high = {std::max(high.X, offset.X), std::max(high.Y, offset.Y)};
+    }
+    const CellPosition own = Owner()->Position();
+    return {Fixed(low.X + high.X + 2 * own.X, 2), Fixed(low.Y + high.Y + 2 * own.Y, 2)};
 }
 
 void IElement::OnTick(DeltaTime dt) {

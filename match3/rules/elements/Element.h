@@ -5,6 +5,7 @@
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Shake.h"
 #include "puzzle/events/ActionScheduler.h"
+#include "puzzle/values/FixedVector2.h"
 #include "puzzle/values/ValueRef.h"
 
 #include <functional>
@@ -22,6 +23,9 @@ public:
 
     bool CanBeAttachedTo(const Cell& cell) const override;
     bool CanAttachSibling(const ICellObject& sibling) const override;
+
+    /// Where on the board seekers fly that have chosen one of its cells: to the middle of large elements.
+    virtual FixedVector2 AimPoint(const Cell& chosen) const;
 
     /// Elements with work of their own in each tick call this as well if they use `After`, and keep themselves awake.
     void OnTick(DeltaTime dt) override;

@@ -23,7 +23,7 @@ namespace Puzzle::Match3 {
 void AddElementClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<DoNotCleanParameter, DoNotHideParameter, GroupFeatureParameter, LayerFeatureParameter,
                 PoolingFeatureParameter, SeekerTargetFeatureParameter, RichSeekerTargetFeatureParameter,
-                ShakableParameter>();
+                ShakableParameter, BoosterReplacementFeatureParameter>();
     classes.Add<DamageApplicator, DefaultDamageApplicator, WithoutSourceDuplicationDamageApplicator,
                 LockableDamageApplicator, SingleSourceAndBlockingDamageApplicator, UnLockableDamageApplicator,
                 InfinityHealthDamageApplicator, SingleColorDamageApplicator, SingleColorWithIdDamageApplicator,

@@ -19,12 +19,23 @@ void IExplosionComponent::Launch(ExplosionSettings newSettings) {
     stabilityLock->Lock();
     siblingDamageId = settings.DamageId > 0 ? settings.DamageId : Damage::GenerateDamageId(game);
     damageId = settings.DamageId > 0 ? settings.DamageId : Damage::GenerateDamageId(game);
+    ShakeNeighbours();
     PlanHits();
     Wake();
 }
 
+void IExplosionComponent::ShakeNeighbours() {
+    const ShakeSettings& shake = settings.Shake;
+    const CellNeighbours area(shake.Pattern);
+    for (Cell& cell : area.Enumerate(Center(), true))
+        if (auto* shaker = cell.GetComponent<IShakerCellComponent>())
+            shaker->Shake({shake.Cause, Center().Position(), settings.CenterOffset,
+                           shake.Delay + shake.TimePerCell * (cell.Position() - Center().Position()).Length().ToInt(),
+                           shake.MaxCellDistance});
+}
+
 void IExplosionComponent::PlanHits() {
-    Cell& center = settings.Center ? *settings.Center : *Owner()->Owner();
+    Cell& center = Center();
     CellSet planned(center.Owner().Height());
     const auto plan = [&](Cell& cell, DamageType type) {
         if (planned.Has(cell.Position())) return;

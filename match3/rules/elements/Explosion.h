@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Damage.h"
+#include "match3/rules/elements/Shake.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/geometry/Offsets2D.h"
 #include "puzzle/values/FixedVector2.h"
@@ -12,6 +13,14 @@ namespace Puzzle::Match3 {
 
 class ILockToken;
 
+/// What views show of a strike: the pieces around it are thrown about, in a wave as well.
+struct ShakeSettings {
+    Offsets2D Pattern{}; // empty: nothing shakes
+    DeltaTime Delay, TimePerCell;
+    ShakeCause Cause;
+    Fixed MaxCellDistance;
+};
+
 struct ExplosionSettings {
     Offsets2D Pattern;           // the area around the centre
     DeltaTime Delay;             // until the centre is hit
@@ -22,6 +31,7 @@ struct ExplosionSettings {
     std::int32_t DamageId = 0;   // below 1 the hits get ids of their own
     const IDamageCustomData* CustomData = nullptr;
     DamageOnceAoeDamageContext* DamageContext = nullptr; // of the game, for those that spare each other's cells
+    ShakeSettings Shake{};
 };
 
 class ExplosionComponentData : public CellObjectComponentData<ExplosionComponentData> {
@@ -55,6 +65,8 @@ private:
         DamageType Type;
     };
 
+    Puzzle::Cell& Center() { return settings.Center ? *settings.Center : *Owner()->Owner(); }
+    void ShakeNeighbours();
     void PlanHits();
     void RunWave();
     void Finish();

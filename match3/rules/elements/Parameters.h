@@ -29,6 +29,17 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
+/// Whether colour lightnings that have fused with a bonus piece turn it into such pieces, and whether it is one.
+class BoosterReplacementFeatureParameter : public Parameter<BoosterReplacementFeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "A03684BF-BC88-46C8-9AF2-B1A3FF39DDF6";
+    bool TargetForReplacement = false, SourceOfReplacement = false;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(SourceOfReplacement, TargetForReplacement);
+    }
+};
+
 enum class GroupType : std::int32_t {
     None = 0,
     A = 1,

@@ -213,7 +213,15 @@ CellPosition ITargetsManagerBoardComponent::GetTarget(std::span<const CellPositi
     return best.empty() ? CellPosition() : best[0];
 }
 
-CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellNeighbours& cellRange,
+auto ITargetsManagerBoardComponent::RangeOf(CellNeighbours area) -> CellRange {
+    return [area = std::move(area)](const Cell& center) {
+        std::vector<const Cell*> cells;
+        for (const Cell& cell : area.Enumerate(center, true)) cells.push_back(&cell);
+        return cells;
+    };
+}
+
+CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellRange& cellRange,
                                                                  std::span<const CellPosition> ignoreList) {
     const auto cells = Owner()->AllCells();
     std::vector<bool> canBeDamaged;
@@ -228,8 +236,7 @@ CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellNeigh
     for (std::size_t i = 0; i < weights.size(); ++i) {
         if (!canBeDamaged[i] || Contains(ignoreList, weights[i].Position)) continue;
         std::int32_t sum = 0;
-        for (const Cell& covered : cellRange.Enumerate(std::as_const(cells[i]), true))
-            sum += gains[static_cast<std::size_t>(&covered - cells.data())];
+        for (const Cell* covered : cellRange(cells[i])) sum += gains[static_cast<std::size_t>(covered - cells.data())];
         const auto* type = cells[i].GetComponent<ICellTypeCellComponent>();
         if (type && type->Type() == CellType::Bank) sum += AdditionalPriorityForBankTiles;
         if (sum > best) {

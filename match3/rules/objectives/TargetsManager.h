@@ -56,8 +56,12 @@ public:
     /// The best cells that still take a hit. A random choice is one among the best if there are more than enough.
     Positions GetPrioritizedTargetsList(int count, std::span<const CellPosition> ignoreList, bool isRandom);
 
-    /// The cell around which the pattern covers most, or `Invalid`.
-    CellPosition GetPrioritizedTarget(const CellNeighbours& cellRange, std::span<const CellPosition> ignoreList);
+    /// The cells that something would hit if it went off in a certain one.
+    using CellRange = std::function<std::vector<const Cell*>(const Cell&)>;
+
+    /// The cell from which it hits what is worth most, or `Invalid`.
+    CellPosition GetPrioritizedTarget(const CellRange& cellRange, std::span<const CellPosition> ignoreList);
+    static CellRange RangeOf(CellNeighbours area);
 
     /// The best cell. Without any it is the first of the board.
     CellPosition GetTarget(std::span<const CellPosition> ignoreList, bool isRandom);

@@ -1,12 +1,36 @@
 #include "match3/rules/pieces/Pieces.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/pieces/Combos.h"
+#include "match3/rules/pieces/Helicopter.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddPieceClasses(OrderedSerializer::DataClasses&) {}
+void AddPieceClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<ColorlessRocketCellObjectData, ColorlessRocketCellObjectFeature, ColorlessRocketBulletCellObjectData,
+                ColorlessRocketBulletCellObjectFeature, ColorlessBombCellObjectData, ColorlessBombCellObjectFeature,
+                DoubleColorlessRocketCellObjectData, DoubleColorlessRocketCellObjectFeature, BombRocketCellObjectData,
+                BombRocketCellObjectFeature, DoubleColorlessBombCellObjectData, DoubleColorlessBombCellObjectFeature>();
+    classes.Add<ColorlessSeekerCellObjectData, ColorlessSeekerCellObjectFeature, ColorlessSeekerCargoBombCellObjectData,
+                ColorlessSeekerCargoBombFeature, ColorlessSeekerCargoRocketCellObjectData,
+                ColorlessSeekerCargoRocketFeature, ColorlessHelicopterInstanceCellObjectData,
+                ColorlessHelicopterInstanceCellObjectFeature, ColorlessHelicopterWithCargoInstanceCellObjectFeature>();
+    classes.Add<ColorLightningCellObjectData, ColorLightningCellObjectFeature,
+                ColorLightningSpawnVoiceCooldownBoardComponentData,
+                ColorLightningSpawnVoiceCooldownBoardComponentFeature>();
+}
 
-void AddPieceWords(ElementWords&) {}
+void AddPieceWords(ElementWords& words) {
+    words.Add("rocket", [](LevelWords& w) {
+        return Record<ColorlessRocketCellObjectData>(w.OneOf<int>({{"across", 0}, {"upright", 1}}));
+    });
+    words.Add("bomb", [](LevelWords&) { return Record<ColorlessBombCellObjectData>(); });
+    words.Add("seeker", [](LevelWords&) { return Record<ColorlessSeekerCellObjectData>(); });
+    words.Add("lightning", [](LevelWords&) { return Record<ColorLightningCellObjectData>(); });
+}
 
 } // namespace Puzzle::Match3

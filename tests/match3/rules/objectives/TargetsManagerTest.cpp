@@ -49,10 +49,10 @@ TEST_F(TargetsManagerTest, PrefersGoalsAndLeavesReservedCells) {
 
 TEST_F(TargetsManagerTest, FindsTheBestCentreOfAnArea) {
     const CellNeighbours row(Offsets2D(std::vector<CellOffset>{{-1, 0}, {0, 0}, {1, 0}}));
-    EXPECT_EQ(targets.GetPrioritizedTarget(row, {}), CellPosition::Invalid);
+    EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), {}), CellPosition::Invalid);
     Weigh();
     const CellPosition ignored[] = {{0, 1}};
-    EXPECT_EQ(targets.GetPrioritizedTarget(row, ignored).Y, 0) << "a row of two blue ones and a red one";
+    EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), ignored).Y, 0) << "a row of two blue ones and a red one";
 }
 
 TEST_F(TargetsManagerTest, HandsOutItsCustomListFirst) {

@@ -1,0 +1,307 @@
+#include "match3/rules/finish/LevelFinishSequence.h"
+
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/composition/FeatureTable.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/ColorCounter.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/Rocket.h"
+#include "match3/rules/pieces/Seeker.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "match3/rules/spawning/EmitPreset.h"
+#include "match3/rules/spawning/Spawner.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+using enum FinishSequenceStep;
+
+ILevelFinishSequenceBoardComponent::ILevelFinishSequenceBoardComponent(
+    const Origin& origin, const LevelFinishSequenceBoardComponentFeature& feature)
+    : BoardComponent(origin), settings(feature.Settings) {}
+
+void ILevelFinishSequenceBoardComponent::OnInit() {
+    Board& board = *Owner();
+    state = board.GetComponent<IGameStateBoardComponent>();
+    stability = board.GetComponent<IStabilityBoardComponent>();
+    objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    connections += state->Win.Subscribe([this](auto) { OnWin(); });
+    connections += state->Lose.Subscribe([this](GameStateChangeSource source) { OnLose(source); });
+    connections += state->Concluded.Subscribe([this](auto) { Enter(Concluded); });
+    connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
+        if (isStable) OnRest();
+    });
+    pieces =
+        &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache([](const ICellObject& object) {
+            return std::ranges::find(BonusPieces(), object.TypeId()) != BonusPieces().end();
+        });
+    connections += pieces->Removed.Subscribe([this](const ICellObject& piece) { OnPieceGone(piece); });
+
+    using enum ColorlessRocketCellObjectDirection;
+    newPieces = std::make_shared<EmitChancePreset>(EmitChancePreset::EmitChances{
+        std::make_shared<EmitChanceData>(settings.RocketGenerationWeight / 2,
+                                         std::make_shared<ColorlessRocketCellObjectData>(Horizontal)),
+        std::make_shared<EmitChanceData>(settings.RocketGenerationWeight / 2,
+                                         std::make_shared<ColorlessRocketCellObjectData>(Vertical)),
+        std::make_shared<EmitChanceData>(settings.BombGenerationWeight,
+                                         std::make_shared<ColorlessBombCellObjectData>())});
+}
+
+// --- won or lost
+
+void ILevelFinishSequenceBoardComponent::Enter(FinishSequenceStep newStep) {
+    Debug::Log([&] { return "SetCurrentStep = " + Base::NameOf(newStep); });
+    step = newStep;
+    auto& input = *Owner()->GetComponent<IUserInputLockBoardComponent>();
+    if (step == Playing)
+        input.RemoveLock(*inputLock);
+    else
+        input.TryAddLock(inputLock);
+    Wake();
+}
+
+void ILevelFinishSequenceBoardComponent::OnWin() {
+    if (stability->IsStable())
+        EnterWin();
+    else
+        Enter(WinWaitBeforeCompletePanel);
+}
+
+void ILevelFinishSequenceBoardComponent::OnLose(GameStateChangeSource source) {
+    if (source == GameStateChangeSource::Reshuffle) {
+        Enter(LoseWithoutContinue);
+        return ShowLoseWithoutContinuePanel.Raise();
+    }
+    Enter(LoseWaitBeforeOutOfMovesPanel);
+    if (stability->IsStable()) OnRest();
+}
+
+void ILevelFinishSequenceBoardComponent::OnRest() {
+    if (step == WinWaitBeforeCompletePanel) {
+        EnterWin();
+    } else if (step == LoseWaitBeforeOutOfMovesPanel) {
+        Enter(LoseOutOfMovesPanel);
+        ShowOutOfMovesPanel.Raise();
+    }
+}
+
+void ILevelFinishSequenceBoardComponent::EnterWin() {
+    const bool isBonusLevel = objectives->BonusLevelObjective();
+    Enter(isBonusLevel ? WinBonusCompletePanel : WinCompletePanel);
+    Owner()->GetComponent<ITargetsManagerBoardComponent>()->UseSpecialTargetPriority = !isBonusLevel;
+    const ILevelObjective* moves = objectives->UserActionObjective();
+    movesToConvert = moves && !isBonusLevel ? std::max(moves->Progress(), 0) : 0;
+
+    // From now on spawners make nothing but chips.
+    newChips = std::make_shared<EmitChancePreset>();
+    const auto addChip = [&](Color color) {
+        newChips->Chances.push_back(std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
+    };
+    for (const ColorEnum color : settings.Colors) addChip(color);
+    if (settings.Colors.empty())
+        for (const Color color : AllowedColors(game)) addChip(color);
+    for (Cell& cell : Owner()->AllCells())
+        if (auto* spawner = cell.GetFirstObject<SpawnerCellObject>()) spawner->SetEmitPreset(*newChips);
+
+    PredictReward();
+    ShowCompletePanel.Raise();
+}
+
+// --- what the player gets
+
+void ILevelFinishSequenceBoardComponent::PredictReward() {
+    RewardData expected;
+    if (const ILevelObjective* counted = objectives->BonusLevelObjective()) {
+        reward = {.BonusMoney = counted->Progress()};
+        expected = reward;
+        if (Enabled) expected.BonusMoney += CalculateBonusMoney();
+    } else {
+        const auto& metaGame = *Owner()->GetComponent<IMetaGameBoardComponent>();
+        reward = {.LevelMoney = metaGame.CurrentLevelCompletionReward.Money,
+                  .LevelEnergy = metaGame.CurrentLevelCompletionReward.Energy};
+        expected = reward;
+        expected.BonusMoney = CalculateBonusMoney();
+    }
+    RewardPredicted.Raise(expected);
+}
+
+int ILevelFinishSequenceBoardComponent::RewardFor(std::string_view piece) const {
+    return piece == "ColorlessSeeker"   ? settings.SeekerReward
+           : piece == "ColorlessRocket" ? settings.RocketReward
+           : piece == "ColorlessBomb"   ? settings.BombReward
+           : piece == "ColorLightning"  ? settings.LightningReward
+                                        : 1;
+}
+
+/// What the pieces on the board, and those that moves will become, earn at least, and up to a fifth more.
+int ILevelFinishSequenceBoardComponent::CalculateBonusMoney() {
+    int board = 0, weights = 0, weighted = 0;
+    for (const ICellObject* piece : pieces->Objects()) board += RewardFor(piece->TypeId().Id);
+    for (auto& chance : newPieces->Chances) {
+        weights += chance->Weight;
+        weighted += chance->Weight * RewardFor(chance->ObjectPattern->TypeId());
+    }
+    double luck = game.GetRandom() % 1000 / 1000.0;
+    luck += game.GetRandom() % 1000 / 1000.0;
+    const double moves = weights ? static_cast<double>(weighted) / weights * movesToConvert : 0;
+    return static_cast<int>(std::lrint((luck * 0.1 + 1) * (moves + board)));
+}
+
+// --- what the screen answers
+
+void ILevelFinishSequenceBoardComponent::ContinueSequence() {
+    if (!Enabled || objectives->BonusLevelObjective()) {
+        Enter(Finished);
+        return SequenceFinished.Raise();
+    }
+    for (ICellObject* piece : pieces->Objects())
+        if (auto* seeker = dynamic_cast<IColorlessSeekerCellObject*>(piece)) seeker->SetLightingDieMode();
+    Enter(WinSpawnBoosterForMoves);
+    chips.clear();
+    for (Cell& cell : Owner()->AllCells())
+        if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
+    game.RandomShuffle(chips);
+    SendNextMove();
+}
+
+void ILevelFinishSequenceBoardComponent::SkipSequence() {
+    if (step == Finished) return;
+    reward.BonusMoney += CalculateBonusMoney();
+    actions.Clear();
+    Enter(Finished);
+    SequenceFinished.Raise();
+}
+
+void ILevelFinishSequenceBoardComponent::ContinuePlaying() {
+    state->ContinuePlay();
+    const ILevelObjective* moves = objectives->UserActionObjective();
+    PlayContinues.Raise(moves ? moves->Progress() : 0);
+    Enter(Playing);
+}
+
+// --- moves become special pieces
+
+void ILevelFinishSequenceBoardComponent::SendNextMove() {
+    std::erase_if(chips, [](const ICellObject* chip) { return chip->IsDead() || !chip->Owner(); });
+    if (!movesToConvert || chips.empty()) {
+        movesToConvert = 0; // there are more moves than chips
+        if (movesInFlight) return;
+        Enter(WinExplodeBoosterForMoves);
+        Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(false);
+        return ExplodeNext();
+    }
+    const auto rowOf = [](const ICellObject* chip) { return chip->Owner()->Position().Y; };
+    auto next = std::ranges::find_if(chips, [&](const ICellObject* chip) { return rowOf(chip) != lastRow; });
+    if (next == chips.end()) next = chips.begin();
+    ICellObject& chip = **next;
+    chips.erase(next);
+    lastRow = rowOf(&chip);
+    --movesToConvert;
+    ++movesInFlight;
+    const DeltaTime flight(settings.DelayBeforeReplaceBooster);
+    ReplaceObjectStarted.Raise(*chip.Owner(), movesToConvert, flight);
+    actions.AddAction("Replace" + chip.Id().ToString(), flight, [this, &chip] { ReplaceChip(chip); });
+    actions.AddAction("Next move", DeltaTime(settings.DeltaBeetweenBoosterSpawn), [this] { SendNextMove(); });
+}
+
+void ILevelFinishSequenceBoardComponent::ReplaceChip(ICellObject& chip) {
+    --movesInFlight;
+    if (Cell* cell = chip.Owner()) {
+        chip.Release();
+        ICellObject* piece =
+            game.Factory().Build(*RandomWithWeight(newPieces->Chances, game.GetRandom())->ObjectPattern);
+        if (cell->CanAttach(*piece)) {
+            cell->Attach(*piece);
+            ReplaceObjectFinished.Raise(*piece);
+        } else {
+            piece->Release();
+        }
+    }
+    if (!movesInFlight && !movesToConvert) SendNextMove();
+}
+
+// --- and go off, from the top of the board to the bottom
+
+void ILevelFinishSequenceBoardComponent::ExplodeNext() {
+    constexpr DeltaTime Interval(200), Wait(50);
+    std::vector<ICellObject*> left = pieces->Objects();
+    std::erase_if(left, [](const ICellObject* piece) {
+        const auto* health = piece->GetComponent<IHealthCellObjectComponent>();
+        return piece->IsDead() || !piece->Owner() || piece->Owner()->FindTopObject() != piece || health->Health() < 1;
+    });
+    std::ranges::stable_sort(left, {}, [](const ICellObject* piece) {
+        const CellPosition position = piece->Owner()->Position();
+        return std::pair(-position.Y, position.X);
+    });
+    for (const ICellObject* piece : left)
+        if (Hit(const_cast<Cell*>(piece->Owner()), Damage(game, DamageType::Explosion, 1)))
+            return actions.AddAction("Explode", Interval, [this] { ExplodeNext(); });
+    if (!stability->IsStable()) return actions.AddAction("Explode", Wait, [this] { ExplodeNext(); });
+    Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(true);
+    Enter(Finished);
+    SequenceFinished.Raise();
+}
+
+void ILevelFinishSequenceBoardComponent::OnPieceGone(const ICellObject& piece) {
+    if (step != WinExplodeBoosterForMoves) return;
+    const int earned = RewardFor(piece.TypeId().Id);
+    reward.BonusMoney += earned;
+    if (const Cell* cell = piece.Owner()) coins.push_back({const_cast<Cell*>(cell), earned});
+}
+
+/// One a tick for each piece that has gone off there, as soon as there is room.
+void ILevelFinishSequenceBoardComponent::PlaceCoins() {
+    for (CoinOrder& order : coins) {
+        const auto record = Record<class CoinCellObjectData>(1, false, false, 0);
+        ICellObject* coin = record && order.Count > 0 ? game.Factory().Build(*record) : nullptr;
+        if (!coin) {
+            order.Count = 0;
+        } else if (order.Cell->CanAttach(*coin)) {
+            order.Cell->Attach(*coin);
+            --order.Count;
+        } else {
+            coin->Release();
+        }
+    }
+    std::erase_if(coins, [](const CoinOrder& order) { return order.Count < 1; });
+}
+
+void ILevelFinishSequenceBoardComponent::Tick(DeltaTime dt) {
+    if (step == Playing) return Rest();
+    actions.Update(dt);
+    PlaceCoins();
+}
+
+void ILevelFinishSequenceBoardComponent::AddState(StateDigest& digest) const {
+    digest.Add(static_cast<int>(step));
+    digest.Add(reward.BonusMoney);
+    digest.Add(movesToConvert);
+    digest.Add(coins.size());
+}
+
+void LevelFinishSequenceBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    BoardComponentFeature::Serialize(s);
+    auto& f = Settings;
+    std::int32_t levelBaseReward = 0; // of old rules
+    s.AddAny(f.RocketReward, f.BombReward, f.SeekerReward, f.LightningReward, levelBaseReward);
+    s.AddAny(f.RocketGenerationWeight, f.BombGenerationWeight, f.SeekerGenerationWeight, f.LightningGenerationWeight);
+    s.AddAny(f.RandomN, f.BaseScaler, f.DelayBeforeReplaceBooster, f.DeltaBeetweenBoosterSpawn, f.Colors);
+    s.AddAny(f.BoosterActivateDelay, f.SpawnInterval);
+}
+
+void LevelFinishSequenceCommandFeature::Execute(Game& game, const ILevelFinishSequenceCommand& command) const {
+    if (auto* sequence = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>()) command.Apply(*sequence);
+}
+
+} // namespace Puzzle::Match3

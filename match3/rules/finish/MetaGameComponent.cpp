@@ -1,0 +1,54 @@
+#include "match3/rules/finish/MetaGameComponent.h"
+
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+int IMetaGameBoardComponent::GetBoosterCount(InGameBoosterType type) const {
+    const auto found = boosters.find(type);
+    return found == boosters.end() ? 0 : found->second;
+}
+
+void IMetaGameBoardComponent::SetBoosterCount(InGameBoosterType type, int count) {
+    boosters[type] = count;
+    BoosterCountChanged.Raise(type, count);
+}
+
+void SetMetaGameDataCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    using enum InGameBoosterType;
+    if (s.Version() > 1)
+        throw std::invalid_argument("Unexpected serializer version: " + std::to_string(int(s.Version())));
+    s.AddAny(Money, Energy, CurrentLevelReward);
+    if (s.Version() == 0) {
+        Boosters = {{Aoe, 0}, {Move, 0}, {Single, 0}, {Shuffle, 0}};
+        return;
+    }
+    for (const InGameBoosterType type : {Single, Aoe, Move, Shuffle, Vertical, Horizontal}) {
+        std::int32_t count = Boosters.contains(type) ? Boosters[type] : 0;
+        s.Add(count);
+        if (!s.IsWriter()) Boosters[type] = count;
+    }
+}
+
+void SetMetaGameDataCommand::Apply(IMetaGameBoardComponent& metaGame) const {
+    metaGame.Money = Money;
+    metaGame.Energy = Energy;
+    metaGame.CurrentLevelCompletionReward = CurrentLevelReward;
+    for (auto& [type, count] : Boosters) metaGame.SetBoosterCount(type, count);
+}
+
+void UpdateInGameBoosterCountCommand::Apply(IMetaGameBoardComponent& metaGame) const {
+    const int before = metaGame.GetBoosterCount(BoosterType);
+    switch (ChangeType) {
+    case ValueChangeType::Set: return metaGame.SetBoosterCount(BoosterType, Value);
+    case ValueChangeType::Add: return metaGame.SetBoosterCount(BoosterType, before + Value);
+    case ValueChangeType::Remove: return metaGame.SetBoosterCount(BoosterType, before - Value);
+    }
+    throw std::out_of_range("There is no such change of a booster's count");
+}
+
+void MetaGameCommandFeature::Execute(Game& game, const IMetaGameCommand& command) const {
+    if (auto* metaGame = game.Board().GetComponent<IMetaGameBoardComponent>()) command.Apply(*metaGame);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/playing/GameStartItem.h"
+#include "puzzle/game/Features.h"
+#include "puzzle/locks/LockStack.h"
+#include "puzzle/values/ValueRef.h"
+
+/// What happens before the first move.
+namespace Puzzle::Match3 {
+
+class ICellObjectIssuanceBoardComponent;
+
+class PreBoostersBoardComponentData : public BoardComponentData<PreBoostersBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "PreBoosters", Guid = "6F818798-89AD-443C-B0FD-72EDF6E3CF3C";
+};
+
+/// The player brings a special piece along, or has bought it together with more moves.
+class PreBoosterCommand : public Command<PreBoosterCommand> {
+public:
+    static constexpr std::string_view FeatureName = "PreBoosters", Guid = "A923D004-41BF-491A-B4B7-0F8EB3686A65";
+    StartBoosterType BoosterType;
+
+    explicit PreBoosterCommand(StartBoosterType type = StartBoosterType::Bomb) : BoosterType(type) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(BoosterType); }
+};
+class InGameBonusCommand : public Command<InGameBonusCommand> {
+public:
+    static constexpr std::string_view FeatureName = "PreBoosters", Guid = "F20864A9-A2AF-42F8-A0F8-EAF155F66225";
+    InGameBonusType BonusType;
+
+    explicit InGameBonusCommand(InGameBonusType type = InGameBonusType::Bomb) : BonusType(type) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(BonusType); }
+};
+
+/// Puts those pieces onto the board as soon as there is time for it.
+class PreBoostersBoardComponent : public BoardComponent<PreBoostersBoardComponentData> {
+public:
+    using BoardComponent::BoardComponent;
+
+    /// Whether seekers send more helicopters in this level.
+    bool ColorSeekerBoosterIsActive() const { return false; }
+
+    void Bring(InGameBonusType type);
+};
+
+class PreBoostersBoardComponentFeature
+    : public BoardComponentFeature<PreBoostersBoardComponentFeature, PreBoostersBoardComponent>,
+      private ICommandProcessor {
+public:
+    static constexpr std::string_view Guid = "600BFEBA-2F78-4064-B712-5790FAE23A5E";
+    const ICommandProcessor* GetCommandProcessor() const override { return this; }
+
+private:
+    void Process(Game& game, const ICommand& command) const override;
+};
+
+class PreGameAnimationBoardComponentData : public BoardComponentData<PreGameAnimationBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "PreGameAnimation", Guid = "D2DC5E72-D63F-4377-9003-B995E752D567";
+};
+
+class PreGameAnimationBoardComponentFeature;
+
+/// Gives the board the time to come on stage.
+class IPreGameAnimationBoardComponent : public BoardComponent<PreGameAnimationBoardComponentData>,
+                                        public IGameStartItem {
+public:
+    mutable Base::Signal<> AnimationStarted, AnimationEnded;
+
+    IPreGameAnimationBoardComponent(const Origin& origin, const PreGameAnimationBoardComponentFeature& feature)
+        : BoardComponent(origin), feature(feature) {}
+
+    int Priority() const override { return 2; }
+    void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
+    void Tick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+private:
+    const PreGameAnimationBoardComponentFeature& feature;
+    std::function<void()> onEnd; // while it plays
+    DeltaTime time;
+    const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();
+};
+
+class PreGameAnimationBoardComponentFeature
+    : public BoardComponentFeature<PreGameAnimationBoardComponentFeature, IPreGameAnimationBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "B9D3BF2F-7E20-4A3F-A790-8CA856888177";
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(2000);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        BoardComponentFeature::Serialize(s);
+        s.AddAny(ReleaseTime);
+    }
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,60 @@
+#include "match3/rules/pieces/Bomb.h"
+
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
+
+namespace Puzzle::Match3 {
+
+void ColorlessBombCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    std::shared_ptr<ShakableCellObjectComponentData> dropped;
+    if (s.Version() < 1) s.AddAny(dropped);
+}
+
+IColorlessBombCellObject::IColorlessBombCellObject(const Origin& origin, const ColorlessBombCellObjectFeature& feature)
+    : SpecialPiece(origin), feature(feature), explosion(*Add<IExplosionComponent>()) {
+    Add<IMassCellObjectComponent>();
+    Add<IMoveCellObjectComponent>();
+    Add<IHealthCellObjectComponent>(
+        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe));
+    Add<IShakableCellObjectComponent>();
+    FuseWithRocketsAndBombs(feature.FusionTimings);
+    Add<IRichSeekerTargetCellObjectComponent>();
+    HoldTurnWhenPlayed();
+    connections += explosion.Damaged.Subscribe([this](CellPosition cell) { Damaged.Raise(cell); });
+}
+
+void IColorlessBombCellObject::SetLightingSpawn() {
+    isLightingSpawn = true;
+    HoldTurn();
+}
+
+void IColorlessBombCellObject::ShareDamage(std::int32_t id, DamageOnceAoeDamageContext& context) {
+    damageId = id;
+    damageContext = &context;
+}
+
+void IColorlessBombCellObject::OnDie() {
+    if (IsMerged()) return;
+    const DeltaTime stay = feature.TimeTillDestroy.Value();
+    CloseCell(stay);
+    After(stay, "Release", [this] { Release(); });
+    ExplosionSettings blast =
+        feature.Square(ColorlessBombCellObjectFeature::DamageRadius, ColorlessBombCellObjectData::Name);
+    blast.DamageId = damageId;
+    blast.DamageContext = damageContext;
+    explosion.Launch(std::move(blast));
+}
+
+void ColorlessBombCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    SerializeTimes(s);
+    s.AddAny(FusionTimings);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> ColorlessBombCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<BonusOnOffCellObjectFeatureControl>(
+        EntityType(), std::make_shared<ColorlessBombCellObjectData>(), "Бомба", BonusEntityTypeIdArray)};
+}
+
+} // namespace Puzzle::Match3

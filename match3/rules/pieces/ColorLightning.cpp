@@ -1,0 +1,363 @@
+#include "match3/rules/pieces/ColorLightning.h"
+
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/Fusion.h"
+#include "match3/rules/elements/Parameters.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/objectives/ColorCounter.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/Rocket.h"
+#include "match3/rules/pieces/Seeker.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Holds a piece where it is.
+class StandStill final : public Trajectory {
+    bool OnUpdate(DeltaTime) override { return true; }
+};
+
+bool IsOf(const ICellObject& object, std::string_view kind) { return object.TypeId().Id == kind; }
+
+IGravityFlowCellComponent* FlowOf(Cell* cell) {
+    return cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr;
+}
+
+} // namespace
+
+IColorLightningCellObject::IColorLightningCellObject(const Origin& origin,
+                                                     const ColorLightningCellObjectFeature& feature)
+    : SpecialPiece(origin), feature(feature), explosion(*Add<IExplosionComponent>()),
+      processLock(std::make_shared<ReleasableLock>()), infectLock(std::make_shared<ReleasableLock>()),
+      inputLock(std::make_shared<ReleasableLock>()) {
+    Add<IMassCellObjectComponent>();
+    Add<IMoveCellObjectComponent>();
+    auto* health = Add<IHealthCellObjectComponent>(
+        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap, {false, false}));
+    // Without any colour on the board there is nothing to clear.
+    health->LockStack.AddLock(std::make_shared<PredicateLock>([this] { return colors && colors->IsEmpty(); }));
+    auto* fusion = Add<IFusionCellObjectComponent>();
+    fusion->SetFuseCriteria([](const ICellObject& other) {
+        return IsOf(other, ColorLightningCellObjectData::Name) || IsOf(other, ColorlessSeekerCellObjectData::Name) ||
+               IsOf(other, ColorlessBombCellObjectData::Name) || IsOf(other, ColorlessRocketCellObjectData::Name) ||
+               other.GetComponent<IColorCellObjectComponent>();
+    });
+    Add<IRichSeekerTargetCellObjectComponent>();
+    connections +=
+        fusion->Merged.Subscribe([this](ICellObject& other, bool isFirstRole) { OnMerged(other, isFirstRole); });
+}
+
+void IColorLightningCellObject::OnInit() {
+    SpecialPiece::OnInit();
+    colors = game.Board().GetComponent<IColorCounterBoardComponent>();
+}
+
+bool IColorLightningCellObject::IsFusionBonus() const {
+    return pairData && std::ranges::any_of(feature.BonusEntityTypeIdArray,
+                                           [&](auto& kind) { return kind.Id == pairData->TypeId(); });
+}
+
+// --- swapped with another piece
+
+void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
+    if (pair) return;
+    pair = &other;
+    pairData = std::dynamic_pointer_cast<const ICellObjectData>(other.ShareData());
+    if (const auto* color = other.GetComponent<IColorCellObjectComponent>()) pairColor = color->Color();
+    HoldTurn();
+    HoldBoard();
+
+    DeltaTime wait = (pairColor ? feature.Swap : feature.Merge).Value();
+    if (IsOf(other, ColorLightningCellObjectData::Name)) {
+        wait = NextTick;
+        game.Board().GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
+    }
+    if (pairColor) {
+        auto* move = other.GetComponent<IMoveCellObjectComponent>();
+        move->AddLock(processLock);
+        move->StartMove(ColorLightningCellObjectFeature::MoveCause, std::make_unique<StandStill>());
+    } else {
+        if (isFirstRole) ExchangeWithPair();
+        for (Cell* cell : {Owner(), other.Owner()})
+            if (auto* flow = FlowOf(cell)) flow->Lock(wait + NextTick);
+    }
+    After(wait, "Swap", [this, isFirstRole] { EndSwap(isFirstRole); });
+}
+
+void IColorLightningCellObject::ExchangeWithPair() {
+    if (pair->Owner() && Owner() && !pair->IsReleased()) Cell::Swap(*this, *pair);
+}
+
+void IColorLightningCellObject::EndSwap(bool isFirstRole) {
+    if (pairColor) ExchangeWithPair();
+    After(NextTick, "Go off", [this, isFirstRole] {
+        if (isFirstRole && IsOf(*pair, ColorLightningCellObjectData::Name)) {
+            DoubleLightingInfected.Raise();
+            Release();
+        } else {
+            Die();
+        }
+    });
+}
+
+// --- which chips
+
+Color IColorLightningCellObject::GetSelectedColor() { return pairColor ? *pairColor : GetMostColor(); }
+
+int IColorLightningCellObject::CountVisible(Match3::Color color) const {
+    return static_cast<int>(std::ranges::count_if(colors->GetObjectsWithColor(color),
+                                                  [](const ICellObject* chip) { return !IsHiddenObject(chip); }));
+}
+
+Color IColorLightningCellObject::GetMostColor() {
+    struct Candidate {
+        Match3::Color Color;
+        int Count;
+    };
+    std::vector<Candidate> all, free; // others are at work on the rest
+    for (const Match3::Color color : colors->AllColors())
+        if (const int count = CountVisible(color)) {
+            all.push_back({color, count});
+            if (!colors->IsColorLocked(color)) free.push_back(all.back());
+        }
+    std::vector<Candidate>& candidates = free.empty() ? all : free;
+    if (candidates.empty()) return ColorEnum::Red;
+    const int most = std::ranges::max(candidates, {}, &Candidate::Count).Count;
+    std::erase_if(candidates, [&](const Candidate& candidate) { return candidate.Count < most; });
+    return candidates[static_cast<std::size_t>(game.GetRandom()) % candidates.size()].Color;
+}
+
+auto IColorLightningCellObject::GetChips(Match3::Color color) const -> Pieces {
+    Pieces found = colors->GetObjectsWithColor(color);
+    std::erase_if(found, [](const ICellObject* chip) { return !chip->Owner() || IsHiddenObject(chip); });
+    std::ranges::stable_sort(
+        found, {}, [&](const ICellObject* chip) { return (chip->Owner()->Position() - Owner()->Position()).Length(); });
+    return found;
+}
+
+// --- clearing them
+
+void IColorLightningCellObject::OnDie() {
+    constexpr DeltaTime TryAgain(150);
+    HoldBoard();
+    const auto start = [this] {
+        processColor = GetSelectedColor();
+        const Pieces found = GetChips(*processColor);
+        chips.assign(found.begin(), found.end());
+        StartProcess();
+    };
+    // With another special piece it waits a moment for chips to come.
+    if (IsFusionBonus() && GetChips(GetSelectedColor()).empty())
+        After(TryAgain, "Process", start);
+    else
+        start();
+}
+
+void IColorLightningCellObject::StartProcess() {
+    processStart = game.CurrentTime();
+    colors->LockColor(*processColor, processLock);
+    for (ICellObject* chip : chips) chip->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock);
+    BeforeStart.Raise();
+    if (auto* flow = FlowOf(Owner())) flow->Lock(processLock);
+    if (pair && IsOf(*pair, ColorLightningCellObjectData::Name))
+        BlowUpBoard();
+    else if (chips.empty())
+        After(NextTick, "Process", [this] { EndEmpty(); });
+    else
+        After(feature.Before.Value(), "Process", [this] { NextChip(); });
+}
+
+void IColorLightningCellObject::BlowUpBoard() {
+    const Offsets2D all = Offsets2D::FromRadiusSquare(400);
+    explosion.Launch({.Pattern = all,
+                      .Delay = feature.DoubleExplodeDelay.Value(),
+                      .TimePerCell = feature.DoubleExplodeInterval.Value(),
+                      .ReleaseDelay = feature.DoubleAfter.Value(),
+                      .CustomData = game.Make<DefaultCustomData>(this),
+                      .Shake = {all,
+                                feature.DoubleShakeDelay.Value(),
+                                feature.DoubleShakeInterval.Value(),
+                                {ColorLightningCellObjectData::Name},
+                                40}});
+    processLock->Release();
+    struct Wait {
+        IColorLightningCellObject* self;
+        void operator()() const {
+            if (!self->explosion.IsDone()) return self->After(NextTick, "Process", *this);
+            self->BeforeEnd.Raise();
+            self->EndInfect.Raise();
+            self->Release();
+        }
+    };
+    After(NextTick, "Process", Wait{this});
+}
+
+void IColorLightningCellObject::EndEmpty() {
+    if (IsFusionBonus()) {
+        ICellObject& piece = CreateInfectBooster(0);
+        Owner()->Attach(piece);
+        piece.Die();
+    }
+    BeforeEnd.Raise();
+    Release();
+}
+
+void IColorLightningCellObject::NextChip() {
+    if (chips.empty()) // some may have come since
+        for (ICellObject* chip : GetChips(*processColor))
+            if (chip->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock))
+                chips.push_back(chip);
+    if (chips.empty()) {
+        EndInfect.Raise();
+        return EndChips();
+    }
+    ICellObject& chip = *chips.front();
+    chips.pop_front();
+    Infect(chip, chipIndex++);
+    After(feature.Interval.Value(), "Process", [this] { NextChip(); });
+}
+
+void IColorLightningCellObject::Infect(ICellObject& chip, int index) {
+    Cell* cell = chip.Owner();
+    if (!cell) return;
+    if (auto* move = chip.GetComponent<IMoveCellObjectComponent>(); move && &chip != pair) move->AddLock(processLock);
+    BeforeInfect.Raise(chip);
+    if (!CanReplace(chip)) return damaged.push_back(&chip);
+    ++replacementsAhead;
+    After(feature.ReplaceBefore.Value(), "Replace" + std::to_string(index), [this, &chip, cell, index] {
+        --replacementsAhead;
+        if (chip.Owner()) Replace(chip, *cell, index);
+    });
+}
+
+bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
+    if (!pairData) return false;
+    for (const ICellObject* object : chip.Owner()->Objects()) {
+        const auto* layers = object->TryGetParameter<LayerFeatureParameter>();
+        if (layers && layers->HasLayer(LayerType::Protection)) return false;
+    }
+    const auto* source = pair->TryGetParameter<BoosterReplacementFeatureParameter>();
+    const auto* target = chip.TryGetParameter<BoosterReplacementFeatureParameter>();
+    return source && source->SourceOfReplacement && target && target->TargetForReplacement;
+}
+
+void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index) {
+    ICellObject& piece = CreateInfectBooster(index);
+    cell.FindTopObject()->Die();
+    if (auto* flow = FlowOf(&cell)) flow->Lock(infectLock);
+    cell.Attach(piece);
+    replaced.push_back(&piece);
+    AfterInfect.Raise(piece, chip);
+}
+
+/// Rockets lie across each other in turn.
+ICellObject& IColorLightningCellObject::CreateInfectBooster(int index) {
+    ICellObject* piece = nullptr;
+    if (dynamic_cast<const ColorlessRocketCellObjectData*>(pairData.get()))
+        piece = game.Factory().Build(ColorlessRocketCellObjectData((index + processStart.Milliseconds) % 2));
+    else
+        piece = game.Factory().Build(*pairData);
+    if (auto* seeker = dynamic_cast<IColorlessSeekerCellObject*>(piece))
+        seeker->SetLightingDieMode();
+    else if (auto* bomb = dynamic_cast<IColorlessBombCellObject*>(piece))
+        bomb->SetLightingSpawn();
+    else
+        dynamic_cast<ISpecialPiece&>(*piece).HoldTurn();
+    return *piece;
+}
+
+void IColorLightningCellObject::EndChips() {
+    if (replacementsAhead)
+        After(NextTick, "Process", [this] { EndChips(); });
+    else
+        After(feature.After.Value(), "Process", [this] { DamageChips(); });
+}
+
+void IColorLightningCellObject::DamageChips() {
+    BeforeEnd.Raise();
+    const IDamageCustomData* mark = game.Make<ColorLightningDamageCustomData>();
+    Cell& own = *Owner();
+    Hit(&own, Damage(game, DamageType::Explosion, 1,
+                     pairColor ? mark : game.Make<ColorLightningStopPropagationCustomDamageCustomData>()));
+    if (!replaced.empty()) {
+        ICellObject& last = CreateInfectBooster(static_cast<int>(replaced.size()));
+        own.Attach(last);
+        if (auto* flow = FlowOf(&own)) flow->Lock(infectLock);
+        replaced.push_back(&last);
+    }
+
+    std::vector<Cell*> cleared;
+    for (ICellObject* chip : damaged) {
+        Cell* cell = chip->IsDead() ? nullptr : chip->Owner();
+        if (!cell) continue;
+        Hit(cell, Damage(game, DamageType::Explosion, 1, mark));
+        if (chip->IsDead()) cleared.push_back(cell);
+    }
+    cleared.push_back(&own);
+    const IDamageCustomData* beside = game.Make<MultipleWithSameIdDamageCustomData>();
+    for (const Cell* cell : cleared)
+        for (const Direction side : SingleDirections)
+            Hit(game.Board().GetCell(GetAdjacent(cell->Position(), side)),
+                Damage(game, DamageType::MatchSibling, 1, beside, {.Color = *processColor}));
+
+    processLock->Release();
+    if (auto* flow = FlowOf(&own); flow && pairColor) flow->Lock(feature.AfterGravityLock.Value());
+    std::ranges::stable_sort(replaced, std::greater(), [](const ICellObject* piece) {
+        return piece->Owner() ? piece->Owner()->Position().Y : 0;
+    });
+    SetOff(replaced, Damage::GenerateDamageId(game), *game.Make<DamageOnceAoeDamageContext>());
+}
+
+/// Bombs go off together, others one after the other.
+void IColorLightningCellObject::SetOff(Pieces pieces, std::int32_t damageId, DamageOnceAoeDamageContext& context) {
+    while (!pieces.empty()) {
+        ICellObject& piece = *pieces.front();
+        pieces.erase(pieces.begin());
+        auto* bomb = dynamic_cast<IColorlessBombCellObject*>(&piece);
+        if (bomb) bomb->ShareDamage(damageId, context);
+        if (!piece.IsReleased()) piece.Die();
+        if (!bomb)
+            return After(feature.Interval.Value(), "Process",
+                         [this, pieces = std::move(pieces), damageId, &context] { SetOff(pieces, damageId, context); });
+    }
+    Release();
+}
+
+void IColorLightningCellObject::OnRelease() {
+    for (auto& lock : {processLock, infectLock, inputLock}) lock->Release();
+    SpecialPiece::OnRelease();
+}
+
+void IColorLightningCellObject::AddState(StateDigest& digest) const {
+    digest.Add(chips.size());
+    digest.Add(damaged.size());
+    digest.Add(replaced.size());
+    digest.Add(chipIndex);
+}
+
+void ColorLightningCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(Swap, Merge, Before, Interval, After, ReplaceBefore, AfterGravityLock);
+    s.AddAny(DoubleExplodeDelay, DoubleExplodeInterval, DoubleShakeDelay, DoubleShakeInterval, DoubleAfter);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> ColorLightningCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<BonusOnOffCellObjectFeatureControl>(
+        EntityType(), std::make_shared<ColorLightningCellObjectData>(), "Радужный куб", BonusEntityTypeIdArray)};
+}
+
+bool IColorLightningSpawnVoiceCooldownBoardComponent::TrySpeak() const {
+    constexpr DeltaTime Silence(5000);
+    if (game.CurrentTime() < silentTill) return false;
+    silentTill = game.CurrentTime() + Silence;
+    return true;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,146 @@
+#pragma once
+
+#include "match3/rules/elements/Color.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/pieces/SpecialPiece.h"
+
+#include <deque>
+
+namespace Puzzle::Match3 {
+
+class IColorCounterBoardComponent;
+
+class ColorLightningCellObjectData : public CellObjectData<ColorLightningCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ColorLightning", Guid = "9e957784-1416-4fc3-98b5-342f6667f89c";
+};
+
+class ColorLightningCellObjectFeature;
+
+/// Clears all pieces of one colour: that of the chip that it is swapped with, or the most common one. Swapped with
+/// another special piece, it first turns them into such pieces. Two of these blow up the whole board.
+class IColorLightningCellObject : public SpecialPiece<ColorLightningCellObjectData> {
+public:
+    mutable Base::Signal<> BeforeStart, BeforeEnd, EndInfect;
+    mutable Base::Signal<const ICellObject& /*chip*/> BeforeInfect;
+    mutable Base::Signal<const ICellObject& /*piece*/, const ICellObject& /*chip that it takes the place of*/>
+        AfterInfect;
+    mutable Base::Signal<> DoubleLightingInfected; // the other one takes over
+
+    IColorLightningCellObject(const Origin& origin, const ColorLightningCellObjectFeature& feature);
+
+    Match3::Color Color() const { return processColor ? *processColor : pairColor.value_or(ColorEnum::Red); }
+    /// The record of the special piece or chip that it was swapped with, or null.
+    const std::shared_ptr<const ICellObjectData>& FusionPairData() const { return pairData; }
+    bool IsFusionBonus() const;
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+    void OnDie() override;
+    void OnRelease() override;
+
+private:
+    using Pieces = std::vector<ICellObject*>;
+
+    void OnMerged(ICellObject& other, bool isFirstRole);
+    void ExchangeWithPair();
+    void EndSwap(bool isFirstRole);
+
+    // The colour and the chips
+    Match3::Color GetSelectedColor();
+    Match3::Color GetMostColor();
+    int CountVisible(Match3::Color color) const;
+    Pieces GetChips(Match3::Color color) const;
+
+    // The clearing
+    void StartProcess();
+    void BlowUpBoard();
+    void EndEmpty();
+    void NextChip();
+    void Infect(ICellObject& chip, int index);
+    bool CanReplace(const ICellObject& chip) const;
+    void Replace(ICellObject& chip, Cell& cell, int index);
+    ICellObject& CreateInfectBooster(int index);
+    void EndChips();
+    void DamageChips();
+    void SetOff(Pieces pieces, std::int32_t damageId, DamageOnceAoeDamageContext& context);
+
+    const ColorLightningCellObjectFeature& feature;
+    IExplosionComponent& explosion;
+    IColorCounterBoardComponent* colors = nullptr;
+
+    ICellObject* pair = nullptr;
+    std::shared_ptr<const ICellObjectData> pairData;
+    std::optional<Match3::Color> pairColor, processColor;
+
+    Time processStart;
+    std::deque<ICellObject*> chips; // those to come
+    Pieces damaged, replaced;
+    int chipIndex = 0, replacementsAhead = 0;
+    /// On the colour and its chips, on the cells of the new pieces, and on the player.
+    std::shared_ptr<ReleasableLock> processLock, infectLock, inputLock;
+};
+
+class ColorLightningCellObjectFeature
+    : public CellObjectFeature<ColorLightningCellObjectFeature, IColorLightningCellObject> {
+public:
+    static constexpr std::string_view Guid = "ed060f90-8a9b-4294-8554-3cac25a66079";
+    static constexpr Match3::MoveCause MoveCause{"ColorLightning"};
+
+    ValueRef<DeltaTime> Swap = DeltaTime(200), Merge = DeltaTime(200); // from the swap to the start
+    ValueRef<DeltaTime> Before = DeltaTime(250);                       // until the first chip
+    ValueRef<DeltaTime> Interval = DeltaTime(60);                      // from chip to chip
+    ValueRef<DeltaTime> After = DeltaTime(250);                        // until all are hit
+    ValueRef<DeltaTime> ReplaceBefore = DeltaTime(400);
+    ValueRef<DeltaTime> AfterGravityLock = DeltaTime(333);
+    ValueRef<DeltaTime> DoubleExplodeDelay = DeltaTime(150), DoubleExplodeInterval = DeltaTime(20),
+                        DoubleShakeDelay = DeltaTime(150), DoubleShakeInterval = DeltaTime(20),
+                        DoubleAfter = DeltaTime(100);
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+/// What a lightning clears dies in a way of its own.
+class ColorLightningDamageCustomData : public IDamageCustomData {
+public:
+    std::string_view CustomTypeName() const override { return "Lightning"; }
+};
+class ColorLightningStopPropagationCustomDamageCustomData : public IDamageStopPropagationCustomData {
+public:
+    std::string_view CustomTypeName() const override { return "LightningStopPropagation"; }
+};
+
+class ColorLightningSpawnVoiceCooldownBoardComponentData
+    : public BoardComponentData<ColorLightningSpawnVoiceCooldownBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "ColorLightningSpawnVoiceCooldown",
+                                      Guid = "f1e3ed06-4a18-47d3-95b3-c1687eef7ee4";
+};
+
+/// Keeps lightnings that appear together from talking over each other. Views ask it; nothing in the game depends on it.
+class IColorLightningSpawnVoiceCooldownBoardComponent
+    : public BoardComponent<ColorLightningSpawnVoiceCooldownBoardComponentData> {
+public:
+    using BoardComponent::BoardComponent;
+
+    /// Whether one that appears now may speak. Then the others are silent for a while.
+    bool TrySpeak() const;
+
+private:
+    mutable Time silentTill;
+};
+
+class ColorLightningSpawnVoiceCooldownBoardComponentFeature
+    : public BoardComponentFeature<ColorLightningSpawnVoiceCooldownBoardComponentFeature,
+                                   IColorLightningSpawnVoiceCooldownBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "a03e065d-66b6-4570-96da-fa07d21348b1";
+};
+
+} // namespace Puzzle::Match3

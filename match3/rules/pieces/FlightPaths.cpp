@@ -1,0 +1,138 @@
+#include "match3/rules/pieces/FlightPaths.h"
+
+#include "match3/rules/composition/RulesSettings.h"
+#include "puzzle/board/Board.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/game/Game.h"
+
+namespace Puzzle::Match3 {
+
+using namespace FixedMath;
+
+namespace {
+
+constexpr Fixed FullTurn = PI * 2;
+
+/// From 0 to a full turn.
+Fixed Normalize(Fixed angle) {
+    const Fixed rest = angle % FullTurn;
+    return angle > 0 ? rest : rest + FullTurn;
+}
+
+Fixed AngleOf(FixedVector2 v) { return Atan2(v.Y, v.X); }
+FixedVector2 DirectionOf(Fixed angle) { return {Cos(angle), Sin(angle)}; }
+FixedVector2 TurnLeft(FixedVector2 v) { return {-v.Y, v.X}; }
+Fixed Dot(FixedVector2 a, FixedVector2 b) { return a.X * b.X + a.Y * b.Y; }
+FixedVector2 Turned(FixedVector2 v, Fixed angle) { return v * Cos(angle) + TurnLeft(v) * Sin(angle); }
+
+/// An arc goes on in its own sense, across the angle zero if need be.
+std::shared_ptr<CircePath> Arc(FixedVector2 center, Fixed radius, Fixed from, Fixed to, bool isLeft) {
+    if (isLeft && to < from) to += FullTurn;
+    if (!isLeft && to > from) to -= FullTurn;
+    return std::make_shared<CircePath>(center, radius, from, to);
+}
+
+/// From a place and heading, until the target lies ahead.
+std::shared_ptr<CircePath> Turn(FixedVector2 from, FixedVector2 to, Fixed alpha, Fixed beta, Fixed linear,
+                                Fixed angular) {
+    const Fixed side = Sign(angular);
+    Fixed radius = Abs(linear / angular);
+    const FixedVector2 center = from + side * TurnLeft(DirectionOf(alpha)) * radius;
+    const FixedVector2 way = to - center;
+    if (way.Length() < radius) {
+        Debug::Warning("SeekerPath: distance less than radius");
+        radius = way.Length();
+    }
+    const Fixed theta = AngleOf(way) + PI;
+    return Arc(center, radius, Normalize(alpha - PI / 2 * side),
+               Normalize(theta + PI - side * (Cos(radius / way.Length()) - beta)), side > 0);
+}
+
+/// The arc that leaves with a heading and ends at the target.
+std::shared_ptr<CircePath> ComeIn(FixedVector2 from, FixedVector2 to, Fixed alpha) {
+    const Fixed heading = Normalize(alpha);
+    const FixedVector2 way = to - from;
+    const bool isLeft = Cos(heading) * way.Y > Sin(heading) * way.X;
+    const Fixed b = Normalize(AngleOf(way)) - Normalize(heading) - PI / 2;
+    const Fixed radius = Abs(way.Length() / 2 / Cos(b));
+    const FixedVector2 half = (way / 2).Normalized();
+    const FixedVector2 aside = FixedVector2(half.Y, -half.X) * Fixed(isLeft ? 1 : -1);
+    const FixedVector2 center = from + way / 2 + aside * radius * Sin(b);
+    return Arc(center, radius, Normalize(AngleOf(from - center)), Normalize(AngleOf(to - center)), isLeft);
+}
+
+} // namespace
+
+FixedVector2 Bezier4Path::GetPos(Fixed t) const {
+    const Fixed rest = Fixed(1) - t;
+    return rest * rest * rest * p0 + Fixed(3) * rest * rest * t * p1 + Fixed(3) * rest * t * t * p2 + t * t * t * p3;
+}
+
+FixedVector2 Bezier4Path::GetDir(Fixed t) const {
+    const Fixed rest = Fixed(1) - t;
+    return Fixed(3) * rest * rest * (p1 - p0) + Fixed(6) * rest * t * (p2 - p1) + Fixed(3) * t * t * (p3 - p2);
+}
+
+SeekerPath SeekerPath::GetPath(const SeekerFlight& f) {
+    const Fixed start = f.AngleStart * Deg2Rad, angular = f.Angular * Deg2Rad;
+    const Fixed radius = Abs(f.Linear / angular), side = Sign(f.Angular);
+    ComplexPath path({std::make_shared<PointPath>(f.From, DirectionOf(start), f.Linear * f.Delay)});
+    Fixed ahead = f.Offset;
+    if (f.ComboCount > 1) {
+        const Fixed own = FullTurn * f.ComboIndex / f.ComboCount;
+        path.Add(std::make_shared<HelixPath>(f.From, own, radius, side * PI));
+        path.Add(std::make_shared<CircePath>(f.From, radius, own + side * PI, own + side * (PI + PI / 3)));
+        ahead = f.Offset / 100;
+    }
+    path.Add(CreateLine(LastPos(path), f.To, LastAngle(path), radius, ahead, angular));
+    path.Add(Turn(LastPos(path), f.To, LastAngle(path), f.AngleEnd * Deg2Rad, f.Linear, angular));
+    const Fixed keyframe = path.GetLength();
+    path.Add(ComeIn(LastPos(path), f.To, LastAngle(path)));
+    return {std::make_shared<ComplexPath>(std::move(path)), keyframe};
+}
+
+namespace {
+
+/// To one side of the direct way: the one that leads away from an edge nearby, or any.
+FixedVector2 ChooseStart(Game& game, const HelicopterPath2Settings& settings, FixedVector2 from, FixedVector2 ahead) {
+    constexpr Fixed Near(3, 2);
+    const Fixed share(game.GetRandom(0, 1000), 1000);
+    const Fixed angle = Lerp(settings.MinStartAngle(), settings.MaxStartAngle(), share) * Deg2Rad;
+    const FixedVector2 left = Turned(ahead, angle), right = Turned(ahead, -angle);
+    const Fixed toRight = Fixed(game.Board().Width()) - from.X, toTop = Fixed(game.Board().Height()) - from.Y;
+    const Fixed aside = Min(from.X, toRight), upright = Min(from.Y, toTop);
+    if (Min(aside, upright) >= Near) return game.GetRandom(0, 1000) % 2 == 1 ? left : right;
+    const FixedVector2 inwards =
+        aside < upright ? FixedVector2(from.X < toRight ? 1 : -1, 0) : FixedVector2(0, from.Y < toTop ? 1 : -1);
+    return Dot(inwards, left) > Dot(inwards, right) ? left : right;
+}
+
+/// One that starts far off the direct way comes in from the side, in a loop.
+FixedVector2 LastHandle(const HelicopterPath2Settings& settings, FixedVector2 from, FixedVector2 to,
+                        FixedVector2 start) {
+    const FixedVector2 way = to - from;
+    const Fixed off = Acos(Clamp(-1, 1, Dot(start, way.Normalized()))) / PI;
+    if (off * settings.FlyTrajectoryLoopScale() < 1) return to;
+    const FixedVector2 aside = TurnLeft(way);
+    return Dot(aside, start) >= 0 ? to + aside : to - aside;
+}
+
+} // namespace
+
+std::shared_ptr<const IPath> HelicopterPath2(Game& game, const HelicopterPath2Settings& settings,
+                                             const HelicopterFlight& f) {
+    constexpr int Samples = 50;
+    const FixedVector2 way = f.To - f.From;
+    const FixedVector2 start = f.StartVector == FixedVector2::Zero
+                                   ? ChooseStart(game, settings, f.From, way.Normalized())
+                                   : f.StartVector.Normalized();
+    const Bezier4Path curve(f.From, f.From + start * way.Length(), LastHandle(settings, f.From, f.To, start), f.To);
+    auto path = std::make_shared<ComplexPath>(std::vector<PathPart>());
+    if (f.Delay > 0) path->Add(std::make_shared<PointPath>(f.From, -way, f.Delay));
+    path->Add(std::make_shared<TwoSpeedLerpPath>(curve, settings.FlySpeedFirst(), settings.FlySpeedSecond(),
+                                                 settings.FlyAcceleration(), f.StartSpeed, 1,
+                                                 settings.FlyFinishMinLength(), Samples));
+    return path;
+}
+
+} // namespace Puzzle::Match3

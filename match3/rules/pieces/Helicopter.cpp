@@ -1,0 +1,171 @@
+#include "match3/rules/pieces/Helicopter.h"
+
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/FlightPaths.h"
+#include "puzzle/game/StateDigest.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+FixedVector2 ToVector(CellPosition position) { return {position.X, position.Y}; }
+
+/// The row or column through a cell, as far as there are cells.
+std::vector<const Cell*> LineThrough(const Cell& cell, Direction line) {
+    std::vector<const Cell*> cells{&cell};
+    for (const Direction way : Split(line))
+        for (const Cell* next = &cell; (next = next->Owner().GetCell(GetAdjacent(next->Position(), way)));)
+            cells.push_back(next);
+    return cells;
+}
+
+const IElement* WholeElementIn(const Cell& cell) {
+    const ICellObject* top = cell.FindTopObject();
+    return dynamic_cast<const IElement*>(top && top->Master() ? top->Master() : top);
+}
+
+} // namespace
+
+void IHelicopter::SetUp(const std::shared_ptr<ICellObjectData>& newCargo, bool newCargoOnTop,
+                        const HelicopterLaunch& newLaunch, const HelicopterSettings& newSettings) {
+    cargo = &newCargo;
+    cargoOnTop = newCargoOnTop;
+    launch = &newLaunch;
+    settings = &newSettings;
+}
+
+void IHelicopter::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    ISpecialPiece::OnChangeOwner(oldOwner, newOwner);
+    if (oldOwner) return;
+    source = newOwner;
+    targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
+    if (launch->ShouldLockBoardState) HoldTurn();
+    HoldBoard();
+    targets->Schedule([this] { FindTarget(); });
+}
+
+// --- where to
+
+void IHelicopter::FindTarget() {
+    if (IsReleased()) return;
+    SetTarget(*game.Board().GetCell(ChooseTarget(*source)));
+    FixedVector2 heading; // alone it chooses its side, together they leave all around the cell
+    if (launch->ComboCount > 1) {
+        using namespace FixedMath;
+        const Fixed angle = PI * 2 / launch->ComboCount * launch->ComboIndex + PI / 6;
+        heading = {-Cos(angle), -Sin(angle)};
+    }
+    const auto& wait = launch->ComboCount > 1 ? settings->FlyAnimationOverheadMerged : settings->FlyAnimationOverhead;
+    Fly(ToVector(source->Position()), heading, settings->FlySpeedStart.Value(), DeltaTime(wait.Value()));
+}
+
+CellPosition IHelicopter::ChooseTarget(const Cell& from) {
+    if (!*cargo) return targets->GetTarget({}, true);
+    std::vector<CellPosition> ignored;
+    const CellNeighbours around(Offsets2D::FromRadiusSquare(1));
+    for (const Cell& cell : around.Enumerate(from, true)) ignored.push_back(cell.Position());
+    const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo->get());
+    const auto range = rocket ? [line = rocket->Line()](const Cell& cell) { return LineThrough(cell, line); }
+                              : ITargetsManagerBoardComponent::RangeOf(CellNeighbours(Offsets2D::FromRadiusSquare(2)));
+    const CellPosition best = targets->GetPrioritizedTarget(range, ignored);
+    if (best == CellPosition::Invalid) return from.Position();
+    const IElement* element = WholeElementIn(*game.Board().GetCell(best));
+    return element && element->TypeId().Id == "Bank" && element->Owner() ? element->Owner()->Position() : best;
+}
+
+void IHelicopter::SetTarget(Cell& cell) {
+    target = &cell;
+    if (*cargo) return targets->ReserveCell(cell.Position());
+    targets->ReserveCell(cell.Position(), [this] { FindAnotherTarget(); });
+    if (auto* health = cell.GetComponent<IHealthCellComponent>())
+        targetHit = health->DamageApplied.Subscribe([this](const Damage&) { FindAnotherTarget(); });
+}
+
+void IHelicopter::LoseTarget() {
+    targetHit.Disconnect();
+    if (Cell* lost = std::exchange(target, nullptr)) targets->ReleaseCell(lost->Position());
+}
+
+/// Others have finished off what it flies to.
+void IHelicopter::FindAnotherTarget() {
+    if (!target || !path || IsReleased()) return;
+    const FixedVector2 way = ToVector(target->Position()) - PositionAt(timeLeft);
+    if (way.Length() <= settings->HelicopterPath2Settings->DisableChangeTargetDistance()) return;
+    if (!targets->IsDieTarget(target)) return;
+    const Cell& old = *target;
+    LoseTarget();
+    targets->Schedule([this, &old] {
+        if (IsReleased()) return;
+        SetTarget(*game.Board().GetCell(ChooseTarget(old)));
+        const FixedVector2 here = PositionAt(timeLeft), before = PositionAt(timeLeft + DeltaTime(1));
+        const Fixed speed = (here - before).Length() * 1000;
+        Fly(here, here - before, speed > 0 ? speed : settings->FlySpeedStart.Value(), DeltaTime::Zero);
+    });
+}
+
+// --- on its way
+
+void IHelicopter::Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, DeltaTime delay) {
+    path = HelicopterPath2(game, *settings->HelicopterPath2Settings,
+                           {from, TargetCenter(), heading, speed, Fixed(delay.Milliseconds(), 1000)});
+    Fixed pace = settings->FlyLinear.Value();
+    const Base::Curve faster = settings->FlyDistanceRatioCurve.Value();
+    if (delay > DeltaTime::Zero && faster) pace *= Fixed(faster.At(path->GetLength().ToFloat()));
+    flightTime = timeLeft = DeltaTime((path->GetLength() * 1000 / pace).ToInt());
+    UpdateTarget.Raise();
+}
+
+FixedVector2 IHelicopter::PositionAt(DeltaTime left) const {
+    const int whole = flightTime.Milliseconds();
+    return path->GetPos(path->GetLength() * Fixed(whole - left.Milliseconds(), whole));
+}
+
+FixedVector2 IHelicopter::TargetCenter() const {
+    if (!target) return FixedVector2::Zero;
+    const IElement* element = WholeElementIn(*target);
+    return element ? element->AimPoint(*target) : ToVector(target->Position());
+}
+
+void IHelicopter::OnTick(DeltaTime dt) {
+    if (!path) return;
+    timeLeft -= dt;
+    if (timeLeft >= DeltaTime::Zero || !target) return; // without one, it is choosing another
+    HitTarget();
+    Release();
+}
+
+void IHelicopter::HitTarget() {
+    BeforeDamage.Raise();
+    targetHit.Disconnect();
+    Cell& cell = *std::exchange(target, nullptr);
+    targets->DamageCell(cell.Position());
+    if (*cargo)
+        cell.Attach(*game.Factory().Build(**cargo));
+    else
+        Hit(&cell, Damage(game, DamageType::Explosion, 1, game.Make<SeekerCustomData>(this, &cell)));
+}
+
+void IHelicopter::OnRelease() {
+    if (target) LoseTarget();
+    ISpecialPiece::OnRelease();
+}
+
+void IHelicopter::AddState(StateDigest& digest) const {
+    digest.Add(timeLeft.Milliseconds());
+    digest.Add(Target().X);
+    digest.Add(Target().Y);
+}
+
+void ColorlessHelicopterInstanceCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    SerializeSettings(s);
+}
+
+void ColorlessHelicopterWithCargoInstanceCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    SerializeSettings(s);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "match3/rules/elements/Fusion.h"
+#include "match3/rules/pieces/SpecialPiece.h"
+
+namespace Puzzle::Match3 {
+
+class IProjectileCellObjectComponent;
+
+enum class ColorlessRocketCellObjectDirection : std::uint8_t { Horizontal = 0, Vertical = 1 };
+
+class ColorlessRocketCellObjectData : public CellObjectData<ColorlessRocketCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ColorlessRocket", Guid = "4AE97A8C-8F61-4578-BB71-89EC52EA2C2B";
+    ColorlessRocketCellObjectDirection Direction;
+
+    explicit ColorlessRocketCellObjectData(int direction = 0)
+        : Direction(static_cast<ColorlessRocketCellObjectDirection>(direction)) {}
+    explicit ColorlessRocketCellObjectData(ColorlessRocketCellObjectDirection direction) : Direction(direction) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Direction); }
+};
+
+// --- what rockets fire
+
+class ColorlessRocketBulletCellObjectData : public CellObjectData<ColorlessRocketBulletCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ColorlessRocketBullet", Guid = "03D19B12-6846-41D1-A885-5699B4122214";
+    Match3::Direction Direction = Match3::Direction::Up;
+    DeltaTime Lifetime, DamageDelay, OffsetDelay, ShakeDelay;
+    Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // in cells a second
+    bool IsStopAvailable = false;               // by what stops rockets
+    bool ShouldLockBoardState = false;          // the turn of the player goes on while it flies
+
+    std::uint8_t Version() const override { return 2; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData& other) const override;
+};
+
+/// Stops the bullets that can be stopped.
+class IStopColorlessRocket {
+public:
+    virtual ~IStopColorlessRocket() = default;
+};
+
+/// Sweeps its line cell by cell, over holes and the edge of the board, until its time is over.
+class IColorlessRocketBulletCellObject : public SpecialPiece<ColorlessRocketBulletCellObjectData> {
+public:
+    mutable Base::Signal<const Cell&> BeforeDamaged;
+
+    explicit IColorlessRocketBulletCellObject(const Origin& origin);
+
+    Match3::Direction Direction() const { return Data().Direction; }
+
+    /// What it deals, and the cells that it shares with others. Both belong to the game.
+    void Arm(const Damage& newDamage, DamageOnceAoeDamageContext& newContext);
+
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+
+protected:
+    void OnDie() override { Release(); }
+
+private:
+    void HitCell(CellPosition position);
+    void ShakeAhead(CellPosition position);
+    void StopAt(CellPosition position);
+
+    Damage damage;
+    DamageOnceAoeDamageContext* context = nullptr;
+};
+
+class ColorlessRocketBulletCellObjectFeature
+    : public CellObjectFeature<ColorlessRocketBulletCellObjectFeature, IColorlessRocketBulletCellObject> {
+public:
+    static constexpr std::string_view Guid = "BD8A296A-2590-48FF-807C-6263F7DE39E3";
+    static constexpr std::string_view ShakeCauseHorizontal = "ColorlessRocketBulletShakeHorizontal",
+                                      ShakeCauseVertical = "ColorlessRocketBulletShakeVertical";
+};
+
+/// Every feature that fires bullets says how they fly.
+struct BulletFlight {
+    ValueRef<DeltaTime> LifetimeTimeout = DeltaTime(2000);
+    ValueRef<DeltaTime> DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200), ShakeDelay = DeltaTime(200);
+    ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);
+
+    void SerializeFlight(OrderedSerializer::IOrderedSerializer& s);
+};
+
+/// Fires two bullets from a cell: up and down, or left and right. `hit` is shared by all that spare each other's cells.
+void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
+                 DamageOnceAoeDamageContext& hit, const BulletFlight& flight, bool canBeStopped = true);
+
+// --- the rocket
+
+class ColorlessRocketCellObjectFeature;
+
+/// Sweeps its row or column. Two of them, or one with a bomb, make something bigger.
+class IColorlessRocketCellObject : public SpecialPiece<ColorlessRocketCellObjectData> {
+public:
+    IColorlessRocketCellObject(const Origin& origin, const ColorlessRocketCellObjectFeature& feature);
+
+    ColorlessRocketCellObjectDirection OriginalDirection() const { return Data().Direction; }
+    /// A hit along its own line may have turned it.
+    ColorlessRocketCellObjectDirection CurrentDirection() const;
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnDie() override;
+
+private:
+    void Spawn();
+
+    const ColorlessRocketCellObjectFeature& feature;
+    bool isRotated = false;
+};
+
+class ColorlessRocketCellObjectFeature
+    : public CellObjectFeature<ColorlessRocketCellObjectFeature, IColorlessRocketCellObject>,
+      public BulletFlight {
+public:
+    static constexpr std::string_view Guid = "33D0A8AA-B89C-47F8-8201-1DD0511ED80D";
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100);
+    ValueRef<bool> CanBeRotated = false;
+    std::shared_ptr<Match3::FusionTimings> FusionTimings;
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+} // namespace Puzzle::Match3

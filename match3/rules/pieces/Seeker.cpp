@@ -1,0 +1,147 @@
+#include "match3/rules/pieces/Seeker.h"
+
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/finish/PreGame.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/Helicopter.h"
+#include "puzzle/game/StateDigest.h"
+
+namespace Puzzle::Match3 {
+
+void ColorlessSeekerCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    std::shared_ptr<ShakableCellObjectComponentData> dropped;
+    if (s.Version() < 1) s.AddAny(dropped);
+}
+
+IColorlessSeekerCellObject::IColorlessSeekerCellObject(const Origin& origin,
+                                                       const ColorlessSeekerCellObjectFeature& feature)
+    : SpecialPiece(origin), feature(feature), explosion(*Add<IExplosionComponent>()) {
+    Add<IMassCellObjectComponent>();
+    Add<IMoveCellObjectComponent>();
+    Add<IHealthCellObjectComponent>(
+        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe));
+    Add<IShakableCellObjectComponent>();
+    auto* fusion = Add<IFusionCellObjectComponent>();
+    fusion->SetFuseCriteria([](const ICellObject& other) {
+        return dynamic_cast<const IColorlessSeekerCellObject*>(&other) ||
+               dynamic_cast<const IColorlessBombCellObject*>(&other) ||
+               dynamic_cast<const IColorlessRocketCellObject*>(&other);
+    });
+    Add<IRichSeekerTargetCellObjectComponent>();
+    HoldTurnWhenPlayed();
+    connections +=
+        fusion->Merged.Subscribe([this](ICellObject& other, bool isFirstRole) { OnMerged(other, isFirstRole); });
+    connections += explosion.Damaged.Subscribe([this](CellPosition cell) { Damaged.Raise(cell); });
+}
+
+DeltaTime IColorlessSeekerCellObject::SpawnTime() const { return feature.SpawnTimeout.Value(); }
+
+void IColorlessSeekerCellObject::SetLightingDieMode() {
+    mode = DieMode::Lighting;
+    HoldTurn();
+}
+
+void IColorlessSeekerCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
+    HoldTurn();
+    mode = DieMode::None;
+    isCargoOnTop = !isFirstRole;
+    if (dynamic_cast<const IColorlessSeekerCellObject*>(&other)) {
+        if (!isFirstRole) mode = DieMode::Doubled;
+    } else if (auto* bomb = dynamic_cast<IColorlessBombCellObject*>(&other)) {
+        cargo = std::make_shared<ColorlessSeekerCargoBombCellObjectData>(
+            std::make_shared<ColorlessBombCellObjectData>(bomb->Data()));
+    } else if (auto* rocket = dynamic_cast<IColorlessRocketCellObject*>(&other)) {
+        cargo = std::make_shared<ColorlessSeekerCargoRocketCellObjectData>(
+            std::make_shared<ColorlessRocketCellObjectData>(rocket->Data()));
+    }
+    if (cargo) {
+        mode = DieMode::Cargo;
+        if (isFirstRole) spawnCell = other.Owner();
+    }
+    if (mode != DieMode::None) {
+        const DeltaTime closed = (cargo ? feature.CargoExplodeTimeout : feature.DoubleExplodeTimeout).Value();
+        for (Cell* cell : {Owner(), other.Owner()})
+            if (auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(closed);
+    }
+    Die();
+}
+
+void IColorlessSeekerCellObject::OnDie() {
+    const auto choose = [this](const auto& plain, const auto& doubled, const auto& withCargo) {
+        return (mode == DieMode::Doubled ? doubled : mode == DieMode::Cargo ? withCargo : plain).Value();
+    };
+    GetComponent<IMoveCellObjectComponent>()->AddLock(ForeverLock::Instance());
+    CloseCell(choose(feature.ReleaseTimeout, feature.DoubleReleaseTimeout, feature.CargoReleaseTimeout));
+    HoldBoard();
+    After(choose(feature.SpawnTimeout, feature.DoubleSpawnTimeout, feature.CargoSpawnTimeout), "Spawn",
+          [this] { Spawn(); });
+    Explode();
+}
+
+void IColorlessSeekerCellObject::Explode() {
+    const auto* finish = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>();
+    if (mode == DieMode::None || mode == DieMode::Lighting || (finish && finish->IsActive())) return;
+    const bool isDoubled = mode == DieMode::Doubled;
+    const auto& explode = isDoubled ? feature.DoubleExplodeTimeout
+                          : cargo   ? feature.CargoExplodeTimeout
+                                    : feature.ExplodeTimeout;
+    const auto& shake = isDoubled ? feature.DoubleShakeTimeout
+                        : cargo   ? feature.CargoShakeTimeout
+                                  : feature.ShakeTimeout;
+    explosion.Launch({.Pattern = Offsets2D::FromRadiusSquare(1),
+                      .Delay = explode.Value(),
+                      .Center = spawnCell,
+                      .Shake = {Offsets2D::FromRadiusSquare(5),
+                                shake.Value(),
+                                DeltaTime::Zero,
+                                {isDoubled ? "DoubleColorlessSeeker" : "ColorlessSeeker"},
+                                isDoubled ? 6 : 4}});
+}
+
+void IColorlessSeekerCellObject::Spawn() {
+    hasSpawned = true;
+    if (mode == DieMode::None) return;
+    const auto* boosters = game.Board().GetComponent<PreBoostersBoardComponent>();
+    const bool isBoosted = boosters && boosters->ColorSeekerBoosterIsActive();
+    const int count = mode == DieMode::Doubled ? (isBoosted ? 5 : 3) : (isBoosted ? 2 : 1);
+    Cell& from = spawnCell ? *spawnCell : *Owner();
+    for (int index = 0; index < count; ++index) {
+        const HelicopterLaunch launch{index, count, HoldsTurn()};
+        ICellObject* built =
+            cargo && !(index == 1 && count == 2) // the second one of a booster flies empty
+                ? game.Factory().Build(ColorlessHelicopterWithCargoInstanceCellObjectData(launch, cargo, isCargoOnTop))
+                : game.Factory().Build(ColorlessHelicopterInstanceCellObjectData(launch));
+        if (count == 1) dynamic_cast<IHelicopter&>(*built).Base = this;
+        from.Attach(*built);
+    }
+}
+
+void IColorlessSeekerCellObject::OnTick(DeltaTime dt) {
+    SpecialPiece::OnTick(dt);
+    if (!IsDead()) return;
+    Wake();
+    if (hasSpawned && (!explosion.IsStarted() || explosion.IsDone())) Release();
+}
+
+void IColorlessSeekerCellObject::AddState(StateDigest& digest) const {
+    digest.Add(static_cast<int>(mode));
+    digest.Add(hasSpawned);
+}
+
+void ColorlessSeekerCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(SpawnTimeout, ExplodeTimeout, ReleaseTimeout, ShakeTimeout);
+    s.AddAny(DoubleSpawnTimeout, DoubleExplodeTimeout, DoubleShakeTimeout, DoubleReleaseTimeout);
+    s.AddAny(CargoSpawnTimeout, CargoExplodeTimeout, CargoShakeTimeout, CargoReleaseTimeout);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> ColorlessSeekerCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<BonusOnOffCellObjectFeatureControl>(
+        EntityType(), std::make_shared<ColorlessSeekerCellObjectData>(), "Вертолет", BonusEntityTypeIdArray)};
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "match3/rules/pieces/SpecialPiece.h"
+
+namespace Puzzle::Match3 {
+
+class ColorlessSeekerCellObjectData : public CellObjectData<ColorlessSeekerCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ColorlessSeeker", Guid = "744BAC45-E6AA-4A86-960D-77EF6C369C6C";
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+class ColorlessSeekerCellObjectFeature;
+
+/// Strikes what is next to it and sends a helicopter to the cell that is worth most. Two of them send three. One that
+/// is swiped together with a bomb or rocket lets the helicopter carry that.
+class IColorlessSeekerCellObject : public SpecialPiece<ColorlessSeekerCellObjectData> {
+public:
+    mutable Base::Signal<CellPosition> Damaged;
+
+    IColorlessSeekerCellObject(const Origin& origin, const ColorlessSeekerCellObjectFeature& feature);
+
+    /// It strikes nothing then, but sends its helicopter all the same.
+    void SetLightingDieMode();
+    bool IsLightingDieMode() const { return mode == DieMode::Lighting; }
+
+    /// What its helicopter carries, or null.
+    const std::shared_ptr<ICellObjectData>& Cargo() const { return cargo; }
+    DeltaTime SpawnTime() const;
+
+    void OnTick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnDie() override;
+
+private:
+    enum class DieMode { Default, None, Cargo, Doubled, Lighting };
+
+    void OnMerged(ICellObject& other, bool isFirstRole);
+    void Explode();
+    void Spawn();
+
+    const ColorlessSeekerCellObjectFeature& feature;
+    IExplosionComponent& explosion;
+    std::shared_ptr<ICellObjectData> cargo;
+    bool isCargoOnTop = false, hasSpawned = false;
+    Cell* spawnCell = nullptr; // null: its own
+    DieMode mode = DieMode::Default;
+};
+
+class ColorlessSeekerCellObjectFeature
+    : public CellObjectFeature<ColorlessSeekerCellObjectFeature, IColorlessSeekerCellObject> {
+public:
+    static constexpr std::string_view Guid = "8C845415-41F4-4BC2-BE06-35CEA49C164D";
+    /// Until the helicopter leaves, the strike hits and its shaking begins; and for how long nothing falls into its
+    /// cell.
+    ValueRef<DeltaTime> SpawnTimeout = DeltaTime(150), ExplodeTimeout = DeltaTime(20), ShakeTimeout = DeltaTime(0),
+                        ReleaseTimeout = DeltaTime(600);
+    /// The same for two seekers, and for one with a cargo.
+    ValueRef<DeltaTime> DoubleSpawnTimeout = DeltaTime(350), DoubleExplodeTimeout = DeltaTime(150),
+                        DoubleShakeTimeout = DeltaTime(0), DoubleReleaseTimeout = DeltaTime(600);
+    ValueRef<DeltaTime> CargoSpawnTimeout = DeltaTime(150), CargoExplodeTimeout = DeltaTime(150),
+                        CargoShakeTimeout = DeltaTime(0), CargoReleaseTimeout = DeltaTime(600);
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+} // namespace Puzzle::Match3

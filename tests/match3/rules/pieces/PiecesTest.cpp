@@ -1,0 +1,148 @@
+#include "match3/rules/blockers/Sculpture.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/pieces/Combos.h"
+#include "match3/rules/pieces/Helicopter.h"
+#include "match3/rules/pieces/Seeker.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+namespace {
+
+/// A board full of things that only explosions break, so that each hit leaves its mark, with some pieces among them.
+class BlastPlayer : public Player {
+public:
+    explicit BlastPlayer(const std::string& rows)
+        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\n. = chip, sculpture 3\nr = rocket across\n"
+                               "R = rocket upright\nb = bomb\ns = seeker\nl = lightning\nboard\n" +
+                               rows)) {}
+
+    /// How often each cell has been hit: ' ' for the cells of special pieces.
+    std::string Hits() {
+        std::string all;
+        for (int y = board.Height() - 1; y >= 0; --y) {
+            for (int x = 0; x < board.Width(); ++x) {
+                const auto* mark = At(x, y).GetFirstObject<ISculptureCellObject>();
+                all += mark ? static_cast<char>('3' - mark->GetComponent<IHealthCellObjectComponent>()->Health()) : ' ';
+            }
+            all += '\n';
+        }
+        return all;
+    }
+    int CountHits() {
+        int count = 0;
+        for (const char hit : Hits()) count += hit > '0' ? hit - '0' : 0;
+        return count;
+    }
+
+    /// A tap where they are the same.
+    void Play(CellPosition from, CellPosition to) {
+        from == to ? Tap(from) : Swipe(from, to);
+        Settle();
+    }
+};
+
+} // namespace
+
+TEST(Pieces, SweepTheirLinesAndBlowUpTheirSquares) {
+    struct {
+        const char *rows, *hits;
+        CellPosition from, to; // a tap where they are the same
+    } const blasts[] = {
+        {".....\n..r..\n.....\n", "00000\n11 11\n00000\n", {2, 1}, {2, 1}},
+        {".....\n..R..\n.....\n", "00100\n00 00\n00100\n", {2, 1}, {2, 1}},
+        {".......\n.......\n...b...\n.......\n.......\n",
+         "0111110\n0111110\n011 110\n0111110\n0111110\n",
+         {3, 2},
+         {3, 2}},
+        {".....\n..rR.\n.....\n", "00010\n11  1\n00010\n", {2, 1}, {3, 1}},
+        {".......\n.......\n.......\n..br...\n.......\n.......\n",
+         "0011100\n0011100\n1111111\n11  111\n1111111\n0011100\n",
+         {2, 2},
+         {3, 2}},
+    };
+    for (auto& blast : blasts) {
+        SCOPED_TRACE(blast.rows);
+        BlastPlayer player(blast.rows);
+        player.Play(blast.from, blast.to);
+        EXPECT_EQ(player.Hits(), blast.hits);
+        EXPECT_EQ(player.MovesLeft(), 8);
+    }
+}
+
+TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
+    const char* const board = ".......\n.......\n.......\n.s%.....\n.......\n.......\n.......\n";
+    struct {
+        char second;
+        int hits; // around the seeker, and by what it sends
+    } const launches[] = {{'.', 4 + 1}, {'s', 3 + 3}};
+    for (auto& launch : launches) {
+        std::string rows = board;
+        rows.replace(rows.find('%'), 2, 1, launch.second);
+        BlastPlayer player(rows);
+        player.Play({1, 3}, {launch.second == '.' ? 1 : 2, 3});
+        EXPECT_EQ(player.CountHits(), launch.hits) << player.Hits();
+    }
+}
+
+TEST(Pieces, CarryOthersAway) {
+    BlastPlayer bomb(".........\n.........\n.........\n.sb......\n.........\n.........\n.........\n");
+    bomb.Play({1, 3}, {2, 3});
+    EXPECT_GE(bomb.CountHits(), 3 + 15);
+    BlastPlayer rocket(".........\n.........\n.........\n.sr......\n.........\n.........\n.........\n");
+    rocket.Play({2, 3}, {1, 3});
+    EXPECT_GE(rocket.CountHits(), 3 + 7) << rocket.Hits();
+}
+
+TEST(Pieces, ClearTheColorThatTheyAreSwappedWith) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
+                                "l = lightning\nboard\nrgbrgb\ngbrlbr\nrgbrgb\n"));
+    EXPECT_EQ(player.Rows(), "rgbrgb/gbr.br/rgbrgb");
+    player.Swipe({3, 1}, {4, 1});
+    player.Settle();
+    EXPECT_EQ(player.Rows().find('b'), std::string::npos) << player.Rows();
+    EXPECT_NE(player.Rows().find('r'), std::string::npos);
+    EXPECT_EQ(player.MovesLeft(), 8);
+}
+
+TEST(Pieces, TurnAColorIntoThePieceThatTheyAreSwappedWith) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
+                                "l = lightning\nR = rocket across\nboard\nggrggbrr\nrrggrrgg\nggrlRgrr\nrrggbrgg\n"));
+    int rockets = 0;
+    const auto added = player.board.CellObjectAdded.Subscribe(
+        [&](const ICellObject& object) { rockets += object.TypeId().Id == "ColorlessRocket"; });
+    player.Swipe({3, 1}, {4, 1});
+    player.Settle();
+    EXPECT_GE(rockets, 12) << "one for each chip of the colour, and one for itself";
+}
+
+TEST(Pieces, BlowUpTheWholeBoardInPairs) {
+    BlastPlayer player("......\n..ll..\n......\n");
+    player.Play({2, 1}, {3, 1});
+    EXPECT_EQ(player.Hits(), "111111\n11  11\n111111\n");
+}
+
+TEST(Pieces, ComeFromTheShapesOfMatches) {
+    struct {
+        const char *rows, *piece;
+        CellPosition from, to;
+    } const matches[] = {
+        {"rrgr\nggrb\n", "ColorlessRocket", {2, 0}, {2, 1}},
+        {"rrgrr\nggrbb\n", "ColorLightning", {2, 0}, {2, 1}},
+        {"rrg\nrgr\n", "ColorlessSeeker", {2, 0}, {1, 0}},
+        {"grg\nbrb\nrgr\ngrb\n", "ColorlessBomb", {1, 0}, {1, 1}},
+    };
+    for (auto& match : matches) {
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 blue\nr = chip Red\ng = chip Green\nb = chip Blue\n"
+                                    "board\n" +
+                                    std::string(match.rows)));
+        player.Swipe(match.from, match.to);
+        player.Settle();
+        bool isThere = false;
+        for (const Cell& cell : player.board.AllCells())
+            for (const ICellObject* object : cell.Objects()) isThere |= object->TypeId().Id == match.piece;
+        EXPECT_TRUE(isThere) << match.piece;
+    }
+}
