@@ -1,0 +1,101 @@
+#include "match3/rules/finish/LevelFinishSequence.h"
+
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+namespace {
+
+/// Plays a level of chips to its end, and writes down what the screen is told.
+struct Finale : Player {
+    ILevelFinishSequenceBoardComponent& sequence = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
+    std::vector<std::string> told;
+    RewardData predicted;
+    Base::Connections events;
+
+    explicit Finale(const std::string& goal)
+        : Player(ReadLevelText("seeds 1\nmoves 5\ngoal " + goal + "\nr = chip Red\ng = chip Green\nb = chip Blue\n" +
+                               "board\n*******\n.......\n.......\n.......\nrrgrgbg\nggbgrgb\n")) {
+        const auto tell = [this](auto& signal, const char* what) {
+            events += signal.Subscribe([this, what](auto&&...) { told.emplace_back(what); });
+        };
+        tell(sequence.ShowCompletePanel, "complete");
+        tell(sequence.ShowOutOfMovesPanel, "out of moves");
+        tell(sequence.ShowLoseWithoutContinuePanel, "lost");
+        tell(sequence.SequenceFinished, "finished");
+        tell(sequence.PlayContinues, "continues");
+        events += sequence.RewardPredicted.Subscribe([this](const RewardData& reward) { predicted = reward; });
+        SetMetaGameDataCommand means;
+        means.CurrentLevelReward = {.Money = 50, .Energy = 1};
+        Send(means);
+    }
+
+    template <class T>
+    void Send(T command) {
+        game.Action(std::make_shared<T>(std::move(command)));
+        Run(10);
+    }
+    void Match() {
+        Swipe({2, 1}, {3, 1});
+        Settle();
+    }
+    bool IsInputLocked() { return board.GetComponent<IUserInputLockBoardComponent>()->IsLocked(); }
+};
+
+} // namespace
+
+TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
+    Finale level("3 red");
+    int sent = 0, arrived = 0;
+    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
+    level.events += level.sequence.ReplaceObjectFinished.Subscribe([&](auto&&...) { ++arrived; });
+    level.Send(LevelFinishSequenceEnableCommand(true));
+    level.Match();
+    EXPECT_EQ(level.told, std::vector<std::string>{"complete"});
+    EXPECT_EQ(level.predicted.LevelMoney, 50);
+    EXPECT_TRUE(level.IsInputLocked());
+
+    level.Send(LevelFinishSequenceContinueSequenceCommand());
+    level.Run(20'000);
+    EXPECT_EQ(sent, 4);
+    EXPECT_EQ(arrived, 4);
+    EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
+    EXPECT_EQ(level.sequence.CalculatedRewardData().LevelEnergy, 1);
+}
+
+TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
+    Finale without("3 red");
+    without.Match();
+    without.Send(LevelFinishSequenceContinueSequenceCommand());
+    EXPECT_EQ(without.told, (std::vector<std::string>{"complete", "finished"}));
+
+    Finale skipped("3 red");
+    skipped.Send(LevelFinishSequenceEnableCommand(true));
+    skipped.Match();
+    skipped.Send(LevelFinishSequenceContinueSequenceCommand());
+    skipped.Run(300);
+    skipped.Send(LevelFinishSequenceSkipCommand());
+    skipped.Run(5'000);
+    EXPECT_EQ(skipped.told, (std::vector<std::string>{"complete", "finished"}));
+}
+
+TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
+    Finale level("99 red");
+    level.Send(UpdateLoseObjectiveCommand(UpdateLoseObjectiveCommand::UpdateTypes::Set, 1,
+                                          UpdateLoseObjectiveCommand::Reason::Reward));
+    level.Match();
+    EXPECT_EQ(level.told, std::vector<std::string>{"out of moves"});
+    EXPECT_TRUE(level.IsInputLocked());
+    level.Send(UpdateLoseObjectiveCommand(UpdateLoseObjectiveCommand::UpdateTypes::Add, 5,
+                                          UpdateLoseObjectiveCommand::Reason::Buy));
+    level.Send(LevelFinishSequenceContinueLevelCommand());
+    EXPECT_EQ(level.told.back(), "continues");
+    EXPECT_FALSE(level.IsInputLocked());
+    EXPECT_TRUE(level.state.IsPlaying());
+    EXPECT_EQ(level.MovesLeft(), 5);
+}
