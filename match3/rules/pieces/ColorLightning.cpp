@@ -73,12 +73,10 @@ void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
     if (const auto* color = other.GetComponent<IColorCellObjectComponent>()) pairColor = color->Color();
     HoldTurn();
     HoldBoard();
+    LockInput();
 
     DeltaTime wait = (pairColor ? feature.Swap : feature.Merge).Value();
-    if (IsOf(other, ColorLightningCellObjectData::Name)) {
-        wait = NextTick;
-        game.Board().GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
-    }
+    if (IsOf(other, ColorLightningCellObjectData::Name)) wait = NextTick;
     if (pairColor) {
         auto* move = other.GetComponent<IMoveCellObjectComponent>();
         move->AddLock(processLock);
@@ -144,9 +142,14 @@ auto IColorLightningCellObject::GetChips(Match3::Color color) const -> Pieces {
 
 // --- clearing them
 
+void IColorLightningCellObject::LockInput() {
+    game.Board().GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
+}
+
 void IColorLightningCellObject::OnDie() {
     constexpr DeltaTime TryAgain(150);
     HoldBoard();
+    LockInput();
     const auto start = [this] {
         processColor = GetSelectedColor();
         const Pieces found = GetChips(*processColor);

@@ -45,6 +45,7 @@ private:
     using Pieces = std::vector<ICellObject*>;
 
     void OnMerged(ICellObject& other, bool isFirstRole);
+    void LockInput();
     void ExchangeWithPair();
     void EndSwap(bool isFirstRole);
 

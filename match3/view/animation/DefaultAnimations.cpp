@@ -104,6 +104,9 @@ DefaultAnimations::DefaultAnimations()
       objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), hintMove(Squash(900, {}, {})),
       hintMatch(Grow(900, Curve({{0, 1}, {0.25f, 1.09f}, {0.5f, 1}, {0.75f, 1.06f}, {1, 1}}))) {
     reverseSwap.durationMs = 200;
+    tremble = Squash(120, {}, {});
+    tremble->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.035f}, {0.75f, -0.035f}, {1, 0}});
+    tremble->curves.offset[1] = Curve({{0, 0.02f}, {0.5f, -0.02f}, {1, 0.02f}});
     hintMove->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.16f}, {0.5f, 0}, {0.75f, 0.1f}, {1, 0}});
     merge = {170, Curve({{0, 1}, {0.5f, 1.25f}, {1, 0.7f}}), Curve({{0, 1}, {0.5f, 0.85f}, {1, 0.7f}})};
     reshuffle.durationMilliseconds = 1000;
@@ -118,7 +121,8 @@ DefaultAnimations::DefaultAnimations()
 void DefaultAnimations::Describe(Base::Fields& f) {
     f("swap", swap)("reverseSwap", reverseSwap)("simpleMerge", simpleMerge)("failSwap", failSwap);
     f("gravityStart", gravityStart)("gravityStop", gravityStop)("growing", growing)("spawnBounce", spawnBounce);
-    f("boosterSpawn", boosterSpawn)("objectDespawned", objectDespawned)("merge", merge)("collect", collect);
+    f("boosterSpawn", boosterSpawn)("objectDespawned", objectDespawned)("tremble", tremble)("merge", merge)("collect",
+                                                                                                            collect);
     f("punch", punch)("reshuffle", reshuffle)("finishParticle", finishParticle)("hintMove", hintMove);
     f("hintMatch", hintMatch)("shakes", shakes)("collectMaxDelaySeconds", collectMaxDelaySeconds);
     f("collectAscentDelaySeconds", collectAscentDelaySeconds);

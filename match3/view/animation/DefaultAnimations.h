@@ -37,7 +37,7 @@ public:
     SimpleMergeAnimationFactory simpleMerge;
     /// Bumps of a refused swap and squashes of a fall, for a movement straight down.
     std::shared_ptr<CurveBasedTransformAnimation> failSwap, gravityStart, gravityStop;
-    std::shared_ptr<CurveBasedTransformAnimation> growing, spawnBounce, boosterSpawn, objectDespawned;
+    std::shared_ptr<CurveBasedTransformAnimation> growing, spawnBounce, boosterSpawn, objectDespawned, tremble;
     MergeTransformAnimation::Settings merge;
     CollectTransformAnimationFactory collect;
     PunchTransformAnimationFactory punch;

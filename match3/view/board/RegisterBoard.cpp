@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/board/BoardLayout.h"
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/BoardShade.h"
@@ -24,7 +25,7 @@ void RegisterBoard(Engine::Content& content) {
         .Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
              LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView,
              LayerAutoSetter, SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView,
-             BorderObjectView, PortalView, AudioView, ViewContext>();
+             BorderObjectView, PortalView, AudioView, ViewContext, BoardShakeView, GlowCellView, ScreenLightningView>();
     content.configs.Add<FeedbackTable>();
 }
 

@@ -224,6 +224,13 @@ void CellObjectView::StopShakeAnimations() {
         for (const int layer : {TranslateSquashLayer, RotateLayer}) Animator.CancelAnimation(key, layer);
 }
 
+void CellObjectView::SetTrembling(bool trembles) {
+    if (trembles)
+        Animator.AddAnimation("tremble", RotateLayer, Defaults().tremble, {.endless = true});
+    else
+        Animator.CancelAnimation("tremble", RotateLayer);
+}
+
 // --- effects
 
 SceneObject* CellObjectView::PlayVFX(const Engine::Ref<SceneObject>& vfx, SceneObject* host, bool isAutoDestroy) {

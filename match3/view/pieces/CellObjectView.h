@@ -63,6 +63,8 @@ public:
     /// A strike nearby throws it about, unless it stands firm.
     virtual bool CanBeShaken() const { return true; }
     void StopShakeAnimations();
+    /// A force holds it.
+    void SetTrembling(bool trembles);
     /// Something on it still moves or shines.
     bool HasDynamics();
 

@@ -2,6 +2,8 @@
 
 #include "engine/content/Content.h"
 #include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/bonuses/ColorLightningView.h"
+#include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
 
@@ -9,6 +11,8 @@ namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView>();
+    content.components.Add<BonusPieceView, RocketView, RocketBulletView, CombinationView, SeekerCargoView, SeekerView,
+                           HelicopterView, ColorLightningView, LightningLine>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

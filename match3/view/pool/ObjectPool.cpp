@@ -87,6 +87,7 @@ void ObjectPool::PrewarmObject(const SceneObject& prefab) {
 
 void ObjectPool::Pool(PoolObject& pooled) {
     SceneObject& object = pooled.Object();
+    for (PoolObject* effect : object.GetAllBelow<PoolObject>(Engine::Inactive::Too)) effect->Pool(); // still on it
     if (pooled.place < taken.size() && taken[pooled.place] == &pooled) {
         taken[pooled.place] = taken.back();
         if (taken[pooled.place]) taken[pooled.place]->place = pooled.place;

@@ -1,0 +1,67 @@
+#include "match3/view/board/BoardEffectViews.h"
+
+#include "base/Random.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pool/EffectAwaiter.h"
+#include "match3/view/pool/ObjectPool.h"
+
+namespace Puzzle::Match3 {
+
+void BoardShakeData::Describe(Base::Fields& f) {
+    f("shakeCurve", shakeCurve)("intensity", intensity)("startDelayMs", startDelayMs)("isDoNotChange", isDoNotChange);
+}
+
+void BoardShakeView::Shake(const BoardShakeData& data) {
+    if (!data.shakeCurve || (isShaking && shake.isDoNotChange)) return;
+    End();
+    home = Owner().Game().Object().LocalPosition();
+    shake = data;
+    time = 0;
+    isShaking = true;
+}
+
+void BoardShakeView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (!isShaking) return;
+    time += dTime.FloatSeconds();
+    const float shaken = time - static_cast<float>(shake.startDelayMs) / 1000;
+    if (shaken < 0) return;
+    if (shaken >= shake.shakeCurve.Duration()) return End();
+    const float strength = shake.shakeCurve.At(shaken) * 2, at = time * shake.intensity;
+    Owner().Game().Object().SetLocalPosition(
+        home + Base::Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength);
+}
+
+void BoardShakeView::End() {
+    if (std::exchange(isShaking, false)) Owner().Game().Object().SetLocalPosition(home);
+}
+
+void BoardShakeView::OnBeforeDestroy() {
+    End();
+    BoardComponentView::OnBeforeDestroy();
+}
+
+void GlowCellView::OnInit() {
+    BoardComponentView::OnInit();
+    shining.clear();
+}
+
+void GlowCellView::GlowCell(CellPosition cell) {
+    int& count = shining[{cell.X, cell.Y}];
+    if (!glow || !Rule().IsEnabled || count >= Rule().MaxOverlappingEffects) return;
+    Engine::SceneObject& effect = Context().ObjectPool().GetObject(*glow, Owner().Object());
+    effect.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+    Context().FXDestroyAwaiter().PutFx(effect);
+    ActionScheduler.AddAction(cell.ToString() + std::to_string(++count), DeltaTime(Rule().OverlappingDelay),
+                              [&count] { --count; });
+}
+
+void ScreenLightningView::Show() {
+    if (!flash) return;
+    Context().FXDestroyAwaiter().PutFx(Context().ObjectPool().GetObject(*flash, Owner().Object()));
+}
+
+} // namespace Puzzle::Match3

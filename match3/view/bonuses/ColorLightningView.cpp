@@ -1,0 +1,91 @@
+#include "match3/view/bonuses/ColorLightningView.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+void LightningLine::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo) {
+    from = &newFrom;
+    to = &newTo;
+    time = 0;
+}
+
+void LightningLine::LateUpdate() {
+    if (!from || !to) return Object().SetLocalScale({});
+    time += Engine::App().clock.Delta();
+    const Base::Vector3 start = Object().Parent()->WorldToLocal(from->Position());
+    const Base::Vector3 way = Object().Parent()->WorldToLocal(to->Position()) - start;
+    Object().SetLocalPosition(start);
+    Object().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+    const float flicker = 0.85f + 0.15f * std::sin(time * 60);
+    Object().SetLocalScale({std::hypot(way.x, way.y) * std::min(time / growSeconds, 1.0f), width * flicker, 1});
+}
+
+void ColorLightningView::Describe(Base::Fields& f) {
+    BonusPieceView::Describe(f);
+    f("line", line)("aura", aura)("burst", burst);
+}
+
+void ColorLightningView::OnInit() {
+    BonusPieceView::OnInit();
+    const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
+    events += lightning.BeforeStart.Subscribe([this] {
+        if (!shownAura) shownAura = PlayVFX(aura, nullptr, false);
+        Sorter.SetActiveOn();
+        PlayOwn("Damage");
+    });
+    events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
+    events += lightning.AfterInfect.Subscribe(
+        [this](const ICellObject& piece, const ICellObject& chip) { Exchange(piece, chip); });
+    events += lightning.BeforeEnd.Subscribe([this] {
+        LetGo();
+        PlayHere(burst);
+        PlayOwn("Destroy");
+        if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
+    });
+}
+
+/// It stays as long as the rules need it.
+void ColorLightningView::GoOff() { Play("work"); }
+
+void ColorLightningView::Hold(const ICellObject& chip) {
+    auto* held = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(chip));
+    if (!held) return;
+    held->SetTrembling(true);
+    Engine::SceneObject* ray = PlayVFX(line, Object().Parent(), false);
+    if (ray) ray->Get<LightningLine>()->Connect(Object(), held->Object());
+    rays.push_back({chip.Id(), Engine::Ref<CellObjectView>(held), ray});
+    PlayOwn("Activate");
+}
+
+void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& chip) {
+    const auto ray = std::ranges::find(rays, chip.Id(), &Ray::Target);
+    auto* view = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(piece));
+    if (ray != rays.end() && ray->Line && view) ray->Line->Get<LightningLine>()->SetTarget(view->Object());
+}
+
+void ColorLightningView::LetGo() {
+    for (const Ray& ray : rays) {
+        if (ray.View) ray.View->SetTrembling(false);
+        if (ray.Line) DestroyWithPool(*ray.Line);
+    }
+    rays.clear();
+    if (shownAura) DestroyWithPool(*shownAura);
+    shownAura = nullptr;
+}
+
+void ColorLightningView::OnBeforeDestroy() {
+    LetGo();
+    BonusPieceView::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3
