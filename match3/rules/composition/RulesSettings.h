@@ -261,7 +261,7 @@ struct RulesSettings {
     // The course of a level
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
-    int PreGameAnimationDuration = 2000;
+    int PreGameAnimationDuration = 600;
     float GrowingDuration = 0.5f; // in seconds
     int TutorialFadeOutDelay = 100, TutorialNextStepDelay = 1000, TutorialSkipDelay = 500;
     int ReshuffleBefore = 1000;

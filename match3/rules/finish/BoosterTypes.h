@@ -18,6 +18,9 @@ ENUM_NAMES(InGameBonusType, Bomb, Seeker, Rocket, ColorBall);
 /// What the player uses on the board during the level.
 enum class InGameBoosterType : std::int32_t { Single, Aoe, Move, Shuffle, Vertical, Horizontal };
 ENUM_NAMES(InGameBoosterType, Single, Aoe, Move, Shuffle, Vertical, Horizontal);
+inline constexpr InGameBoosterType AllInGameBoosters[] = {InGameBoosterType::Single,   InGameBoosterType::Aoe,
+                                                          InGameBoosterType::Move,     InGameBoosterType::Shuffle,
+                                                          InGameBoosterType::Vertical, InGameBoosterType::Horizontal};
 
 enum class ValueChangeType : std::int32_t { Set, Add, Remove };
 

@@ -23,7 +23,7 @@ void SetMetaGameDataCommand::Serialize(OrderedSerializer::IOrderedSerializer& s)
         Boosters = {{Aoe, 0}, {Move, 0}, {Single, 0}, {Shuffle, 0}};
         return;
     }
-    for (const InGameBoosterType type : {Single, Aoe, Move, Shuffle, Vertical, Horizontal}) {
+    for (const InGameBoosterType type : AllInGameBoosters) {
         std::int32_t count = Boosters.contains(type) ? Boosters[type] : 0;
         s.Add(count);
         if (!s.IsWriter()) Boosters[type] = count;

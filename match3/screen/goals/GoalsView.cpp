@@ -75,9 +75,12 @@ void GoalsPanel::DoUpdate(DeltaTime dTime) {
     untilNextMove = untilNextMove + DeltaTime(deltaMovesCounterUpMs);
 }
 
+const Engine::SceneObject& GoalsPanel::MovesCounter() const { return movesCounter->Object(); }
+
 // --- GoalsView
 
 void GoalsView::OnInit() {
+    movesLeft.reset();
     goals.clear();
     auto* windows = Context().GetCustomObject<IUIWindowFactory>();
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
@@ -127,7 +130,8 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!panel) return;
     for (Goal& goal : goals) CountArrived(goal);
-    if (const ILevelObjective* moves = Rule().UserActionObjective()) panel->SetMoves(moves->Progress());
+    if (const ILevelObjective* moves = Rule().UserActionObjective())
+        panel->SetMoves(movesLeft.value_or(moves->Progress()));
     panel->DoUpdate(dTime);
 }
 

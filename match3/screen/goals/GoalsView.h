@@ -6,6 +6,8 @@
 #include "match3/view/board/BoardComponentView.h"
 #include "match3/view/pieces/Collecting.h"
 
+#include <optional>
+
 namespace Engine {
 class RectTransform;
 class Text;
@@ -27,6 +29,7 @@ public:
 
     /// More moves are counted up one by one, fewer are shown at once.
     void SetMoves(int value) { moves = value; }
+    const Engine::SceneObject& MovesCounter() const;
     void DoUpdate(DeltaTime dTime);
 
     void MoveOffScreen() override { SlideTo(hiddenHeight); }
@@ -57,6 +60,11 @@ class GoalsView final : public BoardComponentView<ILevelObjectivesBoardComponent
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
 
+    /// When the moves that are left fly off one by one: from then on so many are shown.
+    void ShowMovesLeft(int count) { movesLeft = count; }
+    /// Null without a panel.
+    const Engine::SceneObject* MovesCounter() const { return panel ? &panel->MovesCounter() : nullptr; }
+
     /// Collected pieces are still on their way.
     bool InProgress() const;
 
@@ -79,6 +87,7 @@ private:
 
     Engine::Ref<GoalsPanel> panel;
     std::vector<Goal> goals;
+    std::optional<int> movesLeft;
 };
 
 } // namespace Puzzle::Match3

@@ -5,9 +5,11 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
-#include "match3/rules/movement/Stability.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/finish/PreGame.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
@@ -59,6 +61,10 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
 
     game->Start();
+    Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
+    UpdateMetaGame();
+    for (auto& [booster, count] : service->host.metaGame.GetStartBoosterActivity())
+        for (int i = 0; i < count; ++i) Send(PreBoosterCommand(booster));
     ViewContext& context = service->viewContext;
     context.Init(false, *this, service->viewFactory, service->objectPool, level);
     context.AddCustomObject<IBrixMetaGame>(service->host.metaGame);
@@ -71,6 +77,52 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     SetupInput();
 
     SetupUI();
+    FollowFinish();
+}
+
+void Match3GameSession::UpdateMetaGame() {
+    const IBrixMetaGame& host = service->host.metaGame;
+    SetMetaGameDataCommand means;
+    means.Money = host.Money();
+    means.Energy = host.Energy();
+    means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(0);
+    for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
+    Send(std::move(means));
+}
+
+/// The rules say what is to be shown when the level ends, and hear what the player does.
+void Match3GameSession::FollowFinish() {
+    const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
+    events += finish.ShowCompletePanel.Subscribe([this] {
+        service->host.feedback.Play("WinJingle");
+        ui->ShowComplete(
+            [this] {
+                Send(LevelFinishSequenceContinueSequenceCommand());
+                ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
+            },
+            {}, {});
+    });
+    events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
+    events += finish.ShowOutOfMovesPanel.Subscribe([this] {
+        reports->ShowOutOfMoves();
+        ui->ShowOutOfMovesWindow(
+            Objectives().ObjectivesToWin(), [this] { RestartLevelPanel(); }, [this] { PurchaseMoves(); });
+    });
+    events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] { ui->ShowLose([this] { RestartLevelPanel(); }); });
+}
+
+void Match3GameSession::PurchaseMoves() {
+    IBrixMetaGame& host = service->host.metaGame;
+    const AdditionalStepsLot lot = host.GetCurrentAdditionalStepsLot();
+    if (!host.BuyCurrentAdditionalStepsLot()) return RestartLevelPanel();
+    using Update = UpdateLoseObjectiveCommand;
+    Send(Update(Update::UpdateTypes::Add, lot.StepsNumber, Update::Reason::Buy));
+    Send(LevelFinishSequenceContinueLevelCommand());
+    for (auto& [bonus, count] : lot.Boosters)
+        for (int i = 0; i < count; ++i) Send(InGameBonusCommand(bonus));
+    reports->AddPurchasedMoves(lot.StepsNumber);
+    UpdateMetaGame();
+    end = End::None;
 }
 
 void Match3GameSession::SetupUI() {
@@ -141,22 +193,27 @@ void Match3GameSession::SetupInput() {
 void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
-    const bool isOver = end == End::Won || end == End::Lost;
-    if (!isOver || !game->Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
-    untilEndIsTold -= Engine::App().clock.Delta();
-    if (untilEndIsTold <= 0) std::exchange(end, End::Told) == End::Won ? CompleteLevel() : RestartLevelPanel();
+    if (!isFinished || ui->IsLocked()) return;
+    isFinished = false;
+    CompleteLevel();
+}
+
+RewardData Match3GameSession::AwardVictory() {
+    end = End::Told;
+    IBrixMetaGame& host = service->host.metaGame;
+    host.Notify(LevelWinEvent());
+    const RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
+    host.AwardCurrentLevelCompletionReward(0, reward.BonusMoney); // from now on the next level is the current one
+    return reward;
 }
 
 void Match3GameSession::CompleteLevel() {
-    IBrixMetaGame& host = service->host.metaGame;
-    service->host.feedback.Play("WinJingle");
-    host.Notify(LevelWinEvent());
-    const LevelCompletionReward reward = host.GetCurrentLevelCompletionReward(0);
-    host.AwardCurrentLevelCompletionReward(0, 0); // from now on the next level is the current one
-    ui->ShowVictory(reward.Money, reward.Energy, [this] { Leave(); }, {});
+    const RewardData reward = AwardVictory();
+    ui->ShowVictory(reward.TotalMoney(), reward.LevelEnergy, [this] { Leave(); }, {});
 }
 
 void Match3GameSession::RestartLevelPanel() {
+    end = End::Told;
     IBrixMetaGame& host = service->host.metaGame;
     service->host.feedback.Play("LoseJingle");
     host.Notify(LevelLoseEvent());
@@ -170,10 +227,11 @@ void Match3GameSession::RestartLevelPanel() {
     });
 }
 
-/// A level that is won can no longer be given up, and one that is lost counts also for those who don't wait to see it.
+/// Who leaves before the end is shown has won or lost all the same.
 void Match3GameSession::Quit() {
-    if (end == End::Won) return; // the victory is about to be shown
-    if (end != End::Told) {
+    if (end == End::Won) {
+        AwardVictory();
+    } else if (end != End::Told) {
         service->host.metaGame.Notify(LevelLoseEvent());
         reports->FailLevel(true);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "match3/rules/finish/RewardData.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/touch/Match3GameUI.h"
 #include "match3/session/Session.h"
@@ -55,11 +56,20 @@ protected:
 private:
     enum class End { None, Won, Lost, Told };
 
+    /// The means of the player, and what this level is worth.
+    void UpdateMetaGame();
+    void FollowFinish();
+    void PurchaseMoves();
     const ILevelObjectivesBoardComponent& Objectives() const;
 
     std::shared_ptr<const LevelData> LoadLevelData() const;
     void SetupInput();
     void SetupUI();
+    template <class T>
+    void Send(T command) {
+        Action(std::make_shared<T>(std::move(command)));
+    }
+    RewardData AwardVictory();
     void CompleteLevel();
     void RestartLevelPanel();
     void Quit();
@@ -74,7 +84,7 @@ private:
     Engine::Ref<SettingsItemView> settingsButton;
     Base::Connections events;
     End end = End::None;
-    float untilEndIsTold = 1; // seconds that the board rests first
+    bool isFinished = false; // the board has celebrated; what was collected may still be on its way
 };
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "match3/screen/finish/LevelFinishSequenceView.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
@@ -31,7 +32,7 @@ void Match3Service::Register(Engine::Content& content) {
     RegisterBoard(content);
     RegisterPieces(content);
     RegisterWindows(content);
-    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView>();
+    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView>();
     content.configs.Add<MetaGameSettings>();
 }
 

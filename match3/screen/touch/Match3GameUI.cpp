@@ -44,7 +44,8 @@ constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, Ban
                                                      RestartLevelWindow};
 constexpr std::string_view BuyWindows[] = {OutOfMovesWindow, BuyStartBoosterWindow, BuyInGameBoosterWindow,
                                            CompleteWindow};
-constexpr std::string_view Panels[] = {SettingsPanel, GoalsPanelWindow, BankRobberyGoalsPanelWindow, BoostersPanel};
+constexpr std::string_view Panels[] = {SettingsPanel, GoalsPanelWindow, BankRobberyGoalsPanelWindow, BoostersPanel,
+                                       ScreenWideButton};
 
 constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
 
@@ -187,6 +188,10 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
         window.Show();
     });
 }
+
+void Match3GameUI::ShowSkipButton(Callback skip) { Open<IScreenWideButtonWindowControl>(ScreenWideButton, skip); }
+
+void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(LoseReshuffleWindow, close); }
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;

@@ -53,6 +53,9 @@ public:
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,
                       std::function<void(int count, int total)> rewardProgressChanged) override;
+    /// While the board celebrates.
+    void ShowSkipButton(Callback skip);
+    void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
     /// For the back key: not while something else is open.
     void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);

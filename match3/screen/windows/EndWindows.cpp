@@ -252,6 +252,25 @@ private:
     float time = 0;
 };
 
+class ScreenWideButton final : public UIWindowControlBase, public IScreenWideButtonWindowControl {
+public:
+    void Setup(WindowCallback newOnClick) override {
+        onClick = std::move(newOnClick);
+        hint->SetText(GetText("tap_to_skip"));
+    }
+    void Describe(Base::Fields& f) override { f("button", button)("hint", hint); }
+
+protected:
+    void Created() override {
+        connections += button->Clicked.Subscribe([this] { Finish(onClick); });
+    }
+
+private:
+    Ref<Button> button;
+    Ref<Text> hint;
+    WindowCallback onClick;
+};
+
 /// Shows what has gone into the piggy bank.
 class PiggyBankWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
 public:
@@ -287,7 +306,7 @@ private:
 
 void AddEndWindows(Engine::ComponentClasses& classes) {
     classes.Add<PartiallyCompletedGoalItem, OutOfMovesBonus, OutOfMovesPanel, LoseReshufflePanel, VictoryPanel,
-                CompletePanel, PiggyBankWindow>();
+                CompletePanel, ScreenWideButton, PiggyBankWindow>();
 }
 
 } // namespace Puzzle::Match3

@@ -84,6 +84,12 @@ public:
     virtual void SetLevelType(LevelType levelType) = 0;
 };
 
+/// Lets the player skip what is shown, with a touch anywhere.
+class IScreenWideButtonWindowControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(WindowCallback onClick) = 0;
+};
+
 class IPiggyBankWindowControl : public virtual IUIWindowControl {
 public:
     virtual void Setup(int rewardMoney, int rewardEnergy, WindowCallback completeAction) = 0;

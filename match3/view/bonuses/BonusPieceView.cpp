@@ -34,7 +34,7 @@ void BonusPieceView::OnInit() {
     });
     if (const auto* fusion = Observer().GetComponent<IFusionCellObjectComponent>())
         events += fusion->BeforeMerge.Subscribe(
-            [this](const ICellObject& other, bool isFirstRole) { OnFuse(other, isFirstRole); });
+            [this](const ICellObject& other, bool isFirstRole) { Fuse(other, isFirstRole); });
 }
 
 void BonusPieceView::OnBeforeDestroy() {
@@ -86,7 +86,7 @@ void BonusPieceView::ReshuffleFinish() {
     Compose();
 }
 
-void BonusPieceView::OnFuse(const ICellObject& other, bool isFirstRole) {
+void BonusPieceView::Fuse(const ICellObject& other, bool isFirstRole) {
     if (Observer().IsDead() || isFusing) return;
     isFusing = true;
     const CellOffset way = other.Owner()->Position() - CellPosition();

@@ -33,6 +33,8 @@ protected:
 
     /// It goes off. Those that fuse with others never do.
     virtual void GoOff();
+    /// It is swiped together with another piece. Most are gone when they have flown there.
+    virtual void Fuse(const ICellObject& other, bool isFirstRole);
     /// For so long it is still to be seen then.
     virtual DeltaTime StaysAfterDeath() const { return DeltaTime(staysAfterDeathMs); }
 
@@ -46,8 +48,6 @@ protected:
     BoardShakeData boardShake; // when it goes off
 
 private:
-    void OnFuse(const ICellObject& other, bool isFirstRole);
-
     // --- what the designer sets
     Engine::Ref<MeshClipAnimator> art;
     Effect explosion, mergeEffect, fusionEffect;

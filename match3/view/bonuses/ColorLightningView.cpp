@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -52,6 +53,18 @@ void ColorLightningView::OnInit() {
         PlayOwn("Destroy");
         if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
     });
+}
+
+/// It changes places with a chip, and lets other special pieces come. Only of two lightnings one goes.
+void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
+    if (isFirstRole && dynamic_cast<const IColorLightningCellObject*>(&other))
+        return BonusPieceView::Fuse(other, isFirstRole);
+    PlayShared("Merge");
+    Sorter.SetSwapOn(isFirstRole);
+    if (!other.GetComponent<IColorCellObjectComponent>()) return;
+    const Direction way = ToDirection(other.Owner()->Position() - CellPosition());
+    Swap(way, isFirstRole, false);
+    if (auto* chip = Game().Board().FindCellObject(other)) chip->Swap(Reverse(way), !isFirstRole, false);
 }
 
 /// It stays as long as the rules need it.

@@ -30,6 +30,7 @@ protected:
     void OnInit() override;
     void OnBeforeDestroy() override;
     void GoOff() override;
+    void Fuse(const ICellObject& other, bool isFirstRole) override;
 
 private:
     struct Ray {

@@ -91,7 +91,8 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         ++requests[id.Id];
         if (id.Id == "CellObjectChip" || id.Id == "CellObjectThing") return chip;
-        if (id.Id == "BoardComponentLevelObjectives") return nullptr; // belongs to the screen around the board
+        if (id.Id == "BoardComponentLevelObjectives" || id.Id == "BoardComponentLevelFinishSequence")
+            return nullptr; // belong to the screen around the board
         return app.content.Load(kind, "match3/" + id.Id);
     }
 };

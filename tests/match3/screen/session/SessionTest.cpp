@@ -64,7 +64,10 @@ struct SessionTest : testing::Test, IFeatureRepository {
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
         sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
-        Wait(3);
+        Wait(0.5);
+        Press(isWon ? "backButton" : "closeButton");
+        if (!isWon) return;
+        Press("ScreenWideButton(Clone)");
     }
     void Press(const char* button) {
         Engine::SceneObject* found = service.camera.CanvasUI()->Object().FindDescendant(button);
