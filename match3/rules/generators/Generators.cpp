@@ -1,6 +1,7 @@
 #include "match3/rules/generators/Generators.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
@@ -17,6 +18,10 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
                 CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
                 CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
+    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
+                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
+                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
+                BankKeyCellObjectFeature, BankDamageApplicator>();
 }
 
 void AddGeneratorWords(ElementWords& words) {
@@ -39,6 +44,18 @@ void AddGeneratorWords(ElementWords& words) {
     words.Add("candy", [](LevelWords& w) { return Record<CandyCellObjectData>(w.Color()); }, CandiesOfAllColors());
     words.Add("shop", [](LevelWords& w) { return Record<ChineseShopCellObjectData>(w.Number(5)); },
               {Record<ChineseShopCellObjectData>()});
+    words.Add("vault",
+              [](LevelWords& w) {
+                  const int health = w.Number(60), keys = w.Number(4);
+                  return Record<BankCellObjectData>(health, keys, w.Number(100));
+              },
+              {Record<BankObjectiveCellObjectData>()});
+    words.Add("vaultdefense", [](LevelWords& w) { return Record<BankDefenseCellObjectData>(w.Number(40)); });
+    words.Add("vaultgate", [](LevelWords& w) {
+        const int width = w.Number(3);
+        return Record<BankGateCellObjectData>(w.Number(150), width);
+    });
+    words.Add("vaultfence", [](LevelWords& w) { return Record<BankFenceCellObjectData>(w.Number(5)); });
     words.Add("coin", [](LevelWords&) { return Record<BonusLevelCoinCellObjectData>(); },
               {Record<BonusLevelCoinCellObjectData>()});
 }

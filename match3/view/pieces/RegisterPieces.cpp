@@ -4,6 +4,8 @@
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/SeekerViews.h"
+#include "match3/view/elements/CoinViews.h"
+#include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
 
@@ -13,6 +15,8 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView>();
     content.components.Add<BonusPieceView, RocketView, RocketBulletView, CombinationView, SeekerCargoView, SeekerView,
                            HelicopterView, ColorLightningView, LightningLine>();
+    content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
+                           BonusLevelCoinView, ShrinkingLineView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
