@@ -135,10 +135,10 @@ public:
         Cell* cell = game.Board().GetCell(position);
         const ICellObject* object = cell ? Find(*cell) : nullptr;
         if (!object) return nullptr;
-        AbstractData::StructType type{std::string(TData::Name), title};
+        const auto type = std::make_shared<AbstractData::StructType>(std::string(TData::Name), title);
         for (const Setting& s : settings)
-            type.AddField(s.Key, s.Title, std::make_shared<AbstractData::IntType>(s.Min, s.Max, s.Default));
-        auto value = type.New();
+            type->AddField(s.Key, s.Title, std::make_shared<AbstractData::IntType>(s.Min, s.Max, s.Default));
+        auto value = type->New();
         const auto& present = static_cast<const TData&>(object->GetData());
         for (const Setting& s : settings)
             AbstractData::As<AbstractData::IntValue>(value->GetField(s.Key))->SetData(present.*s.Value);

@@ -56,9 +56,9 @@ public:
     std::shared_ptr<AbstractData::StructValue> GetConfiguration(Game& game) override {
         const auto* configuration = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
         if (!configuration) return nullptr;
-        AbstractData::StructType type("CandyMachine", "Настройка автомата");
-        type.AddField(Count, "Кол-во конфет", std::make_shared<AbstractData::IntType>(1, 50, 2));
-        auto value = type.New();
+        const auto type = std::make_shared<AbstractData::StructType>("CandyMachine", "Настройка автомата");
+        type->AddField(Count, "Кол-во конфет", std::make_shared<AbstractData::IntType>(1, 50, 2));
+        auto value = type->New();
         AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->SetData(configuration->SpawnCount());
         return value;
     }

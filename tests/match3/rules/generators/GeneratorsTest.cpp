@@ -3,6 +3,7 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
+#include "puzzle/editor/EditorValues.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gtest/gtest.h>
@@ -113,6 +114,29 @@ TEST(Generators, ACandyMachineThrowsCandiesAsLongAsThereIsRoom) {
     EXPECT_TRUE(machine.IsDead());
     const int collected = 99 - player.objectives.ObjectivesToWin()[0]->Progress();
     EXPECT_EQ(Count<ICandyCellObject>(player) + collected, 10);
+}
+
+TEST(Generators, TheGoalOfALevelFollowsItsCandyMachinesInTheEditor) {
+    const auto level =
+        ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nm = candymachine\nc = candy blue\nboard\nm..c\n....\n");
+    Game game(MakeRules(), level, {.IsEditorMode = true});
+    const auto goal = [&] {
+        return game.Board()
+            .GetComponent<ILevelObjectivesBoardComponent>()
+            ->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(CandyCellObjectData::Name);
+    };
+    ASSERT_TRUE(goal());
+    EXPECT_EQ(goal()->NumberToCollect, 1) << "there is no room for the machine";
+    const auto control = CandyMachineConfigurationBoardComponentFeature().GetEditorControls(game).at(0);
+    EXPECT_TRUE(control.CellActions->Increment(*game.Board().GetCell({1, 0})));
+    EXPECT_EQ(goal()->NumberToCollect, 11);
+    const auto setting = control.GlobalActions->GetConfiguration(game);
+    AbstractData::As<AbstractData::IntValue>(setting->GetField("SpawnCount"))->SetData(3);
+    EXPECT_TRUE(control.GlobalActions->SetConfiguration(game, setting));
+    EXPECT_EQ(goal()->NumberToCollect, 16);
+    control.CellActions->Decrement(*game.Board().GetCell({1, 0}));
+    game.Board().GetCell({3, 1})->GetFirstObject<ICandyCellObject>()->Release();
+    EXPECT_FALSE(goal());
 }
 
 TEST(Generators, AShopFillsTheTopOfTheBoardWhenItBreaks) {
