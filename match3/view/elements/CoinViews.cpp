@@ -62,7 +62,8 @@ void CoinView::PopOut() {
     PlayVFX(trail, coin.Get());
     PlayOwn("Appear");
     Sorter.SetActiveOn();
-    if (!static_cast<const ICoinCellObject&>(Observer()).IsBankCoin()) {
+    const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());
+    if (!money || !money->IsBankCoin()) {
         coin->SetLocalPosition(PointAt(Random({0, 360}), Random(spawnRadius)));
         return Collect();
     }

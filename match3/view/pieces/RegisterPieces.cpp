@@ -4,6 +4,7 @@
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/SeekerViews.h"
+#include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
@@ -16,7 +17,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<BonusPieceView, RocketView, RocketBulletView, CombinationView, SeekerCargoView, SeekerView,
                            HelicopterView, ColorLightningView, LightningLine>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
-                           BonusLevelCoinView, ShrinkingLineView>();
+                           BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
