@@ -1,5 +1,6 @@
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/Appear.h"

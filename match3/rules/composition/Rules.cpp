@@ -91,9 +91,10 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
                 SetMetaGameDataCommand, UpdateInGameBoosterCountCommand, MetaGameCommandFeature,
                 PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
                 PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature>();
-    classes.Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
-                UpdateLoseObjectiveCommand, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
-                ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
+    classes
+        .Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand, UpdateLoseObjectiveCommand,
+             ChangeColorCommand, ChangeColorCommandFeature, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
+             ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
 }
 
 } // namespace Puzzle::Match3

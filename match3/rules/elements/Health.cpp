@@ -2,6 +2,8 @@
 
 #include "puzzle/game/StateDigest.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 void HealthCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
@@ -78,6 +80,12 @@ auto IHealthCellComponent::DryApplyDamage(Damage damage) -> std::vector<Forecast
 bool Hit(Cell* cell, const Damage& damage) {
     auto* health = cell ? cell->GetComponent<IHealthCellComponent>() : nullptr;
     return health && health->ApplyDamage(damage);
+}
+
+bool CanHit(Cell* cell, const Damage& damage) {
+    auto* health = cell ? cell->GetComponent<IHealthCellComponent>() : nullptr;
+    return health && std::ranges::any_of(health->DryApplyDamage(damage),
+                                         [](const auto& forecast) { return forecast.Result.DamageApplied; });
 }
 
 } // namespace Puzzle::Match3

@@ -108,4 +108,7 @@ public:
 /// Hits a cell, and answers whether anything took it. Null is no cell.
 bool Hit(Cell* cell, const Damage& damage);
 
+/// Whether anything there would take it.
+bool CanHit(Cell* cell, const Damage& damage);
+
 } // namespace Puzzle::Match3

@@ -1,12 +1,15 @@
 #include "match3/rules/finish/GameCommands.h"
 
+#include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
 #include "puzzle/diagnostics/Debug.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
@@ -38,6 +41,26 @@ void HitCellCommandFeature::Execute(Game& game, const HitCellCommand& command) c
     if (!cell || !cell->GetComponent<IHealthCellComponent>())
         return Debug::Error([&] { return "Invalid cell " + command.Cell.ToString(); });
     Hit(cell, Damage(game, DamageType::Explosion, 1));
+}
+
+void ChangeColorCommandFeature::Execute(Game& game, const ChangeColorCommand& command) const {
+    using enum ChangeColorCommand::ChangeColorCommandType;
+    Cell* cell = game.Board().GetCell(command.Cell);
+    if (!cell) return Debug::Error([&] { return "Invalid cell " + command.Cell.ToString(); });
+    auto* component = cell->FindObjectComponent<IColorCellObjectComponent>();
+    if (!component) return;
+    const std::vector<Color> colors = AllowedColors(game);
+    const auto found = std::ranges::find(colors, component->Color());
+    const std::size_t last = colors.size() - 1, current = static_cast<std::size_t>(found - colors.begin());
+    switch (command.ActionType) {
+    case Inc: return component->SetColor(colors[current >= last ? 0 : current + 1]);
+    case Dec: return component->SetColor(colors[current == 0 ? last : current - 1]);
+    case Replace:
+        if (const Color wanted(command.ColorToReplaceWith); std::ranges::find(colors, wanted) != colors.end())
+            component->SetColor(wanted);
+        return;
+    }
+    throw std::out_of_range("Invalid action type: " + std::to_string(static_cast<int>(command.ActionType)));
 }
 
 void UpdateLoseObjectiveCommandFeature::Execute(Game& game, const UpdateLoseObjectiveCommand& command) const {

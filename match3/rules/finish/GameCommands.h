@@ -37,6 +37,23 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
 };
 
+/// A piece takes another of the colours that levels use.
+class ChangeColorCommand : public Command<ChangeColorCommand> {
+public:
+    static constexpr std::string_view FeatureName = "ChangeColor", Guid = "CB1F7691-A139-43E2-9F4E-14BD13BF0CE7";
+    enum class ChangeColorCommandType : std::uint8_t { Inc, Dec, Replace };
+
+    CellPosition Cell;
+    ChangeColorCommandType ActionType = ChangeColorCommandType::Inc; // the next one, the one before, or this one
+    std::int32_t ColorToReplaceWith = -1;
+
+    explicit ChangeColorCommand(CellPosition cell = {}, ChangeColorCommandType actionType = {}, int color = -1)
+        : Cell(cell), ActionType(actionType), ColorToReplaceWith(color) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(Cell, ActionType, ColorToReplaceWith);
+    }
+};
+
 /// More moves, or fewer.
 class UpdateLoseObjectiveCommand : public Command<UpdateLoseObjectiveCommand> {
 public:
@@ -87,6 +104,14 @@ public:
 
 protected:
     void Execute(Game& game, const HitCellCommand& command) const override;
+};
+
+class ChangeColorCommandFeature : public CommandFeature<ChangeColorCommandFeature, ChangeColorCommand> {
+public:
+    static constexpr std::string_view Guid = "0A570DD2-AD3F-4893-996E-56B613750D56";
+
+protected:
+    void Execute(Game& game, const ChangeColorCommand& command) const override;
 };
 
 class UpdateLoseObjectiveCommandFeature

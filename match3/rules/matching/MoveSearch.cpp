@@ -192,14 +192,11 @@ std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, Ce
 }
 
 bool MatchBoardComponent::IsHurtBy(DamageType type, Cell& cell) const {
-    auto* cellHealth = cell.GetComponent<IHealthCellComponent>();
-    if (!cellHealth) return false;
     const Match3::Damage damage(0, type, 1);
     for (const ICellObject* object : cell.Objects()) {
         const auto* health = object->GetComponent<IHealthCellObjectComponent>();
         if (!health || !health->DryApplyDamage(damage).Result.DamageApplied) continue;
-        return std::ranges::any_of(cellHealth->DryApplyDamage(damage), // others may stand in the way
-                                   [](const auto& forecast) { return forecast.Result.DamageApplied; });
+        return CanHit(&cell, damage); // others may stand in the way
     }
     return false;
 }

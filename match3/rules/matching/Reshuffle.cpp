@@ -3,7 +3,6 @@
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/matching/Match.h"
-#include "match3/rules/matching/ShuffleIgnore.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -102,89 +101,32 @@ void PatternBasedReshuffle::OnRelease() {
 }
 
 void PatternBasedReshuffle::Tick(DeltaTime dt) {
-    if (!plannedAt) return ReshuffleBoardComponent::Tick(dt);
-    const DeltaTime elapsed = game.CurrentTime() - *plannedAt;
-    if (elapsed >= RecolorDelay && !isRecolored) ChangeColors();
-    if (elapsed >= ExchangeDelay) SwapObjects();
+    if (!shuffle.IsRunning()) return ReshuffleBoardComponent::Tick(dt);
+    if (!shuffle.Tick(game.CurrentTime())) return;
+    stabilityLock->Lock(); // now there may be matches
+    stabilityLock->Unlock();
 }
 
 void PatternBasedReshuffle::Reshuffle() {
     game.RandomShuffle(hintPatterns);
     ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), bonusTypes);
-    if (const auto* ignored = game.Board().GetComponent<IShuffleIgnoreBoardComponent>())
-        for (auto piece = pieces.begin(); piece != pieces.end();) {
-            const auto* chip = dynamic_cast<const IChipCellObject*>(piece->second);
-            const bool isIgnored = chip && !chip->Color().IsColorless() && ignored->ContainsColor(chip->Color());
-            piece = isIgnored ? pieces.erase(piece) : std::next(piece);
-        }
-
-    plan.clear();
-    const bool isInserted = InsertPattern(pieces);
-    std::vector<std::pair<CellPosition, ICellObject*>> others(pieces.begin(), pieces.end());
-    game.RandomShuffle(others);
-    for (std::size_t i = others.size(); i >= 2; i -= 2) {
-        const auto& [from, piece] = others[i - 1];
-        const auto& [to, other] = others[i - 2];
-        plan.push_back({from, to, piece, other, Color()});
-    }
-    failures = isInserted ? 0 : failures + 1;
-    plannedAt = game.CurrentTime();
-    isRecolored = false;
+    PieceShuffle::Plan plan;
+    const auto colored = ReshuffleUtils::FindColorCells(pieces);
+    const auto pattern =
+        ReshuffleUtils::InsertPattern(colored.Cells, colored.Colors, hintPatterns, game.Board(), *match, false);
+    ReshuffleUtils::CompletePattern(pattern, pieces, plan);
+    ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
+    failures = pattern.Cells.empty() ? failures + 1 : 0;
     Shuffled.Raise(plan);
     Shuffle.Raise();
+    shuffle.Begin(std::move(plan), game.CurrentTime());
     if (failures > 10) gameState->ForceLoseWithoutContinue();
-}
-
-/// Plans a place where the player will have a move, and takes its pieces out of the map.
-bool PatternBasedReshuffle::InsertPattern(ReshuffleUtils::Pieces& pieces) {
-    const auto colored = ReshuffleUtils::FindColorCells(pieces);
-    const auto [cells, color] =
-        ReshuffleUtils::InsertPattern(colored.Cells, colored.Colors, hintPatterns, game.Board(), *match, false);
-    const auto colorOf = [&](CellPosition cell) -> IColorCellObjectComponent& {
-        return *pieces.at(cell)->GetComponent<IColorCellObjectComponent>();
-    };
-    ReshuffleUtils::Positions toFill;
-    for (const CellPosition cell : cells)
-        if (colorOf(cell).Color() == color)
-            pieces.erase(cell);
-        else
-            toFill.push_back(cell);
-    for (const CellPosition to : toFill) {
-        const auto [from, colorChange] = ReshuffleUtils::GetObjectToShuffleFrom(toFill, pieces, color);
-        if (from == CellPosition::Invalid) {
-            colorOf(to).SetColor(color); // nothing else is left
-        } else {
-            plan.push_back({from, to, pieces.at(from), pieces.at(to), colorChange ? color : Color()});
-            pieces.erase(from);
-        }
-        pieces.erase(to);
-    }
-    return !cells.empty();
-}
-
-void PatternBasedReshuffle::ChangeColors() {
-    isRecolored = true;
-    for (const ShuffleObjectData& move : plan)
-        if (!move.ColorTo.IsColorless())
-            move.CellObjectFrom->GetComponent<IColorCellObjectComponent>()->SetColor(move.ColorTo);
-}
-
-void PatternBasedReshuffle::SwapObjects() {
-    plannedAt.reset();
-    for (const ShuffleObjectData& move : plan) Cell::Swap(*move.CellObjectFrom, *move.CellObjectTo);
-    stabilityLock->Lock(); // now there may be matches
-    stabilityLock->Unlock();
 }
 
 void PatternBasedReshuffle::AddState(StateDigest& digest) const {
     ReshuffleBoardComponent::AddState(digest);
-    digest.Add(plannedAt ? plannedAt->Milliseconds : -1);
-    digest.Add(isRecolored);
     digest.Add(failures);
-    for (const ShuffleObjectData& move : plan) {
-        digest.Add(move.CellObjectFrom->Id().Id);
-        digest.Add(move.CellObjectTo->Id().Id);
-    }
+    shuffle.AddState(digest);
 }
 
 // RecoloringReshuffle

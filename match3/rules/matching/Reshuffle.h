@@ -6,7 +6,6 @@
 #include "puzzle/locks/LockStack.h"
 #include "puzzle/values/ValueRef.h"
 
-#include <optional>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -67,14 +66,10 @@ private:
     bool isForced = false;
 };
 
-/// Exchanges pieces in pairs, some of them so that there is a move afterwards. The plan is told at once, for views;
-/// the pieces take their new colours and then their new places a little later.
+/// Exchanges pieces in pairs, some of them so that there is a move afterwards.
 class PatternBasedReshuffle : public ReshuffleBoardComponent {
 public:
-    static constexpr DeltaTime RecolorDelay{500}, ExchangeDelay{1000};
-
-    using Plan = std::vector<ShuffleObjectData>;
-    mutable Base::Signal<const Plan&> Shuffled;
+    mutable Base::Signal<const PieceShuffle::Plan&> Shuffled; // that is going to happen
 
     PatternBasedReshuffle(const Origin& origin, const class PatternBasedReshuffleBoardComponentFeature& feature);
 
@@ -85,19 +80,13 @@ protected:
     void OnInit() override;
     void OnRelease() override;
     void Reshuffle() override;
-    bool IsBusy() const override { return plannedAt || ReshuffleBoardComponent::IsBusy(); }
+    bool IsBusy() const override { return shuffle.IsRunning() || ReshuffleBoardComponent::IsBusy(); }
 
 private:
-    bool InsertPattern(ReshuffleUtils::Pieces& pieces);
-    void ChangeColors();
-    void SwapObjects();
-
     const std::vector<EntityTypeId>& bonusTypes;
     std::vector<const MatchHintInfo*> hintPatterns;
     ILockToken* stabilityLock = nullptr;
-    Plan plan;
-    std::optional<Time> plannedAt; // as long as the plan is not carried out
-    bool isRecolored = false;
+    PieceShuffle shuffle;
     int failures = 0; // in a row
 };
 

@@ -1,12 +1,15 @@
 #include "match3/rules/matching/ReshuffleUtils.h"
 
 #include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/board/Handling.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/matching/ShuffleIgnore.h"
+#include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
-#include <optional>
+#include <utility>
 
 namespace Puzzle::Match3::ReshuffleUtils {
 
@@ -51,6 +54,11 @@ Positions CellsOf(const BitPattern& shape, CellPosition corner) {
 } // namespace
 
 Pieces GetSuitableObjects(Board& board, std::span<const EntityTypeId> bonusTypes) {
+    const auto* ignored = board.GetComponent<IShuffleIgnoreBoardComponent>();
+    const auto isIgnored = [&](const ICellObject& piece) {
+        const auto* chip = dynamic_cast<const IChipCellObject*>(&piece);
+        return ignored && chip && !chip->Color().IsColorless() && ignored->ContainsColor(chip->Color());
+    };
     Pieces pieces;
     for (int y = 0; y < board.Height(); ++y)
         for (int x = 0; x < board.Width(); ++x) {
@@ -58,7 +66,7 @@ Pieces GetSuitableObjects(Board& board, std::span<const EntityTypeId> bonusTypes
             ICellObject* piece = cell.FindTopObject();
             const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
             if (piece && (piece->GetComponent<IColorCellObjectComponent>() || Contains(bonusTypes, piece->TypeId())) &&
-                !(modifiers && modifiers->Has(CellModifier::NoReshuffle)))
+                !(modifiers && modifiers->Has(CellModifier::NoReshuffle)) && !isIgnored(*piece))
                 pieces.try_emplace({x, y}, piece);
         }
     return pieces;
@@ -111,4 +119,70 @@ ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces
     return {CellPosition::Invalid, true};
 }
 
+void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan) {
+    const auto colorOf = [&](CellPosition cell) -> IColorCellObjectComponent& {
+        return *pieces.at(cell)->GetComponent<IColorCellObjectComponent>();
+    };
+    Positions toFill;
+    for (const CellPosition cell : pattern.Cells)
+        if (colorOf(cell).Color() == pattern.Color)
+            pieces.erase(cell);
+        else
+            toFill.push_back(cell);
+    for (const CellPosition to : toFill) {
+        const auto [from, colorChange] = GetObjectToShuffleFrom(toFill, pieces, pattern.Color);
+        if (from == CellPosition::Invalid) {
+            colorOf(to).SetColor(pattern.Color); // nothing else is left
+        } else {
+            plan.push_back({from, to, pieces.at(from), pieces.at(to), colorChange ? pattern.Color : Color()});
+            pieces.erase(from);
+        }
+        pieces.erase(to);
+    }
+}
+
+void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObjectData>& plan) {
+    std::vector<std::pair<CellPosition, ICellObject*>> others(pieces.begin(), pieces.end());
+    game.RandomShuffle(others);
+    for (std::size_t i = others.size(); i >= 2; i -= 2) {
+        const auto& [from, piece] = others[i - 1];
+        const auto& [to, other] = others[i - 2];
+        plan.push_back({from, to, piece, other, Color()});
+    }
+}
+
 } // namespace Puzzle::Match3::ReshuffleUtils
+
+namespace Puzzle::Match3 {
+
+void PieceShuffle::Begin(Plan newPlan, Time now) {
+    plan = std::move(newPlan);
+    startedAt = now;
+    isRecolored = false;
+}
+
+bool PieceShuffle::Tick(Time now) {
+    if (!startedAt) return false;
+    const auto isThere = [](const ICellObject* piece) { return !piece->IsReleased() && piece->Owner(); };
+    if (now - *startedAt >= RecolorDelay && !std::exchange(isRecolored, true))
+        for (const ShuffleObjectData& move : plan)
+            if (!move.ColorTo.IsColorless() && isThere(move.CellObjectFrom))
+                move.CellObjectFrom->GetComponent<IColorCellObjectComponent>()->SetColor(move.ColorTo);
+    if (now - *startedAt < ExchangeDelay) return false;
+    startedAt.reset();
+    for (const ShuffleObjectData& move : plan)
+        if (isThere(move.CellObjectFrom) && isThere(move.CellObjectTo))
+            Cell::Swap(*move.CellObjectFrom, *move.CellObjectTo);
+    return true;
+}
+
+void PieceShuffle::AddState(StateDigest& digest) const {
+    digest.Add(startedAt ? startedAt->Milliseconds : -1);
+    digest.Add(isRecolored);
+    for (const ShuffleObjectData& move : plan) {
+        digest.Add(move.CellObjectFrom->Id().Id);
+        digest.Add(move.CellObjectTo->Id().Id);
+    }
+}
+
+} // namespace Puzzle::Match3

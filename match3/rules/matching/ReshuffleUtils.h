@@ -4,13 +4,17 @@
 #include "match3/rules/elements/Color.h"
 #include "puzzle/data/EntityTypeId.h"
 #include "puzzle/geometry/CellPosition.h"
+#include "puzzle/values/Time.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
 namespace Puzzle {
 class Board;
+class Game;
 class ICellObject;
+class StateDigest;
 } // namespace Puzzle
 
 namespace Puzzle::Match3 {
@@ -32,7 +36,7 @@ namespace ReshuffleUtils {
 using Positions = std::vector<CellPosition>;
 using Pieces = Base::OrderedMap<CellPosition, ICellObject*>;
 
-/// The pieces that may be moved, row by row: those with a colour and special ones.
+/// The pieces that may be moved, row by row: those with a colour and special ones, but no chips of ignored colours.
 Pieces GetSuitableObjects(Board& board, std::span<const EntityTypeId> bonusTypes);
 
 struct ColoredCells {
@@ -63,6 +67,33 @@ struct ShuffleSource {
 /// Where to take a piece of that colour from, to complete a pattern.
 ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces& pieces, Color targetColor);
 
+/// Plans how all cells of a placed pattern get its colour, and takes the pieces that this needs out of the map.
+void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan);
+
+/// Plans to exchange the pieces of random cells. With an odd number one stays.
+void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObjectData>& plan);
+
 } // namespace ReshuffleUtils
+
+/// Pieces that change places. The plan is known from the start, so that views can let them slide; they take their new
+/// colours and then their new places a little later.
+class PieceShuffle {
+public:
+    static constexpr DeltaTime RecolorDelay{500}, ExchangeDelay{1000};
+    using Plan = std::vector<ShuffleObjectData>;
+
+    void Begin(Plan newPlan, Time now);
+    bool IsRunning() const { return startedAt.has_value(); }
+
+    /// True when they have just changed places: now there may be matches.
+    bool Tick(Time now);
+
+    void AddState(StateDigest& digest) const;
+
+private:
+    Plan plan;
+    std::optional<Time> startedAt;
+    bool isRecolored = false;
+};
 
 } // namespace Puzzle::Match3

@@ -100,7 +100,7 @@ void ITargetsManagerBoardComponent::AddColumnBonus(std::size_t index, std::int32
     const auto cells = Owner()->AllCells();
     for (int below = cells[index].Position().Y; below > 0; --below) {
         Cell& cell = cells[--index];
-        if (!HasObjectHitFromBelow(cell) && CanBeDamaged(cell)) columnBonus[index] = priority;
+        if (!HasObjectHitFromBelow(cell) && CanHit(&cell, Probe)) columnBonus[index] = priority;
     }
 }
 
@@ -110,12 +110,6 @@ std::int32_t ITargetsManagerBoardComponent::WeightOf(Cell& cell) const {
         for (auto& hit : health->DryApplyDamage(Probe))
             if (hit.Result.DamageApplied) weight += PriorityOf(*hit.CellObject);
     return weight;
-}
-
-bool ITargetsManagerBoardComponent::CanBeDamaged(Cell& cell) const {
-    auto* health = cell.GetComponent<IHealthCellComponent>();
-    return health &&
-           std::ranges::any_of(health->DryApplyDamage(Probe), [](const auto& hit) { return hit.Result.DamageApplied; });
 }
 
 std::int32_t ITargetsManagerBoardComponent::PriorityOf(const ICellObject& object) const {
@@ -227,7 +221,7 @@ CellPosition ITargetsManagerBoardComponent::GetPrioritizedTarget(const CellRange
     std::vector<bool> canBeDamaged;
     std::vector<std::int32_t> gains; // of a hit on each cell
     for (const Weight& weight : weights) {
-        canBeDamaged.push_back(CanBeDamaged(cells[canBeDamaged.size()]));
+        canBeDamaged.push_back(CanHit(&cells[canBeDamaged.size()], Probe));
         gains.push_back(canBeDamaged.back() && reservations->IsCanReserve(weight.Position) ? weight.Value : 0);
     }
 

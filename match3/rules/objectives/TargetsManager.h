@@ -96,7 +96,6 @@ private:
     void RunSchedule();
     std::int32_t PriorityOf(const ICellObject& object) const;
     std::int32_t WeightOf(Cell& cell) const;
-    bool CanBeDamaged(Cell& cell) const;
 
     const ILevelObjectivesBoardComponent* levelObjectives = nullptr;
     const IStabilityBoardComponent* stability = nullptr;

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 // --- bullets
 
 void ColorlessRocketBulletCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
+    SerializeWay(s);
     if (s.Version() >= 1) s.AddAny(IsStopAvailable);
     if (s.Version() >= 2) s.AddAny(ShouldLockBoardState);
 }
@@ -24,55 +24,17 @@ bool ColorlessRocketBulletCellObjectData::EqualsByContent(const IEntityData& oth
     return EntityData::EqualsByContent(flags);
 }
 
-IColorlessRocketBulletCellObject::IColorlessRocketBulletCellObject(const Origin& origin)
-    : SpecialPiece(origin), damage(0, DamageType::Explosion, 1, nullptr, {.LaneDirection = Data().Direction}) {
-    Add<IMoveCellObjectComponent>();
-    auto flight = std::make_shared<ProjectileCellObjectComponentData>();
-    flight->Direction = Data().Direction;
-    flight->Lifetime = Data().Lifetime;
-    flight->DamageDelay = Data().DamageDelay;
-    flight->OffsetDelay = Data().OffsetDelay;
-    flight->DamageSpeed = Data().DamageSpeed;
-    flight->OffsetSpeed = Data().OffsetSpeed;
-    flight->ShakeSpeed = Data().ShakeSpeed;
-    auto* projectile = Add<IProjectileCellObjectComponent>(flight);
-    connections += projectile->Damage.Subscribe([this](CellPosition position) { HitCell(position); });
-    connections += projectile->Shake.Subscribe([this](CellPosition position) { ShakeAhead(position); });
-    connections += projectile->Timeout.Subscribe([this] { Die(); });
+IColorlessRocketBulletCellObject::IColorlessRocketBulletCellObject(const Origin& origin) : EntityOf(origin) {
+    using Feature = ColorlessRocketBulletCellObjectFeature;
+    const bool isHorizontal = Has(Data().Direction, Direction::Horizontal);
+    auto& projectile = Fly(Data(), {isHorizontal ? Feature::ShakeCauseHorizontal : Feature::ShakeCauseVertical});
     if (Data().IsStopAvailable)
-        connections += projectile->Offset.Subscribe([this](CellPosition position) { StopAt(position); });
-}
-
-void IColorlessRocketBulletCellObject::Arm(const Damage& newDamage, DamageOnceAoeDamageContext& newContext) {
-    damage = newDamage;
-    context = &newContext;
+        connections += projectile.Offset.Subscribe([this](CellPosition position) { StopAt(position); });
 }
 
 void IColorlessRocketBulletCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
-    SpecialPiece::OnChangeOwner(oldOwner, newOwner);
-    if (oldOwner) return;
-    HoldBoard();
-    CloseCell(Data().DamageDelay);
-    if (Data().ShouldLockBoardState) HoldTurn();
-}
-
-void IColorlessRocketBulletCellObject::HitCell(CellPosition position) {
-    Cell* cell = game.Board().GetCell(position);
-    if (!cell || (context && !context->CanDamage(*cell))) return;
-    BeforeDamaged.Raise(*cell);
-    if (Hit(cell, damage) && context) context->RegisterDamageTo(*cell);
-}
-
-void IColorlessRocketBulletCellObject::ShakeAhead(CellPosition position) {
-    using Feature = ColorlessRocketBulletCellObjectFeature;
-    if (!game.Board().GetCell(position)) return;
-    const CellOffset ahead = ToOffset(Data().Direction), aside{-ahead.Y, ahead.X};
-    const ShakeCause cause{Has(Data().Direction, Direction::Horizontal) ? Feature::ShakeCauseHorizontal
-                                                                        : Feature::ShakeCauseVertical};
-    for (const CellOffset step : {ahead, ahead + aside, ahead + aside * -1})
-        if (Cell* cell = game.Board().GetCell(position + step))
-            if (auto* shaker = cell->GetComponent<IShakerCellComponent>())
-                shaker->Shake({cause, position, {}, Data().ShakeDelay, 2});
+    IBullet::OnChangeOwner(oldOwner, newOwner);
+    if (!oldOwner && Data().ShouldLockBoardState) HoldTurn();
 }
 
 void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
@@ -82,6 +44,16 @@ void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
     if (dynamic_cast<const IStopColorlessRocket*>(whole)) Die();
 }
 
+void BulletFlight::SetWay(BulletWay& way) const {
+    way.Lifetime = LifetimeTimeout.Value();
+    way.DamageDelay = DamageDelay.Value();
+    way.OffsetDelay = OffsetDelay.Value();
+    way.ShakeDelay = ShakeDelay.Value();
+    way.DamageSpeed = DamageSpeed.Value();
+    way.OffsetSpeed = OffsetSpeed.Value();
+    way.ShakeSpeed = ShakeSpeed.Value();
+}
+
 void BulletFlight::SerializeFlight(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(LifetimeTimeout, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
 }
@@ -89,13 +61,7 @@ void BulletFlight::SerializeFlight(OrderedSerializer::IOrderedSerializer& s) {
 void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
                  DamageOnceAoeDamageContext& hit, const BulletFlight& flight, bool canBeStopped) {
     ColorlessRocketBulletCellObjectData bullet;
-    bullet.Lifetime = flight.LifetimeTimeout.Value();
-    bullet.DamageDelay = flight.DamageDelay.Value();
-    bullet.OffsetDelay = flight.OffsetDelay.Value();
-    bullet.ShakeDelay = flight.ShakeDelay.Value();
-    bullet.DamageSpeed = flight.DamageSpeed.Value();
-    bullet.OffsetSpeed = flight.OffsetSpeed.Value();
-    bullet.ShakeSpeed = flight.ShakeSpeed.Value();
+    flight.SetWay(bullet);
     bullet.IsStopAvailable = canBeStopped;
     bullet.ShouldLockBoardState = piece.HoldsTurn();
     for (const Direction way : {Direction::Up, Direction::Bottom, Direction::Left, Direction::Right}) {

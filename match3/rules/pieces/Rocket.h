@@ -1,11 +1,9 @@
 #pragma once
 
 #include "match3/rules/elements/Fusion.h"
-#include "match3/rules/pieces/SpecialPiece.h"
+#include "match3/rules/pieces/Bullet.h"
 
 namespace Puzzle::Match3 {
-
-class IProjectileCellObjectComponent;
 
 enum class ColorlessRocketCellObjectDirection : std::uint8_t { Horizontal = 0, Vertical = 1 };
 
@@ -22,14 +20,12 @@ public:
 
 // --- what rockets fire
 
-class ColorlessRocketBulletCellObjectData : public CellObjectData<ColorlessRocketBulletCellObjectData> {
+class ColorlessRocketBulletCellObjectData : public CellObjectData<ColorlessRocketBulletCellObjectData>,
+                                            public BulletWay {
 public:
     static constexpr std::string_view Name = "ColorlessRocketBullet", Guid = "03D19B12-6846-41D1-A885-5699B4122214";
-    Match3::Direction Direction = Match3::Direction::Up;
-    DeltaTime Lifetime, DamageDelay, OffsetDelay, ShakeDelay;
-    Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // in cells a second
-    bool IsStopAvailable = false;               // by what stops rockets
-    bool ShouldLockBoardState = false;          // the turn of the player goes on while it flies
+    bool IsStopAvailable = false;      // by what stops rockets
+    bool ShouldLockBoardState = false; // the turn of the player goes on while it flies
 
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -44,30 +40,13 @@ public:
     virtual ~IStopColorlessRocket() = default;
 };
 
-/// Sweeps its line cell by cell, over holes and the edge of the board, until its time is over.
-class IColorlessRocketBulletCellObject : public SpecialPiece<ColorlessRocketBulletCellObjectData> {
+class IColorlessRocketBulletCellObject : public EntityOf<IBullet, ColorlessRocketBulletCellObjectData> {
 public:
-    mutable Base::Signal<const Cell&> BeforeDamaged;
-
     explicit IColorlessRocketBulletCellObject(const Origin& origin);
-
-    Match3::Direction Direction() const { return Data().Direction; }
-
-    /// What it deals, and the cells that it shares with others. Both belong to the game.
-    void Arm(const Damage& newDamage, DamageOnceAoeDamageContext& newContext);
-
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
-protected:
-    void OnDie() override { Release(); }
-
 private:
-    void HitCell(CellPosition position);
-    void ShakeAhead(CellPosition position);
     void StopAt(CellPosition position);
-
-    Damage damage;
-    DamageOnceAoeDamageContext* context = nullptr;
 };
 
 class ColorlessRocketBulletCellObjectFeature
@@ -84,6 +63,7 @@ struct BulletFlight {
     ValueRef<DeltaTime> DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200), ShakeDelay = DeltaTime(200);
     ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);
 
+    void SetWay(BulletWay& way) const;
     void SerializeFlight(OrderedSerializer::IOrderedSerializer& s);
 };
 

@@ -16,14 +16,14 @@ void ReshuffleBoardComponentView::OnInit() {
     modelEvents += Rule().Shuffled.Subscribe([this](const auto& plan) { Show(plan); });
 }
 
-void ReshuffleBoardComponentView::Show(const PatternBasedReshuffle::Plan& plan) {
+void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan) {
     if (effect) {
         const auto& bounds = GetBoard().Bounds();
         effect->Object().SetLocalPosition(
             {static_cast<float>(bounds.MinX + bounds.MaxX) / 2, static_cast<float>(bounds.MinY + bounds.MaxY) / 2});
         effect->Play();
     }
-    end = GetBoard().Game().CurrentTime() + PatternBasedReshuffle::ExchangeDelay;
+    end = GetBoard().Game().CurrentTime() + PieceShuffle::ExchangeDelay;
     for (const ShuffleObjectData& pair : plan) {
         Slide(pair.CellObjectFrom, pair.From, pair.To);
         Slide(pair.CellObjectTo, pair.To, pair.From);

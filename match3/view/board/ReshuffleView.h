@@ -19,7 +19,7 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
 
 private:
-    void Show(const PatternBasedReshuffle::Plan& plan);
+    void Show(const PieceShuffle::Plan& plan);
     void Slide(const ICellObject* piece, CellPosition from, CellPosition to);
 
     Engine::Ref<Engine::ParticleEffect> effect; // all over the board

@@ -34,7 +34,7 @@ public:
 
     PatternBasedReshuffle& reshuffle = *board.GetComponent<PatternBasedReshuffle>();
     IUserInputLockBoardComponent& input = *board.GetComponent<IUserInputLockBoardComponent>();
-    PatternBasedReshuffle::Plan Plan;
+    PieceShuffle::Plan Plan;
     Time PlannedAt;
 
 private:

@@ -1,9 +1,14 @@
 #include "engine/app/Application.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/window/Window.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
@@ -120,4 +125,24 @@ TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_FALSE(sessions.CurrentSession());
     Launch();
     EXPECT_TRUE(sessions.CurrentSession());
+}
+
+/// Plays the level that LEVEL names to its end, and takes pictures from there on. PICTURES is the folder for them.
+TEST_F(SessionTest, PicturesOfTheEnd) {
+    const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES");
+    if (!level || !folder) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
+    Wait(4);
+    auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentSession());
+    const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
+    SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
+    for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
+        if (auto command = player.Decide()) session.Action(std::move(command));
+        app.RunFrame(0.025);
+    }
+    for (int i = 0; i < 40; ++i) {
+        Wait(0.5);
+        Engine::Files::Write(std::string(folder) + "/" + std::to_string(i) + ".png", ToPng(*window.Device().Read()));
+    }
 }

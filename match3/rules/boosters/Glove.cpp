@@ -1,0 +1,48 @@
+#include "match3/rules/boosters/Glove.h"
+
+#include "match3/rules/movement/Direction.h"
+#include "match3/rules/movement/Mass.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+ICellObject* PieceIn(Cell* cell) {
+    auto* mass = cell ? cell->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
+    return mass ? mass->Owner() : nullptr;
+}
+
+} // namespace
+
+void IGloveBoosterBoardComponent::ActivateBooster(CellPosition from, CellPosition to) {
+    Board& board = game.Board();
+    ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
+    if (!first || !second || first == second || !Cell::CanSwap(*first, *second)) return Finish(false);
+    BoosterActivated.Raise(from, to);
+    After(DeltaTime(feature.DelayBeforeSwapTime.Value().ToInt()), "Exchange", [=, this] { Exchange(from, to); });
+}
+
+void IGloveBoosterBoardComponent::Exchange(CellPosition from, CellPosition to) {
+    Board& board = game.Board();
+    ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
+    if (!first || !second || !Cell::CanSwap(*first, *second)) return Finish(false); // the board has changed meanwhile
+    const FixedVector2 way = ToFixedVector(ToDirection(to - from));
+    const auto slide = [&](ICellObject& piece, FixedVector2 target, IMoveCellObjectComponent::Handlers handlers) {
+        piece.GetComponent<IMoveCellObjectComponent>()->StartMove(
+            MoveCause,
+            std::make_unique<LineTrajectory>(FixedVector2(), target, feature.SwapTime.Value(), Trajectory::Linear,
+                                             true),
+            std::move(handlers));
+    };
+    const auto arrive = [=, this](IMoveCellObjectComponent& move) {
+        if (first->IsReleased() || second->IsReleased()) return Finish(false);
+        first->GetComponent<IMoveCellObjectComponent>()->SetOffset({});
+        move.SetOffset({});
+        Cell::Swap(*first, *second);
+        Finish(true);
+    };
+    slide(*first, way, {});
+    slide(*second, -way, {.OnFinish = arrive});
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/movement/Move.h"
+#include "puzzle/values/ValueRef.h"
+
+namespace Puzzle::Match3 {
+
+class GloveBoosterBoardComponentData : public BoardComponentData<GloveBoosterBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "GlovesBooster", Guid = "823570CB-3B99-46E1-9ECD-CA27FD9FDE71";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// Exchanges two neighbours, whether or not they match then.
+class IGloveBoosterBoardComponent : public Booster<GloveBoosterBoardComponentData> {
+public:
+    static constexpr Match3::MoveCause MoveCause{"glove"};
+    mutable Base::Signal<CellPosition /*from*/, CellPosition /*to*/> BoosterActivated;
+
+    IGloveBoosterBoardComponent(const Origin& origin, const class GloveBoosterBoardComponentFeature& feature)
+        : Booster(origin), feature(feature) {}
+
+    InGameBoosterType BoosterType() const override { return InGameBoosterType::Move; }
+    void ActivateBooster(CellPosition from, CellPosition to);
+
+private:
+    void Exchange(CellPosition from, CellPosition to);
+
+    const GloveBoosterBoardComponentFeature& feature;
+};
+
+class GloveBoosterBoardComponentFeature
+    : public BoardComponentFeature<GloveBoosterBoardComponentFeature, IGloveBoosterBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "135676F3-8491-40FF-95B4-57EA8C2C7F8E";
+    ValueRef<Fixed> SwapTime = Fixed(1);              // in seconds
+    ValueRef<Fixed> DelayBeforeSwapTime = Fixed(333); // in whole milliseconds
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        BoardComponentFeature::Serialize(s);
+        s.AddAny(SwapTime, DelayBeforeSwapTime);
+    }
+};
+
+} // namespace Puzzle::Match3

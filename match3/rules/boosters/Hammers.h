@@ -1,0 +1,88 @@
+#pragma once
+
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "puzzle/values/ValueRef.h"
+
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// In whole milliseconds from the tap.
+struct StrikeTimes {
+    ValueRef<Fixed> DamageDelay = Fixed(333), ActivationTime = Fixed(334);
+
+    void SerializeTimes(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(DamageDelay, ActivationTime); }
+};
+
+/// Strikes where the player taps, if there is anything to hit.
+class IStrikingBooster : public ITargetedBooster {
+public:
+    mutable Base::Signal<CellPosition> BoosterActivated, BeforeDamaged;
+
+    IStrikingBooster(const Origin& origin, const StrikeTimes& times) : ITargetedBooster(origin), times(times) {}
+
+    void ActivateBooster(CellPosition cell) override;
+
+protected:
+    /// The first is the tapped one.
+    virtual std::vector<Cell*> FindTargets(CellPosition tapped) const = 0;
+
+private:
+    void Strike(CellPosition tapped);
+
+    const StrikeTimes& times;
+};
+
+class HammerBoosterBoardComponentData : public BoardComponentData<HammerBoosterBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "HammerBooster", Guid = "1799E25D-56E6-4949-80B8-4BA1C9695AB6";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// Hits the cell.
+class IHammerBoosterBoardComponent : public EntityOf<IStrikingBooster, HammerBoosterBoardComponentData> {
+public:
+    using EntityOf::EntityOf;
+    InGameBoosterType BoosterType() const override { return InGameBoosterType::Single; }
+
+protected:
+    std::vector<Cell*> FindTargets(CellPosition tapped) const override;
+};
+
+class HammerBoosterBoardComponentFeature
+    : public BoardComponentFeature<HammerBoosterBoardComponentFeature, IHammerBoosterBoardComponent>,
+      public StrikeTimes {
+public:
+    static constexpr std::string_view Guid = "6F1BE658-F540-4611-BF4C-DAA110F94F1F";
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+class JackHammerBoosterBoardComponentData : public BoardComponentData<JackHammerBoosterBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "JackHammerBooster", Guid = "575E100A-50A8-4710-9412-4C17EED93E9B";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// Hits the cell with all of its row and column.
+class IJackHammerBoosterBoardComponent : public EntityOf<IStrikingBooster, JackHammerBoosterBoardComponentData> {
+public:
+    using EntityOf::EntityOf;
+    InGameBoosterType BoosterType() const override { return InGameBoosterType::Aoe; }
+
+protected:
+    std::vector<Cell*> FindTargets(CellPosition tapped) const override;
+};
+
+class JackHammerBoosterBoardComponentFeature
+    : public BoardComponentFeature<JackHammerBoosterBoardComponentFeature, IJackHammerBoosterBoardComponent>,
+      public StrikeTimes {
+public:
+    static constexpr std::string_view Guid = "37F2EDBF-0C71-4682-985E-110E8629F0A3";
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,44 @@
+#include "match3/rules/boosters/LineBoosters.h"
+
+#include "match3/rules/elements/Projectile.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+IBoosterBulletCellObject::IBoosterBulletCellObject(const Origin& origin) : EntityOf(origin) {
+    const bool isHorizontal = Has(Data().Direction, Match3::Direction::Horizontal);
+    auto& projectile = Fly(Data(), {isHorizontal ? "BoosterBulletShakeHorizontal" : "BoosterBulletShakeVertical"},
+                           Data().StartPosition);
+    connections += projectile.Offset.Subscribe([this](CellPosition position) { ChangePosition.Raise(position); });
+}
+
+void IBoosterBulletCellObject::AddSpeedCurve(Base::Curve curve) {
+    GetComponent<IProjectileCellObjectComponent>()->AddSpeedCurve(std::move(curve));
+}
+
+void ILineBooster::ActivateBooster(CellPosition cell) {
+    Board& board = game.Board();
+    const bool isRow = way == Direction::Right;
+    const CellOffset step = ToOffset(way);
+    const CellPosition start = isRow ? CellPosition{0, cell.Y} : CellPosition{cell.X, board.Height() - 1};
+    const Damage damage(game, DamageType::Explosion, 1, game.Make<SkipChipAnimationDamageCustomData>(this),
+                        {.LaneDirection = way});
+    bool isAnyHit = false;
+    for (CellPosition next = start; Cell* target = board.GetCell(next); next = next + step)
+        isAnyHit = isAnyHit || CanHit(target, damage);
+    if (!isAnyHit) return Finish(false);
+
+    BoosterBulletCellObjectData data;
+    data.Direction = way;
+    flight.SetWay(data);
+    data.StartPosition = flight.StartPositionOffset.Value();
+    auto& bullet = dynamic_cast<IBoosterBulletCellObject&>(*game.Factory().Build(data));
+    bullet.AddSpeedCurve(flight.SpeedCurve.Value());
+    bullet.Arm(damage, *game.Make<DamageOnceAoeDamageContext>());
+    board.GetCell(start)->Attach(bullet);
+    Finish(true); // the bullet keeps the board moving by itself
+    Activated.Raise();
+}
+
+} // namespace Puzzle::Match3

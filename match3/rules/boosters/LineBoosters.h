@@ -1,0 +1,103 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/pieces/Rocket.h"
+
+namespace Puzzle::Match3 {
+
+class BoosterBulletCellObjectData : public CellObjectData<BoosterBulletCellObjectData>, public BulletWay {
+public:
+    static constexpr std::string_view Name = "BoosterBullet", Guid = "B052C76B-34F8-4B0C-BD90-BE412DF77097";
+    Fixed StartPosition; // in cells from where it stands, along its way
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        SerializeWay(s);
+        if (s.Version() >= 1) s.AddAny(StartPosition);
+    }
+};
+
+/// Comes from beyond the board and sweeps one line of it.
+class IBoosterBulletCellObject : public EntityOf<IBullet, BoosterBulletCellObjectData> {
+public:
+    mutable Base::Signal<CellPosition> ChangePosition; // it flies over this cell now
+
+    explicit IBoosterBulletCellObject(const Origin& origin);
+
+    void AddSpeedCurve(Base::Curve curve);
+    Match3::Direction Direction() const { return Data().Direction; }
+};
+
+class BoosterBulletCellObjectFeature
+    : public CellObjectFeature<BoosterBulletCellObjectFeature, IBoosterBulletCellObject> {
+public:
+    static constexpr std::string_view Guid = "0370E904-4BB0-4184-8AA4-2AE451293210";
+};
+
+struct LineBoosterFlight : BulletFlight {
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100);
+    ValueRef<Fixed> StartPositionOffset = Fixed(-5);
+    ValueRef<Base::Curve> SpeedCurve;
+};
+
+/// Sends a bullet along the line of the cell that the player taps, if there is anything to hit in it.
+class ILineBooster : public ITargetedBooster {
+public:
+    mutable Base::Signal<> Activated;
+
+    ILineBooster(const Origin& origin, Direction way, const LineBoosterFlight& flight)
+        : ITargetedBooster(origin), way(way), flight(flight) {}
+
+    void ActivateBooster(CellPosition cell) override;
+
+private:
+    const Direction way;
+    const LineBoosterFlight& flight;
+};
+
+class VerticalBoosterBoardComponentData : public BoardComponentData<VerticalBoosterBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "VerticalBooster", Guid = "18732E11-67B9-4F0A-B808-6E857AB17D08";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+class IVerticalBoosterBoardComponent : public EntityOf<ILineBooster, VerticalBoosterBoardComponentData> {
+public:
+    IVerticalBoosterBoardComponent(const Origin& origin, const LineBoosterFlight& flight)
+        : EntityOf(origin, Direction::Bottom, flight) {}
+    InGameBoosterType BoosterType() const override { return InGameBoosterType::Vertical; }
+};
+
+class VerticalBoosterBoardComponentFeature
+    : public BoardComponentFeature<VerticalBoosterBoardComponentFeature, IVerticalBoosterBoardComponent>,
+      public LineBoosterFlight {
+public:
+    static constexpr std::string_view Guid = "E15A70B7-5615-4C74-A2AC-B00D9C7D7394";
+};
+
+class HorizontalBoosterBoardComponentData : public BoardComponentData<HorizontalBoosterBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "HorizontalBooster", Guid = "6467B826-FCC2-4A66-8314-ED6E28A7DD9C";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+class IHorizontalBoosterBoardComponent : public EntityOf<ILineBooster, HorizontalBoosterBoardComponentData> {
+public:
+    IHorizontalBoosterBoardComponent(const Origin& origin, const LineBoosterFlight& flight)
+        : EntityOf(origin, Direction::Right, flight) {}
+    InGameBoosterType BoosterType() const override { return InGameBoosterType::Horizontal; }
+};
+
+class HorizontalBoosterBoardComponentFeature
+    : public BoardComponentFeature<HorizontalBoosterBoardComponentFeature, IHorizontalBoosterBoardComponent>,
+      public LineBoosterFlight {
+public:
+    static constexpr std::string_view Guid = "5AE3777A-CD19-404D-96BA-874C28025E96";
+};
+
+} // namespace Puzzle::Match3

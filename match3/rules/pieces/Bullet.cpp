@@ -1,0 +1,64 @@
+#include "match3/rules/pieces/Bullet.h"
+
+#include "match3/rules/elements/Projectile.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Move.h"
+
+namespace Puzzle::Match3 {
+
+void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
+}
+
+IBullet::IBullet(const Origin& origin) : ISpecialPiece(origin), damage(0, DamageType::Explosion, 1) {}
+
+IProjectileCellObjectComponent& IBullet::Fly(const BulletWay& newWay, ShakeCause newCause, Fixed startPosition) {
+    way = &newWay;
+    cause = newCause;
+    damage.Inflictor.LaneDirection = way->Direction;
+    Add<IMoveCellObjectComponent>();
+    auto flight = std::make_shared<ProjectileCellObjectComponentData>();
+    flight->Direction = way->Direction;
+    flight->Lifetime = way->Lifetime;
+    flight->DamageDelay = way->DamageDelay;
+    flight->OffsetDelay = way->OffsetDelay;
+    flight->DamageSpeed = way->DamageSpeed;
+    flight->OffsetSpeed = way->OffsetSpeed;
+    flight->ShakeSpeed = way->ShakeSpeed;
+    flight->StartPosition = startPosition;
+    auto* projectile = Add<IProjectileCellObjectComponent>(flight);
+    connections += projectile->Damage.Subscribe([this](CellPosition position) { HitCell(position); });
+    connections += projectile->Shake.Subscribe([this](CellPosition position) { ShakeAhead(position); });
+    connections += projectile->Timeout.Subscribe([this] { Die(); });
+    return *projectile;
+}
+
+void IBullet::Arm(const Damage& newDamage, DamageOnceAoeDamageContext& newContext) {
+    damage = newDamage;
+    context = &newContext;
+}
+
+void IBullet::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    ISpecialPiece::OnChangeOwner(oldOwner, newOwner);
+    if (oldOwner) return;
+    HoldBoard();
+    CloseCell(way->DamageDelay);
+}
+
+void IBullet::HitCell(CellPosition position) {
+    Cell* cell = game.Board().GetCell(position);
+    if (!cell || (context && !context->CanDamage(*cell))) return;
+    BeforeDamaged.Raise(*cell);
+    if (Hit(cell, damage) && context) context->RegisterDamageTo(*cell);
+}
+
+void IBullet::ShakeAhead(CellPosition position) {
+    if (!game.Board().GetCell(position)) return;
+    const CellOffset ahead = ToOffset(way->Direction), aside{-ahead.Y, ahead.X};
+    for (const CellOffset step : {ahead, ahead + aside, ahead + aside * -1})
+        if (Cell* cell = game.Board().GetCell(position + step))
+            if (auto* shaker = cell->GetComponent<IShakerCellComponent>())
+                shaker->Shake({cause, position, {}, way->ShakeDelay, 2});
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,190 @@
+#include "match3/rules/boosters/BoosterHelp.h"
+#include "match3/rules/boosters/Glove.h"
+#include "match3/rules/boosters/Hammers.h"
+#include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/matching/Match.h"
+#include "tests/match3/rules/pieces/Blasts.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+using enum InGameBoosterType;
+
+namespace {
+
+/// With all boosters that there are.
+std::shared_ptr<GameRules> MakeBoosterRules() {
+    auto rules = MakeRules();
+    FeatureTable table(*rules);
+    table.Add<GloveBoosterBoardComponentFeature>();
+    table.Add<JackHammerBoosterBoardComponentFeature>();
+    return rules;
+}
+
+class BoosterPlayer : public BlastPlayer {
+public:
+    explicit BoosterPlayer(const std::string& rows) : BlastPlayer(rows, MakeBoosterRules()) {
+        connections += game.EventBus().Subscribe<BoosterApplyEvent>([this](const BoosterApplyEvent& event) {
+            Applied.push_back(event);
+            Select({}); // as the screen does
+        });
+        connections += game.EventBus().Subscribe<BoosterSelectedEvent>(
+            [this](const BoosterSelectedEvent& event) { Selected = event; });
+    }
+
+    void Select(BoosterChoice booster) { game.Action(std::make_shared<SelectBoosterCommand>(booster)); }
+
+    IInGameBoostersBoardComponent& Boosters = *board.GetComponent<IInGameBoostersBoardComponent>();
+    std::vector<BoosterApplyEvent> Applied;
+    BoosterChoice Selected;
+
+private:
+    Base::Connections connections;
+};
+
+} // namespace
+
+TEST(Boosters, HitTheTappedCellOrItsLines) {
+    struct {
+        InGameBoosterType type;
+        const char* hits;
+    } const strikes[] = {{Single, "0000\n0100\n0000\n"},
+                         {Aoe, "0100\n1111\n0100\n"},
+                         {Horizontal, "0000\n1111\n0000\n"},
+                         {Vertical, "0100\n0100\n0100\n"}};
+    for (auto& strike : strikes) {
+        SCOPED_TRACE(static_cast<int>(strike.type));
+        BoosterPlayer player("....\n....\n....\n");
+        player.Select({strike.type});
+        player.Run(10);
+        player.Tap({1, 1});
+        player.Run(20);
+        EXPECT_FALSE(player.stability.IsStable());
+        player.Settle();
+        EXPECT_EQ(player.Hits(), strike.hits);
+        EXPECT_EQ(player.MovesLeft(), 9);
+        ASSERT_EQ(player.Applied.size(), 1u);
+        EXPECT_TRUE(player.Applied[0].IsSuccessful);
+        EXPECT_EQ(player.Applied[0].GameBoosterType, strike.type);
+        EXPECT_TRUE(player.selection.SelectionActivity());
+    }
+}
+
+TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
+    BoosterPlayer player("r...\n....\n");
+    player.Select({Single});
+    player.Run(20);
+    EXPECT_EQ(player.Selected.Type, Single);
+    EXPECT_FALSE(player.selection.SelectionActivity());
+
+    player.Tap({9, 9}); // nobody can strike there
+    player.Run(20);
+    EXPECT_EQ(player.Selected, BoosterChoice());
+    EXPECT_TRUE(player.selection.SelectionActivity());
+
+    const auto lock = std::make_shared<ReleasableLock>();
+    player.Boosters.AddLockCellPosition({1, 0}, lock);
+    player.Select({Single});
+    player.Tap({1, 0}); // or here, because an element protects it
+    player.Settle();
+    EXPECT_EQ(player.Hits(), " 000\n0000\n");
+    lock->Release();
+
+    player.Boosters.SetInfinityBooster({Single});
+    for (int time = 0; time < 2; ++time) {
+        player.Select({Single});
+        player.Run(10);
+        player.Tap({1, 0});
+        player.Settle();
+    }
+    ASSERT_EQ(player.Applied.size(), 2u);
+    EXPECT_TRUE(player.Applied[0].IsInfinity);
+    EXPECT_FALSE(player.Applied[1].IsInfinity);
+    EXPECT_EQ(player.Hits(), " 000\n0200\n");
+}
+
+TEST(Boosters, ExchangeNeighboursThatDoNotMatch) {
+    Player player(MakeLevel({"roygb", "gbroy"}), MakeBoosterRules());
+    const auto exchange = [&](auto act) {
+        player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Move}));
+        player.Run(10);
+        act();
+        player.Settle();
+        player.game.Action(std::make_shared<SelectBoosterCommand>());
+        player.Run(10);
+        return player.Rows();
+    };
+    EXPECT_EQ(exchange([&] { player.Swipe({0, 0}, {1, 0}); }), "roygb/bgroy");
+    EXPECT_EQ(exchange([&] {
+                  player.Tap({0, 0});
+                  player.Run(10);
+                  player.Tap({0, 1});
+              }),
+              "boygb/rgroy");
+    EXPECT_EQ(exchange([&] {
+                  player.Tap({0, 0});
+                  player.Run(10);
+                  player.Tap({1, 1}); // no neighbour
+              }),
+              "boygb/rgroy");
+    EXPECT_EQ(player.MovesLeft(), 5);
+}
+
+TEST(Boosters, ReorderThePiecesToThePlayersAdvantage) {
+    Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
+    auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
+    const auto& match = *player.board.GetComponent<MatchBoardComponent>();
+    int questions = 0, matches = 0;
+    const Base::Connection asked = booster.Selected.Subscribe([&] { ++questions; });
+    const Base::Connection matched = match.Matched.Subscribe([&](auto&) { ++matches; });
+    player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Shuffle}));
+    player.Run(20);
+    EXPECT_EQ(questions, 1);
+
+    player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
+    player.Settle();
+    player.Run(3000);
+    EXPECT_GE(matches, 3);
+    EXPECT_FALSE(match.GetAllMoveHints().empty());
+    EXPECT_EQ(player.MovesLeft(), 5);
+}
+
+TEST(Boosters, RefuseToReorderWhatCannotMatch) {
+    Player player({"ro", "yg"});
+    std::vector<BoosterApplyEvent> applied;
+    const Base::Connection connection = player.game.EventBus().Subscribe<BoosterApplyEvent>(
+        [&](const BoosterApplyEvent& event) { applied.push_back(event); });
+    player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
+    player.Run(20);
+    ASSERT_EQ(applied.size(), 1u);
+    EXPECT_FALSE(applied[0].IsSuccessful);
+}
+
+TEST(Boosters, AreProposedWhenFewMovesAreLeft) {
+    struct {
+        std::vector<std::string> rows;
+        int wanted;
+        InGameBoosterType proposed;
+    } const boards[] = {{{"vrvgv", "royry", "grogr"}, 3, Horizontal},
+                        {{"vrogr", "voyry", "gryrg"}, 9, Vertical},
+                        {{"vrvgv", "royry", "grogr"}, 2, Single},
+                        {{"vrogr", "royvy", "grogr"}, 9, Single}};
+    for (auto& [rows, wanted, proposed] : boards) {
+        SCOPED_TRACE(rows[0] + rows[1]);
+        Player player(MakeLevel(rows, {Collect(wanted, ColorEnum::Violet)}, {Moves(4)}));
+        const auto& help = *player.board.GetComponent<IBoosterHelpHighlightingBoardComponent>();
+        std::optional<InGameBoosterType> shown;
+        const Base::Connection on = help.OnEnableBoosterHelp.Subscribe([&](InGameBoosterType type) { shown = type; });
+        const Base::Connection off = help.OnDisableBoosterHelp.Subscribe([&] { shown = {}; });
+        player.game.Action(std::make_shared<SelectBoosterCommand>());
+        player.Run(20);
+        EXPECT_EQ(shown, std::nullopt);
+        player.objectives.UserActionObjective()->SetProgressExternal(3, false);
+        player.game.Action(std::make_shared<SelectBoosterCommand>());
+        player.Run(20);
+        EXPECT_EQ(shown, proposed);
+        player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Single}));
+        player.Run(20);
+        EXPECT_EQ(shown, std::nullopt);
+    }
+}

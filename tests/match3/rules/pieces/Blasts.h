@@ -1,0 +1,45 @@
+#pragma once
+
+#include "match3/rules/blockers/Sculpture.h"
+#include "match3/rules/elements/Health.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <string>
+
+namespace Play {
+
+/// A board full of things that only explosions break, so that each hit leaves its mark, with some pieces among them.
+class BlastPlayer : public Player {
+public:
+    explicit BlastPlayer(const std::string& rows, const std::shared_ptr<GameRules>& rules = MakeRules())
+        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\n. = chip, sculpture 3\nr = rocket across\n"
+                               "R = rocket upright\nb = bomb\ns = seeker\nl = lightning\nboard\n" +
+                               rows),
+                 rules) {}
+
+    /// How often each cell has been hit: ' ' for the cells of special pieces.
+    std::string Hits() {
+        std::string all;
+        for (int y = board.Height() - 1; y >= 0; --y) {
+            for (int x = 0; x < board.Width(); ++x) {
+                const auto* mark = At(x, y).GetFirstObject<ISculptureCellObject>();
+                all += mark ? static_cast<char>('3' - mark->GetComponent<IHealthCellObjectComponent>()->Health()) : ' ';
+            }
+            all += '\n';
+        }
+        return all;
+    }
+    int CountHits() {
+        int count = 0;
+        for (const char hit : Hits()) count += hit > '0' ? hit - '0' : 0;
+        return count;
+    }
+
+    /// A tap where they are the same.
+    void Play(CellPosition from, CellPosition to) {
+        from == to ? Tap(from) : Swipe(from, to);
+        Settle();
+    }
+};
+
+} // namespace Play
