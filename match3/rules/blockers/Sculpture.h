@@ -20,9 +20,6 @@ class SculptureCellObjectFeature;
 class ISculptureCellObject : public Element<SculptureCellObjectData> {
 public:
     ISculptureCellObject(const Origin& origin, const SculptureCellObjectFeature& feature);
-
-    bool CanBeAttachedTo(const Cell& cell) const override;
-    bool CanAttachSibling(const ICellObject& sibling) const override;
 };
 
 class SculptureCellObjectFeature : public CellObjectFeature<SculptureCellObjectFeature, ISculptureCellObject> {

@@ -50,9 +50,13 @@ void BoardState::OnOwnerChange(ICellObject& object, Cell* previous) {
 }
 
 void BoardState::OnDestroyed(ICellObject& object) {
-    Recolor(object.Owner());
-    auto* mass = object.GetComponent<IMassCellObjectComponent>();
-    if (mass && object.Owner()) Leave(*object.Owner(), mass);
+    Cell* cell = object.Owner();
+    Recolor(cell);
+    const auto* mass = cell ? MassIn(*cell) : nullptr;
+    if (!mass) return;
+    // A part of something large has the mass of the whole, which may be gone, or which it has come off before.
+    const ICellObject* whole = mass->Owner();
+    if (!whole || whole == &object || whole->Owner() != cell) SetMass(*cell, FindMass(*cell));
 }
 
 const std::array<CellSet, Color::Count>& BoardState::Colors() {

@@ -9,25 +9,26 @@
 
 namespace Puzzle::Match3 {
 
-ChipCellObjectData::ChipCellObjectData(Color color)
+ColoredPieceParts::ColoredPieceParts(Color color)
     : ColorComponent(std::make_shared<ColorCellObjectComponentData>(color)),
       Health(std::make_shared<HealthCellObjectComponentData>(
           1, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match, {false, false}))),
       Shakable(std::make_shared<ShakableCellObjectComponentData>()) {}
 
-std::vector<std::shared_ptr<ICellObjectComponentData>> ChipCellObjectData::BuildComponents() const {
-    return {ColorComponent, Health, Shakable};
+bool operator==(const ColoredPieceParts& a, const ColoredPieceParts& b) {
+    const auto areEqual = [](const auto& x, const auto& y) { return x ? x->Equals(y.get()) : !y; };
+    return areEqual(a.ColorComponent, b.ColorComponent) && areEqual(a.Health, b.Health) &&
+           areEqual(a.Shakable, b.Shakable);
 }
 
-void ChipCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    s.AddAny(ColorComponent, Health, Shakable);
-}
-
-bool ChipCellObjectData::EqualsByContent(const IEntityData& other) const {
-    const auto& chip = static_cast<const ChipCellObjectData&>(other);
-    const auto areEqual = [](const auto& a, const auto& b) { return a ? a->Equals(b.get()) : !b; };
-    return areEqual(ColorComponent, chip.ColorComponent) && areEqual(Health, chip.Health) &&
-           areEqual(Shakable, chip.Shakable);
+void IColoredPiece::SetUp(const ColoredPieceParts& parts, const ValueRef<DeltaTime>& deathDuration) {
+    colorComponent = Add<IColorCellObjectComponent>(parts.ColorComponent);
+    Add<IMassCellObjectComponent>();
+    Add<IMoveCellObjectComponent>();
+    Add<IHealthCellObjectComponent>(parts.Health);
+    Add<IFusionCellObjectComponent>();
+    Add<IShakableCellObjectComponent>(parts.Shakable);
+    CloseCellsAfterDeath(deathDuration);
 }
 
 IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
@@ -37,19 +38,13 @@ IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
     return CellObjectFeature::Construct({*this, std::make_shared<ChipCellObjectData>(color), origin.Game, origin.Id});
 }
 
-IChipCellObject::IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature)
-    : Element(origin), colorComponent(*Add<IColorCellObjectComponent>(Data().ColorComponent)) {
-    Add<IMassCellObjectComponent>();
-    Add<IMoveCellObjectComponent>();
-    Add<IHealthCellObjectComponent>(Data().Health);
-    Add<IFusionCellObjectComponent>();
-    Add<IShakableCellObjectComponent>(Data().Shakable);
+IChipCellObject::IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature) : EntityOf(origin) {
+    SetUp(Data(), feature.DeathDuration);
     Add<IRichSeekerTargetCellObjectComponent>();
-    CloseCellsAfterDeath(feature.DeathDuration);
 }
 
 void IChipCellObject::OnInit() {
-    Element::OnInit();
+    EntityOf::OnInit();
     GetComponent<IRichSeekerTargetCellObjectComponent>()->Validator =
         RichSeekerLayerValidator::ForHealth(*GetComponent<IHealthCellObjectComponent>());
 }
@@ -57,7 +52,7 @@ void IChipCellObject::OnInit() {
 void IChipCellObject::Die() {
     const auto& hit = GetComponent<IHealthCellObjectComponent>()->LastDamage();
     if (!IsDead() && hit && dynamic_cast<const MatchDamageCustomData*>(hit->CustomData)) HoldCellUntilCollected();
-    Element::Die();
+    EntityOf::Die();
 }
 
 void IChipCellObject::HoldCellUntilCollected() {

@@ -10,36 +10,64 @@
 
 namespace Puzzle::Match3 {
 
-class ChipCellObjectData : public CellObjectData<ChipCellObjectData> {
-public:
-    static constexpr std::string_view Name = "Chip", Guid = "B7968141-3B43-4D8F-8DF3-850A65103D4A";
+/// What a coloured piece is made of that one match or explosion destroys.
+struct ColoredPieceParts {
     std::shared_ptr<ColorCellObjectComponentData> ColorComponent;
     std::shared_ptr<HealthCellObjectComponentData> Health;
     std::shared_ptr<ShakableCellObjectComponentData> Shakable;
 
-    ChipCellObjectData() = default;
+    ColoredPieceParts() = default;
 
-    /// As all chips of that colour begin.
-    explicit ChipCellObjectData(Color color);
+    /// As all pieces of that colour begin.
+    explicit ColoredPieceParts(Color color);
 
-    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override;
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    friend bool operator==(const ColoredPieceParts& a, const ColoredPieceParts& b);
+};
+
+template <class Self>
+class ColoredPieceData : public CellObjectData<Self>, public ColoredPieceParts {
+public:
+    ColoredPieceData() = default;
+    explicit ColoredPieceData(Color color) : ColoredPieceParts(color) {}
+
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {ColorComponent, Health, Shakable};
+    }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(ColorComponent, Health, Shakable); }
 
 protected:
-    bool EqualsByContent(const IEntityData& other) const override;
+    bool EqualsByContent(const IEntityData& other) const override {
+        return static_cast<const ColoredPieceParts&>(*this) == static_cast<const Self&>(other);
+    }
+};
+
+/// Can be swapped and falls, and nothing falls into its cell while it dies.
+class IColoredPiece : public IElement {
+public:
+    IColorCellObjectComponent& ColorComponent() { return *colorComponent; }
+    const IColorCellObjectComponent& ColorComponent() const { return *colorComponent; }
+    Match3::Color Color() const { return colorComponent->Color(); }
+
+protected:
+    using IElement::IElement;
+    void SetUp(const ColoredPieceParts& parts, const ValueRef<DeltaTime>& deathDuration);
+
+private:
+    IColorCellObjectComponent* colorComponent = nullptr;
+};
+
+class ChipCellObjectData : public ColoredPieceData<ChipCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Chip", Guid = "B7968141-3B43-4D8F-8DF3-850A65103D4A";
+    using ColoredPieceData::ColoredPieceData;
 };
 
 class ChipCellObjectFeature;
 
-/// The ordinary coloured piece. One match or explosion destroys it. Nothing falls into its cell while it dies, nor,
-/// after a match, before it has set off for those who collect it.
-class IChipCellObject : public Element<ChipCellObjectData> {
+/// The ordinary piece. After a match, nothing falls into its cell before it has set off for those who collect it.
+class IChipCellObject : public EntityOf<IColoredPiece, ChipCellObjectData> {
 public:
     IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature);
-
-    IColorCellObjectComponent& ColorComponent() { return colorComponent; }
-    const IColorCellObjectComponent& ColorComponent() const { return colorComponent; }
-    Match3::Color Color() const { return colorComponent.Color(); }
 
     /// For views: somebody else shows how it comes to the board.
     bool UseCustomFlyAnimation() const { return useCustomFlyAnimation; }
@@ -53,7 +81,6 @@ protected:
 private:
     void HoldCellUntilCollected();
 
-    IColorCellObjectComponent& colorComponent;
     bool useCustomFlyAnimation = false;
 };
 

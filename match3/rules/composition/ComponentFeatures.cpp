@@ -25,6 +25,7 @@
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/spawning/ColorProvider.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/SpawnAfterDie.h"
 
 namespace Puzzle::Match3 {
 

@@ -10,7 +10,7 @@
 namespace Puzzle::Match3 {
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
-    if (refusesUpperLayers)
+    if (refusesUpperLayers || refusesProtection)
         for (const ICellObject* present : cell.Objects())
             if (!CanAttachSibling(*present)) return false;
     return ICellObject::CanBeAttachedTo(cell);
@@ -18,10 +18,12 @@ bool IElement::CanBeAttachedTo(const Cell& cell) const {
 
 bool IElement::CanAttachSibling(const ICellObject& sibling) const {
     if (!ICellObject::CanAttachSibling(sibling)) return false;
-    if (!refusesUpperLayers) return true;
+    if (!refusesUpperLayers && !refusesProtection) return true;
     const auto* layers = sibling.TryGetParameter<LayerFeatureParameter>();
-    return layers && (layers->HasLayer(LayerType::Lower) || layers->HasLayer(LayerType::OffBoardGenerator) ||
-                      layers->HasLayer(LayerType::Special));
+    if (refusesProtection && layers && layers->HasLayer(LayerType::Protection)) return false;
+    return !refusesUpperLayers ||
+           (layers && (layers->HasLayer(LayerType::Lower) || layers->HasLayer(LayerType::OffBoardGenerator) ||
+                       layers->HasLayer(LayerType::Special)));
 }
 
 FixedVector2 IElement::AimPoint(const Cell& chosen) const {

@@ -57,12 +57,15 @@ protected:
     /// Shares its cells only with what lies low, with generators beyond the board and with special objects.
     void RefuseUpperLayers() { refusesUpperLayers = true; }
 
+    /// Is never under a box, a chain or ice.
+    void RefuseProtection() { refusesProtection = true; }
+
     void OnPreInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnDie() override;
 
 private:
-    bool pinsCell = false, locksColor = false, refusesUpperLayers = false;
+    bool pinsCell = false, locksColor = false, refusesUpperLayers = false, refusesProtection = false;
     const ValueRef<DeltaTime>*closedAfterDeath = nullptr, *stayAfterDeath = nullptr;
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
     bool isSeenByHits = false;

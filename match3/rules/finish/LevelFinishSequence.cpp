@@ -4,6 +4,7 @@
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/generators/Coins.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/ColorCounter.h"

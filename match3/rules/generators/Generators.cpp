@@ -1,12 +1,63 @@
 #include "match3/rules/generators/Generators.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/generators/Bank.h"
+#include "match3/rules/generators/CandyMachine.h"
+#include "match3/rules/generators/CannonChips.h"
+#include "match3/rules/generators/ChineseShop.h"
+#include "match3/rules/generators/Coins.h"
+#include "match3/rules/objectives/Tokens.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddGeneratorClasses(OrderedSerializer::DataClasses&) {}
+void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<CannonChipsCellObjectData, CannonChipsCellObjectFeature, CoinCellObjectData, CoinCellObjectFeature,
+                CoinMakerCellObjectData, CoinMakerCellObjectFeature, ChineseShopCellObjectData,
+                ChineseShopCellObjectFeature>();
+    classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
+                CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
+                CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
+    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
+                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
+                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
+                BankKeyCellObjectFeature, BankDamageApplicator>();
+}
 
-void AddGeneratorWords(ElementWords&) {}
+void AddGeneratorWords(ElementWords& words) {
+    const auto direction = [](LevelWords& w, Direction otherwise) {
+        return w.AtEnd() ? otherwise
+                         : w.OneOf<Direction>({{"up", Direction::Up},
+                                               {"right", Direction::Right},
+                                               {"down", Direction::Bottom},
+                                               {"left", Direction::Left}});
+    };
+    words.Add("cannon",
+              [=](LevelWords& w) { return Record<CannonChipsCellObjectData>(1, direction(w, Direction::Right)); });
+    words.Add("coinmaker",
+              [=](LevelWords& w) {
+                  const Direction way = direction(w, Direction::Up);
+                  return Record<CoinMakerCellObjectData>(w.Number(3), way);
+              },
+              {Record<CoinMakerCellObjectData>()});
+    words.Add("candymachine", [](LevelWords&) { return Record<CandyMachineCellObjectData>(); });
+    words.Add("candy", [](LevelWords& w) { return Record<CandyCellObjectData>(w.Color()); }, CandiesOfAllColors());
+    words.Add("shop", [](LevelWords& w) { return Record<ChineseShopCellObjectData>(w.Number(5)); },
+              {Record<ChineseShopCellObjectData>()});
+    words.Add("vault",
+              [](LevelWords& w) {
+                  const int health = w.Number(60), keys = w.Number(4);
+                  return Record<BankCellObjectData>(health, keys, w.Number(100));
+              },
+              {Record<BankObjectiveCellObjectData>()});
+    words.Add("vaultdefense", [](LevelWords& w) { return Record<BankDefenseCellObjectData>(w.Number(40)); });
+    words.Add("vaultgate", [](LevelWords& w) {
+        const int width = w.Number(3);
+        return Record<BankGateCellObjectData>(w.Number(150), width);
+    });
+    words.Add("vaultfence", [](LevelWords& w) { return Record<BankFenceCellObjectData>(w.Number(5)); });
+    words.Add("coin", [](LevelWords&) { return Record<BonusLevelCoinCellObjectData>(); },
+              {Record<BonusLevelCoinCellObjectData>()});
+}
 
 } // namespace Puzzle::Match3

@@ -25,7 +25,7 @@ void IGameStateBoardComponent::OnInit() {
     connections += levelObjectives->Updated.Subscribe([this] { Decide(); });
     stability = Owner()->GetComponent<IStabilityBoardComponent>();
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
-        if (wasConcluded && isStable) Decide();
+        if ((wasConcluded || isWinHeldBack) && isStable) Decide();
     });
 }
 
@@ -35,7 +35,8 @@ std::span<const ILevelObjective* const> IGameStateBoardComponent::WinObjectives(
 
 void IGameStateBoardComponent::Decide() {
     if (AreCompleted(levelObjectives->ObjectivesToWin())) {
-        if (!wasWin && !winLocks.IsLocked()) ForceWinWithLevelObjectives();
+        isWinHeldBack = winLocks.IsLocked();
+        if (!wasWin && !isWinHeldBack) ForceWinWithLevelObjectives();
         return;
     }
     if (wasWin || wasLose || !AreCompleted(levelObjectives->ObjectivesToLose())) return;
@@ -60,7 +61,7 @@ void IGameStateBoardComponent::ContinuePlay() {
 }
 
 void IGameStateBoardComponent::AddState(StateDigest& digest) const {
-    for (const bool flag : {wasWin, wasConcluded, wasLose, winLocks.IsLocked()}) digest.Add(flag);
+    for (const bool flag : {wasWin, wasConcluded, wasLose, isWinHeldBack, winLocks.IsLocked()}) digest.Add(flag);
 }
 
 } // namespace Puzzle::Match3

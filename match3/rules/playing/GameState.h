@@ -46,7 +46,7 @@ public:
     /// The player goes on after a loss. Give them moves first: the goals decide again as soon as they change.
     void ContinuePlay();
 
-    /// Keeps the goals from winning the level while the lock holds. Whoever releases it sees to the win.
+    /// Keeps the goals from winning the level while the lock holds, and until the board has come to rest after that.
     void WinLock(std::shared_ptr<const ILock> locker) { winLocks.TryAddLock(std::move(locker)); }
 
     void ForceWin() { EndWithWin(GameStateChangeSource::Command); }
@@ -68,7 +68,7 @@ private:
     ILevelObjectivesBoardComponent* levelObjectives = nullptr;
     const IStabilityBoardComponent* stability = nullptr;
     LockStack winLocks;
-    bool wasWin = false, wasConcluded = false, wasLose = false;
+    bool wasWin = false, wasConcluded = false, wasLose = false, isWinHeldBack = false;
 };
 
 class GameStateBoardComponentFeature

@@ -6,6 +6,7 @@
 #include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Issuance.h"
+#include "match3/rules/spawning/SpawnAfterDie.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "serializer/DataClasses.h"
 
@@ -23,7 +24,8 @@ void AddSpawningClasses(OrderedSerializer::DataClasses& classes) {
              ColoringBoardComponentFeature, AutoBalanceBoardComponentData, AutoBalanceBoardComponentFeature>();
     classes.Add<GlobalColorBoardComponentData, GlobalColorBoardComponentFeature, GlobalColorCellObjectComponentFeature,
                 CellObjectIssuanceBoardComponentData, CellObjectIssuanceBoardComponentFeature,
-                CellObjectCustomIssuanceBoardComponentData, CellObjectCustomIssuanceBoardComponentFeature>();
+                CellObjectCustomIssuanceBoardComponentData, CellObjectCustomIssuanceBoardComponentFeature,
+                SpawnAfterDieCellObjectComponentData, SpawnAfterDieCellObjectComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

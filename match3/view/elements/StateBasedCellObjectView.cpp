@@ -41,10 +41,10 @@ void StateBasedCellObjectView::OnInit() {
     diesNow = false;
     lastDamage.reset();
     healthComponent = Observer().GetComponent<IHealthCellObjectComponent>();
-    health = healthComponent ? healthComponent->Health() : 0;
+    health = Health();
     if (healthComponent)
-        events += healthComponent->DamageApplied.Subscribe(
-            [this](const auto&, const Damage& damage) { OnDamageApplied(damage); });
+        events +=
+            healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
     events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
     ShowGrade();
     Play(CurrentGrade().idle);
@@ -73,9 +73,18 @@ void StateBasedCellObjectView::Tap() {
     PlayOwn("Tap");
 }
 
-void StateBasedCellObjectView::OnDamageApplied(const Damage& damage) {
+int StateBasedCellObjectView::Health() const { return healthComponent ? healthComponent->Health() : 0; }
+
+void StateBasedCellObjectView::CatchUp() {
+    if (state == State::Damaged) return;
+    health = Health();
+    ShowGrade();
+    Play(CurrentGrade().idle);
+}
+
+void StateBasedCellObjectView::ShowHit(const Damage& damage) {
     lastDamage = damage;
-    if (showsEachHit || state != State::Damaged) healthsAhead.push_back(healthComponent->Health());
+    if (showsEachHit || state != State::Damaged) healthsAhead.push_back(Health());
     if (state == State::Resting) Continue();
 }
 
@@ -93,7 +102,7 @@ void StateBasedCellObjectView::Continue() {
 void StateBasedCellObjectView::OnAnimationFinished() {
     Sorter.SetTapAnimationOff();
     if (std::exchange(state, State::Resting) == State::Damaged) {
-        health = showsEachHit ? healthsAhead.front() : healthComponent->Health();
+        health = showsEachHit ? healthsAhead.front() : Health();
         healthsAhead.erase(healthsAhead.begin());
         if (health < 1) {
             state = State::Damaged; // to the end

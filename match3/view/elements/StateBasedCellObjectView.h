@@ -44,6 +44,13 @@ protected:
     bool CanHideView() const override { return canHide; }
     bool IgnoreBoardMask() const override { return ignoresBoardMask; }
 
+    /// What is left of it by the rules. Elements that do not count in health say something else, and tell of hits
+    /// themselves where that is late.
+    virtual int Health() const;
+    void ShowHit(const Damage& damage);
+    /// Looks as the rules have it now, unless it still shows a hit.
+    void CatchUp();
+
     /// What stands for its health now; the last grade is the best one.
     virtual const GradeData& CurrentGrade() const;
     /// The last hit has been shown: it flies off to be counted, or goes.
@@ -53,6 +60,7 @@ protected:
 
     void ShowGrade();
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
+    Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
     CollectViewComponent& Collecting() const { return *collecting; }
@@ -62,7 +70,6 @@ protected:
 private:
     enum class State { Resting, Tapped, Damaged };
 
-    void OnDamageApplied(const Damage& damage);
     void Continue();
     void OnAnimationFinished();
 

@@ -182,6 +182,16 @@ void CellObjectView::Spawn() {
     Animator.AddAnimation("OnSpawn", RootLayer, spawnPose, {.endless = true});
 }
 
+void CellObjectView::FlyIn(Vector3 from, DeltaTime duration) {
+    const Vector3 way = from - CellViewPosition();
+    RaiseUpToLayer();
+    Animator.AddAnimation("flyIn", RootLayer, Defaults().ConstructFly({way.x, way.y}, {}, duration));
+    ActionScheduler.AddAction("flyIn", duration, [this] {
+        ResetToInitialLayer();
+        Animator.AddAnimation("spawnBounce", RootLayer, Defaults().spawnBounce);
+    });
+}
+
 void CellObjectView::UpdateSpawnAnimation() {
     if (!spawnPose) return;
     const float progress = movement && movement->IsMoving() ? movement->Progress().ToFloat() : 1;

@@ -41,6 +41,8 @@ public:
 
     /// Lets it grow while it moves away from where it was made.
     void Spawn();
+    /// Lets it fly in an arc from another point of the board to its place.
+    void FlyIn(Base::Vector3 from, DeltaTime duration);
     /// Bumps it; no direction ends that.
     void Bounce(Base::Vector3 direction);
 

@@ -8,6 +8,8 @@
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/matching/MatchDamage.h"
 #include "match3/rules/matching/MatchHint.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -31,6 +33,7 @@ void ChipView::Skin::Describe(Base::Fields& f) {
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("skins", skins)("uncoloredSkin", uncoloredSkin)("art", art)("sprite", sprite);
+    f("lastMovesGlow", lastMovesGlow);
     f("removedVfxDelayMs", removedVfxDelayMs)("mergingTimeMs", mergingTimeMs);
     f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs);
 }
@@ -63,20 +66,33 @@ void ChipView::OnInit() {
 
     SetColor();
     Play(AnimationMode::SetNextTrack, "idle");
-    events +=
-        static_cast<const IChipCellObject&>(Observer()).ColorComponent().ColorChanged.Subscribe([this](auto&&...) {
-            SetColor();
-        });
+    events += static_cast<const IColoredPiece&>(Observer()).ColorComponent().ColorChanged.Subscribe([this](auto&&...) {
+        SetColor();
+    });
+    FollowMoves();
     events += Observer().Died.Subscribe([this] { OnDied(); });
     events += collecting->OnCollectBefore.Subscribe([this](Engine::SceneObject&) { OnCollectBefore(); });
     events += collecting->OnCollectAfter.Subscribe([this] { OnCollectAfter(); });
 }
 
 void ChipView::SetColor() {
-    const Color color = static_cast<const IChipCellObject&>(Observer()).Color();
+    const Color color = static_cast<const IColoredPiece&>(Observer()).Color();
     const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
     skin = index < skins.size() ? &skins[index] : &uncoloredSkin;
     sprite->sprite = skin->sprite;
+}
+
+void ChipView::FollowMoves() {
+    if (!lastMovesGlow) return;
+    const auto* objectives = Game().Observer().Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const ILevelObjective* moves = objectives && !Context().IsEditor() ? objectives->UserActionObjective() : nullptr;
+    const auto show = [this](const ILevelObjective& left) {
+        lastMovesGlow->SetActive(left.Progress() <= Context().HighlightUserActionCount);
+    };
+    lastMovesGlow->SetActive(false);
+    if (!moves) return;
+    show(*moves);
+    events += moves->Updated.Subscribe([show](const ILevelObjective& left, auto*) { show(left); });
 }
 
 void ChipView::Tap() {
@@ -127,7 +143,7 @@ void ChipView::ReshuffleFinish() {
 
 void ChipView::OnDied() {
     const auto& killer =
-        static_cast<const IChipCellObject&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();
+        static_cast<const IColoredPiece&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();
     const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;
     const auto* match = dynamic_cast<const MatchDamageCustomData*>(cause);
     PlayOwn("Destroy");

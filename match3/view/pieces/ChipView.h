@@ -47,6 +47,7 @@ private:
     };
 
     void SetColor();
+    void FollowMoves();
     void OnDied();
     void Burst();
     void DieInPlace();
@@ -61,6 +62,7 @@ private:
     Skin uncoloredSkin;
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
+    Engine::Ref<Engine::SceneObject> lastMovesGlow; // shown when few moves are left; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
 

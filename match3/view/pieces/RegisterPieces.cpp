@@ -5,6 +5,9 @@
 #include "match3/view/bonuses/BoosterViews.h"
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/SeekerViews.h"
+#include "match3/view/elements/BankViews.h"
+#include "match3/view/elements/CoinViews.h"
+#include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
 
@@ -14,6 +17,8 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView>();
     content.components.Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView,
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
+    content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
+                           BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

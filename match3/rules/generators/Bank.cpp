@@ -1,0 +1,389 @@
+#include "match3/rules/generators/Bank.h"
+
+#include "match3/rules/elements/GameCache.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/generators/Coins.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/LockGroup.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/TimeFlow.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "match3/rules/spawning/FireballContract.h"
+#include "puzzle/editor/EditorValues.h"
+#include "puzzle/game/StateDigest.h"
+#include "puzzle/tools/ObjectControls.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr std::string_view Drill = "Drill";
+
+/// What a hit costs, by who deals it; all others cost 1. Cargo costs more in the cell in which it lands.
+constexpr struct {
+    std::string_view Source;
+    int Cost, CostWhereItLands;
+} Costs[] = {
+    {"DynamiteBox", 20, 20},
+    {"ColorLightning", 20, 20},
+    {"DoubleColorlessBomb", 10, 10},
+    {"ColorlessHelicopterInstance", 5, 5},
+    {"ColorlessSeekerCargoRocket", 10, 35},
+    {"ColorlessSeekerCargoBomb", 20, 45},
+    {"HammerBooster", 10, 10},
+    {"HorizontalBooster", 10, 10},
+    {"VerticalBooster", 10, 10},
+    {Drill, 20, 20},
+    {"FireworkProjectile", 5, 5},
+};
+
+/// Lower rows stand in front.
+void SetPriorityByRow(ICellObject& object) {
+    const int priority = 20 - object.Owner()->Position().Y;
+    object.SetPriority(priority);
+    for (ICellObject* part : object.Slaves()) part->SetPriority(priority);
+}
+
+std::vector<CellOffset> Rectangle(int width, int height) {
+    std::vector<CellOffset> offsets;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            if (x || y) offsets.push_back({x, y});
+    return offsets;
+}
+
+ICellObject* Put(Cell& cell, const ICellObjectData& data) {
+    ICellObject* object = cell.Game().Factory().Build(data);
+    if (!object) return nullptr;
+    if (cell.CanAttach(*object)) return cell.Attach(*object), object;
+    object->Release();
+    return nullptr;
+}
+
+/// Lets the coins of a bank fall out of its lower cells. Until they are all there, the player waits; then the level is
+/// won.
+class CoinRelease final : public ITimeFlowComponent {
+public:
+    using Coins = std::vector<CoinCellObjectData>;
+
+    CoinRelease(const IBankCellObject& bank, const BankCellObjectFeature& feature, std::vector<Cell*> cells,
+                Coins coins)
+        : board(cells.front()->Owner()), cells(std::move(cells)), coins(std::move(coins)),
+          between(feature.BetweenCoinSpawnTimeout.Value()), after(feature.AfterSpawnDelay.Value()),
+          wait(feature.BeforeCoinSpawnDelay.Value()),
+          stabilityLock(*board.GetComponent<IStabilityBoardComponent>()->CreateLock(&bank)) {
+        stabilityLock.Lock();
+        board.GetComponent<IGameStateBoardComponent>()->WinLock(lock);
+        board.GetComponent<IUserInputLockBoardComponent>()->AddLock(lock);
+        board.GetComponent<ITimeFlowBoardComponent>()->AddComponent(*this);
+    }
+
+    void DoUpdate(DeltaTime dt) override {
+        constexpr DeltaTime Spectacle(1700); // before coins are counted in place of goals
+        const DeltaTime before = time;
+        time += dt;
+        auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
+        if (finish && before < Spectacle && time >= Spectacle) finish->ForceCoinCollection();
+
+        wait -= dt;
+        if (wait > DeltaTime::Zero) return;
+        if (next == coins.size()) return Finish();
+        for (std::size_t i = 0; i < cells.size() && next < coins.size(); ++i) Put(*cells[i], coins[next++]);
+        wait = next == coins.size() ? after : between;
+    }
+
+private:
+    void Finish() {
+        lock->Release();
+        stabilityLock.Release();
+        board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
+        for (Cell* cell : cells) Put(*cell, BankObjectiveCellObjectData());
+        auto* state = board.GetComponent<IGameStateBoardComponent>();
+        if (state->IsPlaying()) state->ForceWinWithLevelObjectives();
+    }
+
+    Board& board;
+    const std::vector<Cell*> cells;
+    const Coins coins;
+    const DeltaTime between, after;
+    DeltaTime wait, time;
+    std::size_t next = 0;
+    ILockToken& stabilityLock;
+    const std::shared_ptr<ReleasableLock> lock = std::make_shared<ReleasableLock>();
+};
+
+/// A tool with settings for each object.
+template <class TData>
+class BankTool : public OnOffMasterCellObjectFeatureControl {
+public:
+    struct Setting {
+        const char *Key, *Title;
+        int Min, Max, Default;
+        std::int32_t TData::* Value;
+    };
+
+    BankTool(Game& game, TData data, std::string hint, const char* title, std::vector<Setting> settings)
+        : OnOffMasterCellObjectFeatureControl(Kind(TData::Name), Kind(SlaveCellObjectData::Name),
+                                              std::make_shared<TData>(data), std::move(hint)),
+          game(game), data(std::move(data)), title(title), settings(std::move(settings)) {}
+
+    std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override {
+        Cell* cell = game.Board().GetCell(position);
+        const ICellObject* object = cell ? Find(*cell) : nullptr;
+        if (!object) return nullptr;
+        const auto type = std::make_shared<AbstractData::StructType>(std::string(TData::Name), title);
+        for (const Setting& s : settings)
+            type->AddField(s.Key, s.Title, std::make_shared<AbstractData::IntType>(s.Min, s.Max, s.Default));
+        auto value = type->New();
+        const auto& present = static_cast<const TData&>(object->GetData());
+        for (const Setting& s : settings)
+            AbstractData::As<AbstractData::IntValue>(value->GetField(s.Key))->SetData(present.*s.Value);
+        return value;
+    }
+
+    bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override {
+        ICellObject* object = Find(cell);
+        const auto record = AbstractData::As<AbstractData::StructValue>(value);
+        if (!object || !record) return false;
+        auto changed = std::make_shared<TData>(data);
+        for (const Setting& s : settings)
+            (*changed).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
+        object->UpdateData(std::move(changed));
+        return true;
+    }
+
+private:
+    static EntityTypeId Kind(std::string_view name) { return {EntityType::CellObject, std::string(name)}; }
+
+    ICellObject* Find(Cell& cell) const {
+        ICellObject* whole = FindMaster(cell, Kind(TData::Name), Kind(SlaveCellObjectData::Name));
+        return whole ? whole : cell.FindCellObject(Kind(TData::Name));
+    }
+
+    Game& game;
+    const TData data;
+    const std::string title;
+    const std::vector<Setting> settings;
+};
+
+template <class TData>
+typename BankTool<TData>::Setting HealthSetting() {
+    return {"Health", "Жизни", 1, 999, 100, &TData::MaxHealth};
+}
+template <class TData>
+typename BankTool<TData>::Setting OffsetSetting() {
+    return {"Offset", "Сдвиг по клеткам", 0, 20, 0, &TData::Offset};
+}
+
+using Tools = std::vector<std::shared_ptr<ICellObjectActions>>;
+
+Tools ToolsOf(Game& game, const BankDefenseCellObjectFeature&) {
+    using Data = BankDefenseCellObjectData;
+    return {std::make_shared<BankTool<Data>>(game, Data(), "Защита банка", "Настройки защиты банка",
+                                             std::vector{HealthSetting<Data>(), OffsetSetting<Data>()})};
+}
+Tools ToolsOf(Game& game, const BankFenceCellObjectFeature& feature) {
+    using Data = BankFenceCellObjectData;
+    return {std::make_shared<BankTool<Data>>(game, Data(feature.MaxHealth), "Забор банка", "Настройки забора банка",
+                                             std::vector{OffsetSetting<Data>()})};
+}
+Tools ToolsOf(Game& game, const BankGateCellObjectFeature&) {
+    using Data = BankGateCellObjectData;
+    Tools tools;
+    for (const int width : {3, 5, 7, 9})
+        tools.push_back(std::make_shared<BankTool<Data>>(game, Data(150, width), std::to_string(width) + "x1",
+                                                         "Настройки ворот банка",
+                                                         std::vector{HealthSetting<Data>(), OffsetSetting<Data>()}));
+    return tools;
+}
+
+} // namespace
+
+// Damage
+
+DamageResult BankDamageApplicator::Apply(std::int32_t&, Damage& damage) {
+    const auto* cause = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
+    if (const IEntity* source = cause ? cause->Source : nullptr; source && source->TypeId().Id == Drill) {
+        if (std::ranges::count(drills, source)) return DamageResult::DamageNotApplied;
+        drills.push_back(source);
+    }
+    std::int32_t scratch = 1;
+    if (!rule.Apply(scratch, damage).DamageApplied) return DamageResult::DamageNotApplied;
+    return damage.Value > 0 ? DamageResult::DamageNormalyApplied : DamageResult::DamageAppliedAndStopped;
+}
+
+void IBankElement::SetUp(std::int32_t newHealth, std::vector<CellOffset> offsets) {
+    health = newHealth;
+    auto* component = Add<IHealthCellObjectComponent>(health, BankDamageApplicator());
+    AddSeekerTargetByHealth();
+    Cover(std::move(offsets));
+    PinCell();
+    connections += component->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
+        health = std::max(0, health - CostOf(damage));
+        DamageApplied.Raise(damage);
+        if (!health) Die();
+    });
+}
+
+int IBankElement::CostOf(const Damage& damage) const {
+    const auto* cause = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
+    if (!cause || !cause->Source) return 1;
+    const auto found = std::ranges::find(Costs, std::string_view(cause->Source->TypeId().Id),
+                                         &std::remove_cvref_t<decltype(Costs[0])>::Source);
+    if (found == std::end(Costs)) return 1;
+    const bool landsHere = Owner() == cause->TargetCell || std::ranges::any_of(Slaves(), [&](const ICellObject* part) {
+                               return part->Owner() == cause->TargetCell;
+                           });
+    return landsHere && cause->TargetCell ? found->CostWhereItLands : found->Cost;
+}
+
+void IBankElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    IElement::OnChangeOwner(oldOwner, newOwner);
+    if (newOwner) SetPriorityByRow(*this);
+}
+
+void IBankElement::AddState(StateDigest& digest) const { digest.Add(health); }
+
+// Guards
+
+bool IBankGuard::IsNeedCollect() const {
+    const auto* collecting = game.Board().GetComponent<ICollectBoardComponent>();
+    return collecting && collecting->TryCollect(BankKeyCellObjectData());
+}
+
+void IBankGuard::OnDie() {
+    ICellObject* key = game.Factory().Build(BankKeyCellObjectData());
+    Owner()->Attach(*key);
+    game.InternalInvoke([key] { key->Die(); });
+    IBankElement::OnDie();
+}
+
+std::vector<CellOffset> BankDefenseCellObjectData::OtherCells() const { return Rectangle(2, Offset < 1 ? 2 : 3); }
+std::vector<CellOffset> BankGateCellObjectData::OtherCells() const { return Rectangle(SizeX, Offset < 1 ? 1 : 2); }
+
+void BankDefenseCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(MaxHealth);
+    if (s.Version() >= 1) s.AddAny(Offset);
+}
+
+IBankFenceCellObject::IBankFenceCellObject(const Origin& origin, const BankFenceCellObjectFeature& feature)
+    : Element(origin) {
+    Add<IHealthCellObjectComponent>(
+        Data().MaxHealth, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::Fireball));
+    AddSeekerTargetByHealth();
+    PinCell();
+    CloseCellsAfterDeath(feature.ReleaseTime);
+}
+
+void IBankFenceCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    Element::OnChangeOwner(oldOwner, newOwner);
+    if (newOwner) SetPriorityByRow(*this);
+}
+
+template <class Self, class TObject>
+Tools BankGuardFeature<Self, TObject>::GetEditorActions(Game& game) const {
+    return ToolsOf(game, static_cast<const Self&>(*this));
+}
+template class BankGuardFeature<BankDefenseCellObjectFeature, BankGuard<BankDefenseCellObjectData>>;
+template class BankGuardFeature<BankGateCellObjectFeature, BankGuard<BankGateCellObjectData>>;
+template class BankGuardFeature<BankFenceCellObjectFeature, IBankFenceCellObject>;
+
+// The vault
+
+void BankCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(MaxHealth, KeyCount, CoinCount);
+    if (s.Version() >= 1) s.AddAny(Offset);
+}
+
+IBankCellObject::IBankCellObject(const Origin& origin, const BankCellObjectFeature& feature)
+    : EntityOf(origin), feature(feature) {
+    SetUp(Data().MaxHealth, Rectangle(3, 4));
+    CloseCellsAfterDeath(feature.BeforeCoinSpawnDelay);
+}
+
+void IBankCellObject::OnInit() {
+    EntityOf::OnInit();
+    if (KeyMax() < 1) return;
+    healthLock = std::make_shared<ReleasableLock>();
+    GetComponent<IHealthCellObjectComponent>()->LockStack.AddLock(healthLock);
+}
+
+void IBankCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    EntityOf::OnChangeOwner(oldOwner, newOwner);
+    if (!newOwner || collecting || game.IsEditorMode()) return;
+    collecting = game.Board().GetComponent<ICollectBoardComponent>();
+    if (collecting) collecting->Register(*this);
+}
+
+bool IBankCellObject::IsNeedCollect(const IEntityData& data) const {
+    return IsLock() && dynamic_cast<const BankKeyCellObjectData*>(&data);
+}
+
+bool IBankCellObject::TryCollectCellObject(ICellObject& object) {
+    constexpr DeltaTime KeyFlight(1200);
+    if (!IsNeedCollect(object.GetData())) return false;
+    if (++keyCount == KeyMax())
+        After(KeyFlight, "Open", [this] {
+            std::exchange(healthLock, nullptr)->Release();
+            Opened.Raise();
+        });
+    return true;
+}
+
+void IBankCellObject::OnDie() {
+    ReleaseCoins();
+    using Defense = BankGuard<BankDefenseCellObjectData>;
+    for (ICellObject* defense :
+         game.Board().GetComponent<IGameCacheBoardComponent>()->GetCellObjectCache<Defense>("bank_defense").Objects())
+        defense->Die();
+    if (auto* fireballs = game.Board().GetComponent<IFireballSpawnerBoardComponent>()) fireballs->DisableFireball();
+    StopCollecting();
+    FlyCoinStarted.Raise(feature.BeforeCoinSpawnDelay.Value());
+    EntityOf::OnDie();
+}
+
+void IBankCellObject::ReleaseCoins() {
+    const int groups = std::max(feature.CoinGroupCount, 1);
+    const int share = groups > 1 ? RewardCoin() / (groups - 1) : 0;
+    CoinRelease::Coins coins;
+    for (int i = 0; i < groups - 1; ++i) coins.emplace_back(share, true, true, i);
+    coins.emplace_back(RewardCoin() - share * (groups - 1), true, true, groups - 1);
+
+    std::vector<Cell*> cells;
+    for (const CellOffset offset : {CellOffset{1, 1}, CellOffset{1, 0}, CellOffset{0, 1}, CellOffset{0, 0}}) {
+        Cell* cell = game.Board().GetCell(Owner()->Position() + offset);
+        cells.push_back(cell ? cell : Owner());
+    }
+    game.Make<CoinRelease>(*this, feature, std::move(cells), std::move(coins));
+}
+
+void IBankCellObject::StopCollecting() {
+    if (collecting) std::exchange(collecting, nullptr)->Unregister(*this);
+}
+
+void IBankCellObject::OnRelease() {
+    StopCollecting();
+    EntityOf::OnRelease();
+}
+
+void IBankCellObject::AddState(StateDigest& digest) const {
+    EntityOf::AddState(digest);
+    digest.Add(keyCount);
+    digest.Add(IsLock());
+}
+
+Tools BankCellObjectFeature::GetEditorActions(Game& game) const {
+    using Data = BankCellObjectData;
+    return {std::make_shared<BankTool<Data>>(
+        game, Data(), "Банк", "Настройки банка",
+        std::vector<BankTool<Data>::Setting>{HealthSetting<Data>(),
+                                             {"Gold", "Золото", 1, 999, 300, &Data::CoinCount},
+                                             {"Keys", "Ключи", 0, 10, 4, &Data::KeyCount},
+                                             OffsetSetting<Data>()})};
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,100 @@
+#include "match3/rules/spawning/SpawnAfterDie.h"
+
+#include "match3/rules/elements/Appear.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/TimeFlow.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Puts an object into a cell a little later. Until then nothing falls there, and the level is not won.
+class DelayedSpawn final : public ITimeFlowComponent {
+public:
+    DelayedSpawn(Cell& cell, std::shared_ptr<ICellObjectData> object, DeltaTime appearDelay)
+        : cell(cell), object(std::move(object)), appearDelay(appearDelay),
+          timeFlow(*cell.Owner().GetComponent<ITimeFlowBoardComponent>()) {
+        if (auto* flow = cell.GetComponent<IGravityFlowCellComponent>()) flow->Lock(lock);
+        if (auto* state = cell.Owner().GetComponent<IGameStateBoardComponent>()) state->WinLock(lock);
+        timeFlow.AddComponent(*this);
+    }
+
+    void DoUpdate(DeltaTime dt) override {
+        timeLeft -= dt;
+        if (timeLeft > DeltaTime::Zero) return;
+        lock->Release();
+        timeFlow.RemoveComponent(*this);
+        Spawn();
+    }
+
+private:
+    void Spawn() {
+        ICellObject* made = cell.Game().Factory().Build(*object);
+        if (!made) return;
+        const bool isThere = RefreshPresent(*made);
+        if (auto* appear = made->GetComponent<IAppearCellObjectComponent>()) appear->SetAppear(appearDelay);
+        if (!isThere && cell.CanAttach(*made))
+            cell.Attach(*made);
+        else
+            made->Release();
+    }
+
+    /// Whether there are such objects already. They get as healthy as the new one.
+    bool RefreshPresent(const ICellObject& made) {
+        const auto* fresh = made.GetComponent<IHealthCellObjectComponent>();
+        bool isThere = false;
+        for (ICellObject* present : cell.Objects()) {
+            if (present->TypeId() != made.TypeId()) continue;
+            isThere = true;
+            auto* health = present->GetComponent<IHealthCellObjectComponent>();
+            if (fresh && health && health->Health() < fresh->Health()) health->SetHealth(fresh->Health());
+        }
+        return isThere;
+    }
+
+    Cell& cell;
+    const std::shared_ptr<ICellObjectData> object;
+    const DeltaTime appearDelay;
+    ITimeFlowBoardComponent& timeFlow;
+    const std::shared_ptr<ReleasableLock> lock = std::make_shared<ReleasableLock>();
+    DeltaTime timeLeft{200};
+};
+
+} // namespace
+
+void SpawnAfterDieCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(CellObjectPattern);
+    if (s.Version() > 0) return;
+    std::vector<CellOffset> dropped;
+    s.AddAny(dropped);
+}
+
+bool SpawnAfterDieCellObjectComponentData::EqualsByContent(const IEntityData& other) const {
+    const auto& pattern = static_cast<const SpawnAfterDieCellObjectComponentData&>(other).CellObjectPattern;
+    return CellObjectPattern ? CellObjectPattern->Equals(pattern.get()) : !pattern;
+}
+
+void ISpawnAfterDieCellObjectComponent::OnInit() {
+    CellObjectComponent::OnInit();
+    connections += Owner()->Died.Subscribe([this] { Spawn(); });
+}
+
+void ISpawnAfterDieCellObjectComponent::Spawn() const {
+    if (!Pattern || !Data().CellObjectPattern || !Owner()->Owner()) return;
+    const CellPosition center = Owner()->Owner()->Position();
+    DeltaTime begin, step = Pattern->CenterDelay.Value();
+    for (auto& chunk : Pattern->OffsetPattern) {
+        DeltaTime delay = begin;
+        for (const CellOffset offset : chunk) {
+            Cell* cell = game.Board().GetCell(center + offset);
+            if (cell && cell->IsActive()) game.Make<DelayedSpawn>(*cell, Data().CellObjectPattern, delay);
+            delay += step;
+        }
+        if (&chunk == &Pattern->OffsetPattern.front()) begin = delay;
+        step = Pattern->SpawnDelay.Value();
+    }
+}
+
+} // namespace Puzzle::Match3

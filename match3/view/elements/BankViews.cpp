@@ -1,0 +1,125 @@
+#include "match3/view/elements/BankViews.h"
+
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/generators/Bank.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+void HealthBar::Describe(Base::Fields& f) { f("bar", bar)("number", number)("width", width); }
+
+void HealthBar::Begin(int newMaxHealth) {
+    maxHealth = std::max(newMaxHealth, 1);
+    Show(maxHealth);
+}
+
+void HealthBar::Show(int health) {
+    Object().SetActive(health > 0 && health < maxHealth);
+    const float length = width * static_cast<float>(health) / static_cast<float>(maxHealth);
+    bar->size.x = std::max(length, 0.12f);
+    bar->Object().SetLocalPosition({(bar->size.x - width) / 2, 0, 0});
+    number->SetText(std::to_string(health));
+}
+
+// Guards
+
+void BankGuardView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("healthBar", healthBar)("key", key)("looks", looks)("isStretched", isStretched);
+}
+
+const IBankElement* BankGuardView::Element() const { return dynamic_cast<const IBankElement*>(&Observer()); }
+
+int BankGuardView::Health() const {
+    const IBankElement* element = Element();
+    if (!element) return StateBasedCellObjectView::Health();
+    const int most = std::max(element->GetComponent<IHealthCellObjectComponent>()->Health(), 1); // hits do not touch it
+    return (element->Health() * looks + most - 1) / most;
+}
+
+void BankGuardView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    CellOffset corner;
+    for (const CellOffset part : Observer().SlavesOffsets())
+        corner = {std::max(corner.X, part.X), std::max(corner.Y, part.Y)};
+    const Vector3 size(static_cast<float>(corner.X), static_cast<float>(corner.Y));
+    const auto lifted = static_cast<float>(dynamic_cast<const IFireballOffset&>(Observer()).Offset()) * 0.05f;
+    Picture().Object().Parent()->SetLocalPosition({size.x / 2, size.y / 2 + lifted, 0});
+    if (isStretched) Picture().size = {size.x + 1, 1};
+
+    const auto* guard = dynamic_cast<const IBankGuard*>(&Observer());
+    if (key) key->SetActive(guard && guard->IsNeedCollect());
+    const IBankElement* element = Element();
+    if (!element || !healthBar) return;
+    healthBar->Begin(element->Health());
+    events += element->DamageApplied.Subscribe([this, element](const Damage& damage) {
+        healthBar->Show(element->Health());
+        ShowHit(damage); // before it dies of it
+    });
+}
+
+// The vault
+
+void BankView::Describe(Base::Fields& f) {
+    BankGuardView::Describe(f);
+    f("keyhole", keyhole)("keys", keys)("keyNumber", keyNumber)("opened", opened)("burst", burst)("staysMs", staysMs);
+}
+
+int BankView::Health() const {
+    const auto& bank = static_cast<const IBankCellObject&>(Observer());
+    return bank.Health() < 1 ? 0 : bank.IsLock() ? 3 : 2;
+}
+
+void BankView::OnInit() {
+    BankGuardView::OnInit();
+    keysInFlight = 0;
+    const auto& bank = static_cast<const IBankCellObject&>(Observer());
+    events += bank.Opened.Subscribe([this] {
+        keysInFlight = 0;
+        ShowKeys();
+        CatchUp();
+        PlayOwn("Open");
+        PlayVFX(opened, keyhole.Get());
+    });
+    events += bank.Damaged.Subscribe([this] { Play({"damage"}); });
+    ShowKeys();
+}
+
+void BankView::ShowKeys() {
+    const auto& bank = static_cast<const IBankCellObject&>(Observer());
+    keys->SetActive(bank.IsLock());
+    keyNumber->SetText(std::to_string(bank.KeyCount() - keysInFlight) + "/" + std::to_string(bank.KeyMax()));
+}
+
+void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
+    ++keysInFlight;
+    ActionScheduler.AddAction("key" + std::to_string(static_cast<const IBankCellObject&>(Observer()).KeyCount()),
+                              duration, [this] {
+                                  keysInFlight = std::max(keysInFlight - 1, 0);
+                                  ShowKeys();
+                                  Play({"tap", 0, true});
+                              });
+}
+
+void BankView::FatalDamageReceived() {
+    ShowGrade();
+    Sorter.SetActiveOn(); // pieces fall into its cells behind it
+    PlayVFX(burst, keyhole.Get());
+    const DeltaTime stays(static_cast<int>(staysMs)), vanishing = Defaults().objectDespawned->Duration();
+    ActionScheduler.AddAction("vanish", stays, [this] {
+        Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned, {.endless = true});
+    });
+    ActionScheduler.AddAction("destroy", stays + vanishing, [this] { Game().Board().Destroy(Observer()); });
+}
+
+} // namespace Puzzle::Match3

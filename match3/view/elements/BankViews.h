@@ -1,0 +1,76 @@
+#pragma once
+
+#include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/pieces/Collecting.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Puzzle::Match3 {
+
+class IBankElement;
+
+/// How much something bears, as a bar and as a number. It is shown once it is less than in the beginning.
+class HealthBar final : public Engine::Component {
+public:
+    void Begin(int newMaxHealth);
+    void Show(int health);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SpriteRenderer> bar;
+    Engine::Ref<Engine::Text> number;
+    float width = 1.4f; // of the full bar, in cells
+
+    int maxHealth = 1;
+};
+
+/// The guards of the bank: one picture over all their cells, and a key on those that have one for the bank.
+class BankGuardView : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    /// Of those that have a bar, how many of their looks are left.
+    int Health() const override;
+
+private:
+    const IBankElement* Element() const;
+
+    // --- what the designer sets
+    Engine::Ref<HealthBar> healthBar;     // may be empty
+    Engine::Ref<Engine::SceneObject> key; // may be empty
+    int looks = 1;
+    bool isStretched = false; // over its width
+};
+
+/// The vault. Its keys fly to it; when it is broken, it stays until its coins are out.
+class BankView final : public BankGuardView, public ICollectTarget {
+public:
+    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return keyhole.Get(); }
+    void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void FatalDamageReceived() override;
+    /// 2 for the open one and 3 for the shut one.
+    int Health() const override;
+
+private:
+    void ShowKeys();
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> keyhole, keys;
+    Engine::Ref<Engine::Text> keyNumber;
+    Engine::Ref<Engine::SceneObject> opened, burst; // effects
+    float staysMs = 3500;                           // when it is broken
+
+    int keysInFlight = 0;
+};
+
+} // namespace Puzzle::Match3

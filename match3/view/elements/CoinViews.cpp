@@ -1,0 +1,136 @@
+#include "match3/view/elements/CoinViews.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/ShrinkingLine.h"
+#include "match3/rules/generators/Coins.h"
+#include "match3/rules/objectives/Tokens.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pieces/Collecting.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+namespace {
+
+float Random(Base::Vector2 range) { return Base::Mix(range.x, range.y, Engine::App().random.Share()); }
+
+Vector3 PointAt(float degrees, float distance) {
+    const float angle = degrees * Base::Pi / 180;
+    return {std::cos(angle) * distance, std::sin(angle) * distance, 0};
+}
+
+} // namespace
+
+void CoinView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("coin", coin)("created", created)("trail", trail)("spawnRadius", spawnRadius)("bankDegrees", bankDegrees);
+    f("bankDistance", bankDistance)("bankTimeMs", bankTimeMs);
+}
+
+void CoinView::BuildViewComponents(ViewComponents& components) {
+    CellObjectView::BuildViewComponents(components);
+    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    collecting = collect.get();
+    components.push_back(std::move(collect));
+}
+
+void CoinView::OnInit() {
+    CellObjectView::OnInit();
+    coin->SetActive(false);
+    events += Observer().Died.Subscribe([this] { PopOut(); });
+}
+
+void CoinView::OnBeforeDestroy() {
+    events.Clear();
+    CellObjectView::OnBeforeDestroy();
+}
+
+void CoinView::PopOut() {
+    coin->SetActive(true);
+    PlayVFX(created);
+    PlayVFX(trail, coin.Get());
+    PlayOwn("Appear");
+    Sorter.SetActiveOn();
+    const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());
+    if (!money || !money->IsBankCoin()) {
+        coin->SetLocalPosition(PointAt(Random({0, 360}), Random(spawnRadius)));
+        return Collect();
+    }
+    const Vector3 way = PointAt(Random(bankDegrees), 1);
+    coin->SetLocalPosition(way);
+    const DeltaTime time(bankTimeMs);
+    Animator.AddAnimation("fall", RootLayer,
+                          std::make_shared<MoveVectorTransformAnimation>(Vector3(), way * Random(bankDistance), time));
+    ActionScheduler.AddAction("collect", time, [this] { Collect(); });
+}
+
+void CoinView::Collect() {
+    constexpr DeltaTime Vanishing(400);
+    if (collecting->CanCollect()) return collecting->DoCollect(nullptr);
+    Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned);
+    ActionScheduler.AddAction("vanish", std::min(Defaults().objectDespawned->Duration(), Vanishing),
+                              [this] { Game().Board().Destroy(Observer()); });
+}
+
+void BonusLevelCoinView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("glare", glare)("maxItemsForGlare", maxItemsForGlare);
+}
+
+void BonusLevelCoinView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    glare->SetActive(false);
+    events += static_cast<const BonusCoin&>(Observer()).ObjectsCountChanged.Subscribe([this](int count) {
+        glare->SetActive(count <= maxItemsForGlare && !Observer().IsDead());
+    });
+}
+
+void ShrinkingLineView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("body", body)("bar", bar)("end", end)("sparks", sparks)("cellsPerSecond", cellsPerSecond);
+}
+
+const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
+
+void ShrinkingLineView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    const Direction direction = Line().Direction();
+    body->SetLocalEuler({0, 0,
+                         direction == Direction::Up       ? 90.0f
+                         : direction == Direction::Left   ? 180.0f
+                         : direction == Direction::Bottom ? -90.0f
+                                                          : 0.0f});
+    events += Line().CoveredChanged.Subscribe([this] { body->SetActive(!Line().Covered()); });
+    length = static_cast<float>(Health());
+    ShowLength();
+    sparks->StopAndClear();
+}
+
+void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
+    StateBasedCellObjectView::OnUpdate(dTime);
+    const auto wanted = static_cast<float>(Health());
+    if (length <= wanted) return;
+    if (!sparks->IsPlaying()) sparks->Play();
+    length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
+    if (length <= wanted) sparks->Stop();
+    ShowLength();
+}
+
+void ShrinkingLineView::ShowLength() {
+    bar->size = {1 + length, 1};
+    bar->Object().SetLocalPosition({length / 2, 0, 0});
+    end->SetLocalPosition({length, 0, 0});
+}
+
+} // namespace Puzzle::Match3

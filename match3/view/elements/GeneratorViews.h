@@ -1,0 +1,88 @@
+#pragma once
+
+#include "match3/view/elements/StateBasedCellObjectView.h"
+
+/// The views of what makes new pieces.
+namespace Puzzle::Match3 {
+
+/// Grows brighter the more it is loaded, and lets the chips fly out of its barrel.
+class CannonChipsView final : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    /// From 1 for an empty one to 4; then the closed one.
+    int Health() const override;
+
+private:
+    Base::Vector3 Muzzle() const;
+
+    // --- what the designer sets
+    Base::Vector2 muzzle{0.45f, 0.35f}; // of one that points to the right, in cells
+    Engine::Ref<Engine::SceneObject> shot;
+};
+
+class CandyMachineView final : public StateBasedCellObjectView {
+protected:
+    void OnInit() override;
+    int Health() const override;
+};
+
+/// A candy on its way, with its shadow on the board.
+class CandyInstanceView final : public CellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    bool CanBeShaken() const override { return false; }
+
+private:
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> body;
+    Engine::Ref<Engine::SpriteRenderer> candy, shadow;
+    std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by colour
+    Base::Curve sizeLifetime, speedLifetime;              // over the flight: how large it is, and how far
+    float angleLifetime = 25;                             // how much it leans when it sets off, in degrees
+    float shadowTimeMs = 500, shadowHeight = 0.6f;        // until it is high up, and how far the shadow is then
+    float shadowScale = 0.5f, shadowAlpha = 0.4f;
+
+    DeltaTime flown;
+};
+
+/// When it breaks, what was in it flies out.
+class ChineseShopView final : public StateBasedCellObjectView {
+protected:
+    void OnInit() override;
+};
+
+/// A generator that players see, beside the cell that it fills: with what is likely to come next.
+class SpawnerView final : public CellObjectView {
+public:
+    /// Where the generator stands.
+    Base::Vector2 ViewPosition() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+    bool CanBeShaken() const override { return false; }
+    bool IgnoreBoardMask() const override { return true; }
+
+private:
+    void Show();
+    void OnObjectSpawned(const ICellObject& object);
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> content; // for a generator that lets things fall
+    Engine::Ref<Engine::SceneObject> emission;
+    std::vector<Engine::Ref<Engine::SceneObject>> likelyObjects; // for one icon, for two, and so on
+    float offsetPosition = 1;                                    // from its cell, in cells
+
+    Base::Connections events;
+};
+
+} // namespace Puzzle::Match3

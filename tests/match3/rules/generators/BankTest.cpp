@@ -1,0 +1,91 @@
+#include "match3/rules/generators/Bank.h"
+
+#include "match3/rules/generators/Coins.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+namespace {
+
+constexpr auto Level = "seeds 1\nmoves 9\ngoal 4 vault\ns = seeker\nv = vault 3 2 70\nd = vaultdefense 1\n"
+                       "g = vaultgate 3 21\nf = vaultfence 2\nboard\n"
+                       "........\n........\n........\n........\n........\nv..d....\ns.....f.\n.....g..\n........\n";
+
+struct BankPlayer : Player {
+    IBankCellObject& vault = *At(0, 3).GetFirstObject<IBankCellObject>();
+
+    BankPlayer() : Player(ReadLevelText(Level)) {}
+
+    bool Strike(CellPosition cell, const IEntity* source = nullptr, const Cell* target = nullptr) {
+        return Hit(&At(cell.X, cell.Y),
+                   Damage(game, DamageType::Explosion, 1, game.Make<DefaultCustomData>(source, target)));
+    }
+};
+
+} // namespace
+
+TEST(Bank, OpensWithAllItsKeys) {
+    BankPlayer player;
+    EXPECT_FALSE(player.Strike({1, 4}));
+    player.Strike({4, 4});
+    player.Run(100);
+    EXPECT_FALSE(player.At(4, 4).GetFirstObject<IBankElement>()) << "the guard has gone";
+    EXPECT_EQ(player.vault.KeyCount(), 1);
+    for (int i = 0; i < 21; ++i) player.Strike({6, 1});
+    player.Run(100);
+    EXPECT_EQ(player.vault.KeyCount(), 2);
+    EXPECT_TRUE(player.vault.IsLock()) << "the key is on its way";
+    player.Run(2000);
+    EXPECT_FALSE(player.vault.IsLock());
+    EXPECT_TRUE(player.Strike({1, 4}));
+    EXPECT_EQ(player.vault.Health(), 2);
+}
+
+TEST(Bank, CountsWhatHitsIt) {
+    BankPlayer player;
+    const auto& gate = *player.At(5, 1).GetFirstObject<IBankElement>();
+    const ICellObject* seeker = player.At(0, 2).FindTopObject();
+    player.Strike({5, 1}, seeker);
+    EXPECT_EQ(gate.Health(), 20) << "nothing special";
+    auto* cargo = player.game.Factory().Build(ColorlessSeekerCargoRocketCellObjectData());
+    player.Strike({5, 1}, cargo);
+    EXPECT_EQ(gate.Health(), 10);
+    player.Strike({5, 1}, cargo, &player.At(7, 1));
+    EXPECT_TRUE(gate.IsDead()) << "it has landed here";
+}
+
+TEST(Bank, PaysOutAndWinsTheLevel) {
+    BankPlayer player;
+    for (int i = 0; i < 2; ++i) {
+        auto* key = player.game.Factory().Build(BankKeyCellObjectData());
+        player.At(7, 7).Attach(*key);
+        key->Die();
+    }
+    player.Run(2000);
+    int coins = 0, wins = 0;
+    const auto pay = player.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
+        if (const auto* coin = dynamic_cast<const ICoinCellObject*>(&object)) coins += coin->Cost();
+    });
+    const auto win = player.state.Win.Subscribe([&](auto) { ++wins; });
+    for (int i = 0; i < 3; ++i) player.Strike({0, 3});
+    EXPECT_TRUE(player.vault.IsDead());
+    player.Run(2000);
+    EXPECT_EQ(wins, 0);
+    player.Run(8000);
+    EXPECT_EQ(coins, 70);
+    EXPECT_EQ(wins, 1);
+}
+
+TEST(Bank, IsSetUpInTheEditor) {
+    BankPlayer player;
+    const BankGateCellObjectFeature feature;
+    const auto tool = feature.GetEditorControls(player.game).at(1).CellActions;
+    const auto settings = tool->GetConfiguration({7, 1});
+    EXPECT_TRUE(tool->SetConfiguration(player.At(6, 1), settings));
+    const auto& data = static_cast<const BankGateCellObjectData&>(player.At(5, 1).FindTopObject()->GetData());
+    EXPECT_EQ(data.MaxHealth, 21);
+    EXPECT_EQ(data.SizeX, 5) << "that of the tool";
+    EXPECT_FALSE(tool->GetConfiguration({7, 7}));
+}

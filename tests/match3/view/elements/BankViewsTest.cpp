@@ -1,0 +1,40 @@
+#include "engine/text/Text.h"
+#include "match3/view/elements/BankViews.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+using BankViewsTest = ElementsOnScreen;
+
+TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
+    Open("seeds 1\nv = vault 1 1 20\nd = vaultdefense 2\nboard\n......\n......\n......\nv..d..\n......\n");
+    Play(0.2);
+    const Engine::Ref<BankView> vault(ViewAt<BankView>(0, 1));
+    const auto& picture = *vault->Object().GetBelow<Engine::SpriteRenderer>();
+    const auto& keys = *vault->Object().GetBelow<Engine::Text>();
+    const auto shut = picture.sprite;
+    EXPECT_EQ(keys.GetText(), "0/1");
+
+    auto& guard = *ViewAt<BankGuardView>(3, 1);
+    EXPECT_FALSE(guard.Object().GetBelow<HealthBar>()) << "it is still whole";
+    Hit(3, 1);
+    EXPECT_TRUE(guard.Object().GetBelow<HealthBar>());
+    Hit(3, 1);
+    Play(0.1);
+    EXPECT_EQ(keys.GetText(), "0/1") << "the key is on its way";
+    Play(2);
+    EXPECT_EQ(keys.GetText(), "1/1");
+    EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
+    EXPECT_NE(picture.sprite, shut);
+
+    Hit(0, 1);
+    Play(2);
+    EXPECT_TRUE(vault) << "coins still come out of it";
+    Play(4);
+    EXPECT_FALSE(vault && vault->Object().IsActive());
+}
+
+} // namespace

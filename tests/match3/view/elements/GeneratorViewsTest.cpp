@@ -1,0 +1,87 @@
+#include "match3/view/elements/GeneratorViews.h"
+
+#include "match3/rules/generators/CandyMachine.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Spawner.h"
+#include "match3/view/elements/CoinViews.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+#include <cmath>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct GeneratorViewsTest : ElementsOnScreen {
+    const Engine::SpriteRenderer& PictureAt(int x, int y) {
+        return *ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>();
+    }
+    auto Sprite(const char* name) { return app.content.Load<Engine::Sprite>(name); }
+};
+
+TEST_F(GeneratorViewsTest, ChipsFlyOutOfTheCannon) {
+    Open("seeds 1\ncolors green blue yellow\nc = cannon left\nboard\n....\n....\n...c\n");
+    Play(0.2);
+    Hit(3, 0, DamageType::Explosion, 2);
+    Play(0.4);
+    EXPECT_EQ(PictureAt(3, 0).sprite, Sprite("match3/CannonChips2"));
+    const ICellObject* shot = nullptr;
+    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& chip) {
+        if (!shot) shot = &chip;
+    });
+    Hit(3, 0);
+    while (!shot) Play(0.02);
+    const auto& flying = view.Board().FindCellObject(*shot)->Object();
+    Play(0.04);
+    const auto distanceTo = [&](float x, float y) {
+        return std::hypot(flying.LocalPosition().x - x, flying.LocalPosition().y - y);
+    };
+    EXPECT_LT(distanceTo(2.6f, 0.4f), 0.6f);
+    Play(1);
+    const CellPosition target = shot->Owner()->Position();
+    EXPECT_LT(distanceTo(static_cast<float>(target.X), static_cast<float>(target.Y)), 0.1f);
+}
+
+TEST_F(GeneratorViewsTest, ACandyMachineGetsEmptyAndGoesWithItsLastCandy) {
+    Open("seeds 1\nm = candymachine\nboard\n.....\n.....\n.m...\n.....\n.....\n");
+    Play(0.2);
+    const Engine::Ref<CandyMachineView> machine(ViewAt<CandyMachineView>(1, 2));
+    EXPECT_EQ(PictureAt(1, 2).sprite, Sprite("match3/CandyMachine"));
+    Hit(1, 2);
+    Play(0.5);
+    EXPECT_EQ(PictureAt(1, 2).sprite, Sprite("match3/CandyMachine4"));
+    for (int i = 0; i < 4; ++i) {
+        Hit(1, 2);
+        Play(0.04);
+    }
+    EXPECT_TRUE(machine && machine->Object().IsActive());
+    Play(5);
+    EXPECT_FALSE(machine && machine->Object().IsActive());
+}
+
+TEST_F(GeneratorViewsTest, ALineDrawsBackSmoothly) {
+    Open("seeds 1\nk = coinmaker right 3\nboard\n....\nk...\n");
+    Play(0.2);
+    const auto& bar =
+        *ViewAt(0, 0)->Object().GetBelow<ShrinkingLineView>()->Object().GetAllBelow<Engine::SpriteRenderer>(
+            Engine::Inactive::Too)[1];
+    EXPECT_FLOAT_EQ(bar.size.x, 4);
+    Hit(0, 0);
+    Play(0.1);
+    EXPECT_GT(bar.size.x, 3);
+    EXPECT_LT(bar.size.x, 4);
+    Play(0.5);
+    EXPECT_FLOAT_EQ(bar.size.x, 3);
+}
+
+TEST_F(GeneratorViewsTest, OnlySomeGeneratorsAreSeen) {
+    Open("seeds 1\nboard\n**\n..\n");
+    auto& seen = *At(0, 1).GetFirstObject<SpawnerCellObject>();
+    const auto& picture = view.Board().FindCellObject(seen)->Object().GetBelow<SpawnerView>()->Object();
+    EXPECT_FALSE(picture.GetBelow<Engine::SpriteRenderer>());
+    seen.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "", true));
+    EXPECT_TRUE(picture.GetBelow<Engine::SpriteRenderer>());
+}
+
+} // namespace
