@@ -7,8 +7,10 @@
 #include "match3/view/bonuses/FlyerViews.h"
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/BankViews.h"
+#include "match3/view/elements/ChargedBoxView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
+#include "match3/view/elements/DartView.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
@@ -16,8 +18,8 @@
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components
-        .Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView>();
+    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView,
+                           ChargedBoxView, DartView>();
     content.components
         .Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView, HelicopterView,
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
