@@ -1,5 +1,6 @@
 #include "match3/rules/generators/Bank.h"
 
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/GameCache.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
@@ -303,10 +304,6 @@ IBankCellObject::IBankCellObject(const Origin& origin, const BankCellObjectFeatu
     : EntityOf(origin), feature(feature) {
     SetUp(Data().MaxHealth, Rectangle(3, 4));
     CloseCellsAfterDeath(feature.BeforeCoinSpawnDelay);
-}
-
-void IBankCellObject::OnInit() {
-    EntityOf::OnInit();
     if (KeyMax() < 1) return;
     healthLock = std::make_shared<ReleasableLock>();
     GetComponent<IHealthCellObjectComponent>()->LockStack.AddLock(healthLock);
@@ -317,6 +314,11 @@ void IBankCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (!newOwner || collecting || game.IsEditorMode()) return;
     collecting = game.Board().GetComponent<ICollectBoardComponent>();
     if (collecting) collecting->Register(*this);
+    auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
+    if (!boosters || !IsLock()) return;
+    boosters->AddLockCellPosition(newOwner->Position(), healthLock);
+    for (const CellOffset part : SlavesOffsets())
+        boosters->AddLockCellPosition(newOwner->Position() + part, healthLock);
 }
 
 bool IBankCellObject::IsNeedCollect(const IEntityData& data) const {

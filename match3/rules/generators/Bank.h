@@ -228,7 +228,6 @@ public:
     void AddState(StateDigest& digest) const override;
 
 protected:
-    void OnInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnDie() override;
     void OnRelease() override;
@@ -239,7 +238,7 @@ private:
 
     const BankCellObjectFeature& feature;
     int keyCount = 0;
-    std::shared_ptr<ReleasableLock> healthLock; // while it is shut
+    std::shared_ptr<ReleasableLock> healthLock; // while it is shut, also for boosters
     ICollectBoardComponent* collecting = nullptr;
 };
 
