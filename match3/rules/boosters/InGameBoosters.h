@@ -85,6 +85,7 @@ public:
 
     /// None gives the board back to ordinary moves. A booster at work stays selected.
     void SelectBooster(BoosterChoice booster);
+    BoosterChoice SelectedBooster() const { return current; }
 
     /// For the booster at work. Ordinary moves come back only when the screen, which has been told, selects none.
     void FinishBoosterProcess();

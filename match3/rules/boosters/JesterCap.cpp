@@ -40,6 +40,7 @@ void IJesterCapBoosterBoardComponent::ActivateBooster() {
     if (isActivated || std::ranges::none_of(counts, [](const auto& color) { return color.second >= 3; }))
         return Finish(false);
     isActivated = true;
+    stabilityLock->Lock();
     Activated.Raise();
     After(DeltaTime(feature.PreShuffleAnimationTime.Value().ToInt()), "Reshuffle", [this] { Reshuffle(); });
 }
@@ -48,9 +49,7 @@ void IJesterCapBoosterBoardComponent::Tick(DeltaTime dt) {
     Booster::Tick(dt);
     if (!shuffle.IsRunning()) return;
     Wake();
-    if (!shuffle.Tick(game.CurrentTime())) return;
-    stabilityLock->Lock(); // now there may be matches
-    stabilityLock->Unlock();
+    if (shuffle.Tick(game.CurrentTime())) stabilityLock->Unlock(); // now there may be matches
 }
 
 // --- the new order

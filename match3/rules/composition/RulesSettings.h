@@ -148,7 +148,7 @@ public:
 };
 
 struct LevelFinishSequenceSettings {
-    int RocketReward = 0, BombReward = 0, SeekerReward = 0, LightningReward = 0;
+    int RocketReward = 2, BombReward = 3, SeekerReward = 2, LightningReward = 5;
     int RocketGenerationWeight = 100, BombGenerationWeight = 100, SeekerGenerationWeight = 100,
         LightningGenerationWeight = 100;
     int RandomN = 2;

@@ -22,6 +22,8 @@ public:
 
     explicit IBullet(const Origin& origin);
 
+    const BulletWay& Way() const { return *way; }
+
     /// What it deals, and the cells that it shares with others. Both belong to the game.
     void Arm(const Damage& newDamage, DamageOnceAoeDamageContext& newContext);
 

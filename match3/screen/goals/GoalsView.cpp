@@ -1,10 +1,7 @@
 #include "match3/screen/goals/GoalsView.h"
 
-#include "engine/app/Application.h"
-#include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/UiMoves.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -16,20 +13,11 @@
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-void Pulse(Engine::SceneObject& object) {
-    Engine::App().tweens.CompleteAll(object);
-    Engine::PunchScale(object, Base::Vector3(0.2f, 0.2f), 0.3f, 4).SetTag(object);
-}
-
-} // namespace
-
 // --- GoalsPanel
 
 void GoalsPanel::Describe(Base::Fields& f) {
     f("goalsRoot", goalsRoot)("goalTemplate", goalTemplate)("movesCounter", movesCounter);
-    f("deltaMovesCounterUpMs", deltaMovesCounterUpMs)("hiddenHeight", hiddenHeight)("slideTime", slideTime);
+    f("deltaMovesCounterUpMs", moves.stepMs)("slide", slide);
 }
 
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
@@ -40,39 +28,15 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
         item.StopFollowing(); // the view says when something has arrived
         items.push_back(&item);
     });
-    shownMoves = -1;
+    moves.Reset();
     return items;
 }
 
-void GoalsPanel::SlideTo(float height) {
-    Engine::RectTransform& panel = *Object().Rectangle();
-    if (!hasPlace) place = panel.AnchoredPosition();
-    hasPlace = true;
-    Engine::MoveAnchoredTo(panel, place + Base::Vector2(0, height), slideTime).SetTag(panel.Object());
-}
-
-void GoalsPanel::ResetPosition() {
-    Engine::App().tweens.CompleteAll(Object());
-    if (hasPlace) Object().Rectangle()->SetAnchoredPosition(place);
-}
-
-void GoalsPanel::ShowMoves(int value) {
-    shownMoves = value;
-    movesCounter->SetText(std::to_string(value));
-    Pulse(movesCounter->Object());
-}
-
 void GoalsPanel::DoUpdate(DeltaTime dTime) {
-    if (shownMoves == moves) return;
-    if (shownMoves < 0 || moves < shownMoves) {
-        ShowMoves(moves);
-        untilNextMove = DeltaTime::Zero;
-        return;
-    }
-    untilNextMove = untilNextMove - dTime;
-    if (untilNextMove > DeltaTime::Zero) return;
-    ShowMoves(shownMoves + 1);
-    untilNextMove = untilNextMove + DeltaTime(deltaMovesCounterUpMs);
+    const std::optional<int> value = moves.Tick(dTime);
+    if (!value) return;
+    movesCounter->SetText(std::to_string(*value));
+    Pulse(movesCounter->Object());
 }
 
 const Engine::SceneObject& GoalsPanel::MovesCounter() const { return movesCounter->Object(); }

@@ -2,6 +2,7 @@
 
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/goals/GoalsPanel.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/view/board/BoardComponentView.h"
 #include "match3/view/pieces/Collecting.h"
@@ -28,30 +29,22 @@ public:
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
 
     /// More moves are counted up one by one, fewer are shown at once.
-    void SetMoves(int value) { moves = value; }
+    void SetMoves(int value) { moves.Set(value); }
     const Engine::SceneObject& MovesCounter() const;
     void DoUpdate(DeltaTime dTime);
 
-    void MoveOffScreen() override { SlideTo(hiddenHeight); }
-    void ReturnToScreen() override { SlideTo(0); }
-    void ResetPosition() override;
+    void MoveOffScreen() override { slide.MoveAway(Object()); }
+    void ReturnToScreen() override { slide.Return(Object()); }
+    void ResetPosition() override { slide.Reset(Object()); }
 
     void Describe(Base::Fields& f) override;
 
 private:
-    void ShowMoves(int value);
-    void SlideTo(float height);
-
     Engine::Ref<Engine::SceneObject> goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
     Engine::Ref<Engine::Text> movesCounter;
-    int deltaMovesCounterUpMs = 120;
-    float hiddenHeight = 600, slideTime = 0.3f; // above its place, in units of the canvas; seconds
-
-    Base::Vector2 place; // on the screen, known once it has left that
-    bool hasPlace = false;
-    int moves = 0, shownMoves = -1;
-    DeltaTime untilNextMove;
+    PanelSlide slide{{0, 600}};
+    RisingNumber moves{120};
 };
 
 /// Stands between the goals of the rules and their panel. The rules count a piece when it is destroyed; the player sees

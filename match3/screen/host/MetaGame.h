@@ -100,7 +100,7 @@ public:
     bool IsPvpEvent() const override { return false; }
     bool IsEnableVantorre() const override { return false; }
     bool IsEnableSettingsButton() const override { return true; }
-    bool IsEnableBoostersPanel() const override { return false; }
+    bool IsEnableBoostersPanel() const override { return true; }
     bool IsEnableGoalsPanel() const override { return false; }
 
 private:

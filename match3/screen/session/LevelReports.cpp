@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -53,6 +54,8 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
         events += state->Lose.Subscribe([this](auto) { result = Lost; });
         events += state->Continue.Subscribe([this] { result = Undecided; });
     }
+    if (const auto* boosters = board.GetComponent<IInGameBoostersBoardComponent>())
+        events += boosters->BoosterActivated.Subscribe([this](auto) { this->host.Notify(BoosterUsedEvent()); });
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
 }

@@ -63,6 +63,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     game->Start();
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
     UpdateMetaGame();
+    events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
     for (auto& [booster, count] : service->host.metaGame.GetStartBoosterActivity())
         for (int i = 0; i < count; ++i) Send(PreBoosterCommand(booster));
     ViewContext& context = service->viewContext;
@@ -72,12 +73,13 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     context.AddCustomObject<IObjectIconFactory>(service->iconFactory);
     context.AddCustomObject<IFeedback>(service->host.feedback);
     context.UiRootCanvas = service->camera.CanvasUI();
+    SetupUI();
+    context.AddCustomObject<IMatch3GameUI>(*ui);
     service->gameView.Init(*game, context);
     service->gameView.FinishInit();
     SetupInput();
-
-    SetupUI();
     FollowFinish();
+    ShowStart();
 }
 
 void Match3GameSession::UpdateMetaGame() {
@@ -139,7 +141,9 @@ void Match3GameSession::SetupUI() {
         controller->LaunchGame(
             std::make_shared<Match3GameSessionData>(service->host.metaGame.CurrentLevelData().LevelUid));
     });
+}
 
+void Match3GameSession::ShowStart() {
     ui->GetGoalsPanel(); // makes room for the bank, like all panels
 
     auto& content = Engine::App().content;
@@ -157,10 +161,10 @@ void Match3GameSession::SetupUI() {
 /// It may have stopped half-way through the start.
 void Match3GameSession::StopSession() {
     events.Clear();
+    if (game && service->gameView.IsEnabled()) service->gameView.Destroy();
     ui.reset();
     reports.reset();
     if (settingsButton) settingsButton->Object().Destroy();
-    if (game && service->gameView.IsEnabled()) service->gameView.Destroy();
     service->userInput.Broker = {};
     Object().Destroy();
 }
@@ -184,7 +188,8 @@ void Match3GameSession::SetupInput() {
     input.Broker.Swipe.Register(0, [=](Puzzle::CellPosition from, Puzzle::CellPosition to, Base::Vector2 offset,
                                        const HeldKeys&) { return play(SwipeCommand(from, to, {offset.x, offset.y})); });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
-        if (std::ranges::find(keys, Engine::Key::Escape) != keys.end())
+        const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
+        if (!isFirstLevel && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
             ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { Quit(); }, {});
         return true;
     });

@@ -65,6 +65,7 @@ private:
     std::shared_ptr<const LevelData> LoadLevelData() const;
     void SetupInput();
     void SetupUI();
+    void ShowStart();
     template <class T>
     void Send(T command) {
         Action(std::make_shared<T>(std::move(command)));

@@ -5,6 +5,9 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "match3/screen/boosters/BoostersPanel.h"
+#include "match3/screen/boosters/InGameBoosterItemView.h"
+#include "match3/screen/boosters/InGameBoostersView.h"
 #include "match3/screen/finish/LevelFinishSequenceView.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/host/MetaGame.h"
@@ -32,7 +35,8 @@ void Match3Service::Register(Engine::Content& content) {
     RegisterBoard(content);
     RegisterPieces(content);
     RegisterWindows(content);
-    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView>();
+    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView, BoostersPanel,
+                           InGameBoosterItemView, InGameBoostersView>();
     content.configs.Add<MetaGameSettings>();
 }
 

@@ -7,7 +7,7 @@
 #include "engine/window/Screen.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/objectives/LevelType.h"
-#include "match3/screen/goals/BoostersPanel.h"
+#include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/touch/TooltipsController.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -41,7 +41,7 @@ constexpr std::string_view Windows[] = {GoalsPreviewWindow,
                                         BankWindow,
                                         BoardHideWindow};
 constexpr std::string_view WindowsThatDampMusic[] = {BuyInGameBoosterWindow, BankWindow, OutOfMovesWindow,
-                                                     RestartLevelWindow};
+                                                     RestartLevelWindow, BoosterCaption};
 constexpr std::string_view BuyWindows[] = {OutOfMovesWindow, BuyStartBoosterWindow, BuyInGameBoosterWindow,
                                            CompleteWindow};
 constexpr std::string_view Panels[] = {SettingsPanel, GoalsPanelWindow, BankRobberyGoalsPanelWindow, BoostersPanel,
@@ -168,6 +168,7 @@ void Match3GameUI::ToggleSettingsPanel() {
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
     waiting.push_back([=, this] {
         DestroyBuyWindows();
+        Close({&ScreenWideButton, 1});
         const auto showReward = [=, this] {
             Open<IVictoryWindowControl>(VictoryWindow, rewardMoney, rewardEnergy, complete,
                                         [this] { PlayNextLevel.Raise(); });
@@ -186,6 +187,7 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
         window.Show();
+        if (auto* boosters = Find<IBoostersPanelControl>(BoostersPanel)) boosters->MoveOffScreen();
     });
 }
 
@@ -259,6 +261,12 @@ void Match3GameUI::ShowBank(Callback goBack) {
     bank->Setup(goBack, goBack);
     bank->Show();
 }
+
+void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) {
+    Open<IBoosterCaptionControl>(BoosterCaption, type, std::move(answer));
+}
+
+void Match3GameUI::HideBoosterCaption() { Close({&BoosterCaption, 1}); }
 
 void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) {
     auto& tooltip = Construct<ITooltipWindowControl>(Tooltip);

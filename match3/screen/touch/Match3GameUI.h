@@ -61,6 +61,8 @@ public:
     void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);
     void ShowRestartPanel(Callback restart, Callback quit) override;
     void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) override;
+    void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) override;
+    void HideBoosterCaption() override;
     void ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) override;
     void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) override;
     void ShowPvpEventWindow(Callback complete) override;

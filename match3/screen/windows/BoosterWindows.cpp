@@ -166,6 +166,48 @@ private:
     WindowCallback onClose;
 };
 
+/// Says what the booster in the player's hand does.
+class BoosterCaptionPanel final : public UIWindowControlBase, public IBoosterCaptionControl {
+public:
+    void Setup(InGameBoosterType type, std::function<void(bool)> newAnswer) override {
+        answer = std::move(newAnswer);
+        const auto [title, description] = TextsOf(type);
+        titleText->SetText(GetText(title));
+        hintText->SetText(GetText(description));
+        buttons->SetActive(answer != nullptr);
+    }
+
+    void Describe(Base::Fields& f) override {
+        f("titleText", titleText)("hintText", hintText)("buttons", buttons);
+        f("useButton", useButton)("cancelButton", cancelButton);
+    }
+
+protected:
+    void Created() override {
+        connections += useButton->Clicked.Subscribe([this] { Answer(true); });
+        connections += cancelButton->Clicked.Subscribe([this] { Answer(false); });
+    }
+
+private:
+    static std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
+        switch (type) {
+        case InGameBoosterType::Horizontal: return {"booster_row_title", "help_booster_row_2"};
+        case InGameBoosterType::Vertical: return {"booster_column_title", "help_booster_column_2"};
+        case InGameBoosterType::Shuffle: return {"booster_shuffle_title", "booster_shuffle_desc"};
+        default: return {"booster_chip_title", "help_booster_chip_2"};
+        }
+    }
+    void Answer(bool isYes) {
+        buttons->SetActive(false);
+        Tell(answer, isYes);
+    }
+
+    Ref<Text> titleText, hintText;
+    Ref<Engine::SceneObject> buttons;
+    Ref<Button> useButton, cancelButton;
+    std::function<void(bool)> answer;
+};
+
 /// Gives coins for nothing, where the host has no bank.
 class MockBankWindow final : public UIWindowControlBase, public IBankWindowControl {
 public:
@@ -200,7 +242,8 @@ private:
 } // namespace
 
 void AddBoosterWindows(Engine::ComponentClasses& classes) {
-    classes.Add<BuyInGameBoosterPanel, BuyStartBoosterPanel, BoosterPresentWindow, MockBankWindow>();
+    classes
+        .Add<BuyInGameBoosterPanel, BuyStartBoosterPanel, BoosterPresentWindow, BoosterCaptionPanel, MockBankWindow>();
 }
 
 } // namespace Puzzle::Match3

@@ -42,6 +42,9 @@ public:
     virtual void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) = 0;
     virtual void ShowRestartPanel(Callback restart, Callback quit) = 0;
     virtual void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) = 0;
+    /// Says what the booster in the player's hand does, and asks whether to use one that needs no cell.
+    virtual void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) = 0;
+    virtual void HideBoosterCaption() = 0;
     virtual void ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) = 0;
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;

@@ -5,7 +5,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
-#include "match3/screen/goals/BoosterItemView.h"
+#include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"

@@ -52,6 +52,12 @@ public:
                        std::function<void(StartBoosterType)> buyBoosterAction) = 0;
 };
 
+/// Without an answer it asks nothing.
+class IBoosterCaptionControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(InGameBoosterType type, std::function<void(bool)> answer) = 0;
+};
+
 class IPvpEventControl : public virtual IUIWindowControl {
 public:
     virtual void Setup(WindowCallback complete) = 0;

@@ -39,6 +39,7 @@ constexpr Row Rows[] = {
     {Match3UIWindowKeys::Tooltip, 100},
     {Match3UIWindowKeys::PvpEvent},
     {Match3UIWindowKeys::BoostersPanel},
+    {Match3UIWindowKeys::BoosterCaption, 5},
     {Match3UIWindowKeys::ScreenWideButton, 30},
     {Match3UIWindowKeys::BoardHideWindow},
     {Match3UIWindowKeys::GoalsPanelWindow},

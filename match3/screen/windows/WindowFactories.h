@@ -31,8 +31,9 @@ constexpr std::string_view OutOfMovesWindow = "OutOfMovesPanel", StartLevelWindo
                            TutorialNarratorPresenter = "NarratorPresenter",
                            TutorialFingerPresenter = "TutorialFingerPresenter", Tooltip = "CommonTooltip",
                            PvpEvent = "PvpEventPanel", BoostersPanel = "BoostersPanel",
-                           ScreenWideButton = "ScreenWideButton", BoardHideWindow = "BoardHide",
-                           GoalsPanelWindow = "GoalsPanel", BankRobberyGoalsPanelWindow = "BankRobberyGoalsPanel";
+                           BoosterCaption = "BoosterCaption", ScreenWideButton = "ScreenWideButton",
+                           BoardHideWindow = "BoardHide", GoalsPanelWindow = "GoalsPanel",
+                           BankRobberyGoalsPanelWindow = "BankRobberyGoalsPanel";
 
 } // namespace Match3UIWindowKeys
 

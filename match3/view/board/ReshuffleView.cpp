@@ -2,6 +2,7 @@
 
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/boosters/JesterCap.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "puzzle/game/Game.h"
 
@@ -13,7 +14,11 @@ void ReshuffleBoardComponentView::Describe(Base::Fields& f) { f("effect", effect
 
 void ReshuffleBoardComponentView::OnInit() {
     sliding.clear();
-    modelEvents += Rule().Shuffled.Subscribe([this](const auto& plan) { Show(plan); });
+    const auto show = [this](const PieceShuffle::Plan& plan) { Show(plan); };
+    if (const auto* automatic = dynamic_cast<const PatternBasedReshuffle*>(&Rule()))
+        modelEvents += automatic->Shuffled.Subscribe(show);
+    else if (const auto* booster = dynamic_cast<const IJesterCapBoosterBoardComponent*>(&Rule()))
+        modelEvents += booster->Shuffled.Subscribe(show);
 }
 
 void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan) {

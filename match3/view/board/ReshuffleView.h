@@ -9,8 +9,8 @@ class ParticleEffect;
 
 namespace Puzzle::Match3 {
 
-/// Lets the pieces slide to their new places when no move was left.
-class ReshuffleBoardComponentView final : public BoardComponentView<PatternBasedReshuffle> {
+/// Lets the pieces slide to their new places when no move was left, or the player wants other ones.
+class ReshuffleBoardComponentView final : public BoardComponentView<IBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
 

@@ -6,11 +6,11 @@
 namespace Puzzle::Match3 {
 
 void SelectionBoardComponentView::OnInit() {
-    modelEvents += Rule().SelectionChanged.Subscribe([this](CellPosition cell) { Show(cell); });
-    Show(CellPosition::Invalid);
+    modelEvents += Rule().SelectionChanged.Subscribe([this](CellPosition cell) { ShowSelection(cell); });
+    ShowSelection(CellPosition::Invalid);
 }
 
-void SelectionBoardComponentView::Show(CellPosition cell) {
+void SelectionBoardComponentView::ShowSelection(CellPosition cell) {
     if (!mark) return;
     mark->SetActive(false);
     if (cell == CellPosition::Invalid) return;

@@ -10,12 +10,13 @@ class SelectionBoardComponentView final : public BoardComponentView<ISelectionBo
 public:
     void Describe(Base::Fields& f) override { f("mark", mark); }
 
+    /// `Invalid`: none.
+    void ShowSelection(CellPosition cell);
+
 protected:
     void OnInit() override;
 
 private:
-    void Show(CellPosition cell);
-
     Engine::Ref<Engine::SceneObject> mark;
 };
 

@@ -131,11 +131,11 @@ void RocketView::GoOff() {
     SetShown(false); // its halves fly away
 }
 
-void RocketBulletView::OnInit() {
+void BulletView::OnInit() {
     CellObjectView::OnInit();
     body->SetActive(false);
-    const auto& bullet = static_cast<const IColorlessRocketBulletCellObject&>(Observer());
-    const Vector3 way = ToUnitVector(bullet.Direction());
+    const auto& bullet = static_cast<const IBullet&>(Observer());
+    const Vector3 way = ToUnitVector(bullet.Way().Direction);
     body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
     events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) {
         auto* glow = Game().Board().GetBoardComponent<GlowCellView>();
@@ -144,17 +144,17 @@ void RocketBulletView::OnInit() {
     Sorter.SetActiveOn();
 }
 
-void RocketBulletView::OnUpdate(DeltaTime dTime) {
+void BulletView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     if (!body->IsActive() && Movement()->Offset() != FixedVector2::Zero) body->SetActive(true);
 }
 
-void RocketBulletView::OnBeforeDestroy() {
+void BulletView::OnBeforeDestroy() {
     events.Clear();
     CellObjectView::OnBeforeDestroy();
 }
 
-bool RocketBulletView::SmartDestroy() {
+bool BulletView::SmartDestroy() {
     Destroy();
     return true;
 }

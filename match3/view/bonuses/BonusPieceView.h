@@ -72,8 +72,8 @@ private:
     Engine::Ref<Engine::SceneObject> body;
 };
 
-/// One of the two halves that a rocket sends out.
-class RocketBulletView final : public CellObjectView {
+/// What flies along a line: half a rocket, or a booster.
+class BulletView final : public CellObjectView {
 public:
     bool SmartDestroy() override;
     void Describe(Base::Fields& f) override {

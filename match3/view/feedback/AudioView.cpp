@@ -1,5 +1,8 @@
 #include "match3/view/feedback/AudioView.h"
 
+#include "match3/rules/boosters/Hammers.h"
+#include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -23,6 +26,14 @@ void AudioView::OnInit() {
     }
     if (const auto* issuance = board.GetComponent<ICellObjectIssuanceBoardComponent>())
         playOn(issuance->CellObjectSpawnedObserver, "BonusCreated");
+    if (const auto* hammer = board.GetComponent<IHammerBoosterBoardComponent>())
+        playOn(hammer->BoosterActivated, "HammerUsed");
+    if (const auto* row = board.GetComponent<IHorizontalBoosterBoardComponent>())
+        playOn(row->Activated, "HorizontalBoosterUsed");
+    if (const auto* column = board.GetComponent<IVerticalBoosterBoardComponent>())
+        playOn(column->Activated, "VerticalBoosterUsed");
+    if (const auto* jesterCap = board.GetComponent<IJesterCapBoosterBoardComponent>())
+        playOn(jesterCap->Activated, "JesterCapUsed");
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         playOn(reshuffle->Shuffled, "AutoReshuffle");
     if (const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())

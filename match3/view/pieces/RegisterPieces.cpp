@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/bonuses/BoosterViews.h"
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/BankViews.h"
@@ -14,8 +15,8 @@ namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView>();
-    content.components.Add<BonusPieceView, RocketView, RocketBulletView, CombinationView, SeekerCargoView, SeekerView,
-                           HelicopterView, ColorLightningView, LightningLine>();
+    content.components.Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView,
+                           HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();

@@ -10,6 +10,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameState.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3Service.h"
@@ -26,6 +28,8 @@
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/sdk/TestApplication.h"
 
+#include <sstream>
+
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
@@ -37,7 +41,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
     OrderedSerializer::DataClasses classes = MakeClasses();
     LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
                            DataSerializer(classes)};
-    MetaGame host{std::make_shared<MetaGameSettings>()};
+    MetaGame host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     ContentRepository assets;
     LanguageSource texts;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
@@ -74,11 +78,11 @@ struct SessionTest : testing::Test, IFeatureRepository {
         if (!isWon) return;
         Press("ScreenWideButton(Clone)");
     }
-    void Press(const char* button) {
+    void Press(const std::string& button, double waitAfterwards = 4) {
         Engine::SceneObject* found = service.camera.CanvasUI()->Object().FindDescendant(button);
         ASSERT_TRUE(found && found->IsLive()) << button;
         found->Get<Engine::Button>()->Press();
-        Wait(4);
+        Wait(waitAfterwards);
     }
 };
 
@@ -109,6 +113,7 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
 
 TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     for (const bool isWon : {false, true}) {
+        host.SetCurrentLevelIndex(1); // nobody leaves the first one
         Launch();
         sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         app.input.PressKey(Engine::Key::Escape);
@@ -116,7 +121,7 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
         app.input.ReleaseKey(Engine::Key::Escape);
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
-        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 1 : 0);
+        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 2 : 1);
     }
 }
 
@@ -127,22 +132,39 @@ TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_TRUE(sessions.CurrentSession());
 }
 
-/// Plays the level that LEVEL names to its end, and takes pictures from there on. PICTURES is the folder for them.
-TEST_F(SessionTest, PicturesOfTheEnd) {
-    const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES");
-    if (!level || !folder) GTEST_SKIP();
+/// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS says
+/// what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y", "picture".
+TEST_F(SessionTest, Pictures) {
+    const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
+    if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
     Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentSession());
     const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
     SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
-    for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
-        if (auto command = player.Decide()) session.Action(std::move(command));
-        app.RunFrame(0.025);
-    }
-    for (int i = 0; i < 40; ++i) {
-        Wait(0.5);
-        Engine::Files::Write(std::string(folder) + "/" + std::to_string(i) + ".png", ToPng(*window.Device().Read()));
+    int pictures = 0;
+    std::istringstream words(acts);
+    for (std::string act; words >> act;) {
+        std::string name;
+        double seconds = 0;
+        CellPosition cell;
+        if (act == "end") {
+            for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
+                if (auto command = player.Decide()) session.Action(std::move(command));
+                app.RunFrame(0.025);
+            }
+        } else if (act == "wait" && words >> seconds) {
+            Wait(seconds);
+        } else if (act == "press" && words >> name) {
+            Press(name, 0);
+        } else if (act == "tap" && words >> cell.X >> cell.Y) {
+            session.Action(std::make_shared<TapCommand>(cell));
+        } else if (act == "picture") {
+            const std::string file = std::string(folder) + "/" + std::to_string(pictures++) + ".png";
+            Engine::Files::Write(file, ToPng(*window.Device().Read()));
+        } else {
+            FAIL() << act;
+        }
     }
 }

@@ -20,7 +20,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
-#include "match3/screen/goals/BoosterItemView.h"
+#include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/windows/RegisterWindows.h"

@@ -1,4 +1,4 @@
-#include "match3/screen/goals/BoosterItemView.h"
+#include "match3/screen/boosters/BoosterItemView.h"
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"

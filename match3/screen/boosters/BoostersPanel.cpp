@@ -1,0 +1,91 @@
+#include "match3/screen/boosters/BoostersPanel.h"
+
+#include "base/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/UserInputLock.h"
+#include "match3/screen/boosters/InGameBoosterItemView.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/feedback/Feedback.h"
+
+namespace Puzzle::Match3 {
+
+using enum InGameBoosterType;
+
+void BoostersPanel::Describe(Base::Fields& f) {
+    f("itemsRoot", itemsRoot)("itemTemplate", itemTemplate)("slide", slide);
+}
+
+void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
+                          std::function<void(InGameBoosterType)> newTryBuy) {
+    board = &newBoard;
+    ui = context.GetCustomObject<IMatch3GameUI>();
+    feedback = context.GetCustomObject<IFeedback>();
+    select = std::move(newSelect);
+    tryBuy = std::move(newTryBuy);
+    items.clear();
+    constexpr InGameBoosterType boosters[] = {Single, Horizontal, Vertical, Shuffle};
+    SetItems(*itemsRoot, *itemTemplate, boosters, [&](InGameBoosterItemView& item, InGameBoosterType type) {
+        item.Object().SetName(std::string(Base::NameOf(type)));
+        item.Init(MetaGame(), *board, type, GetText("match3_free_booster"), feedback);
+        item.Selected = [this](InGameBoosterType chosen) { SelectBooster(chosen); };
+        item.Unselected = [this] { Release(); };
+        item.TryBuy = [this](InGameBoosterType wanted) {
+            if (!IsInputLocked()) tryBuy(wanted);
+        };
+        item.ShowHint = [this](InGameBoosterItemView& refused) { ShowHint(refused); };
+        items.emplace_back(&item);
+    });
+    interactable =
+        board->GetComponent<IInGameBoostersBoardComponent>()->InteractableChanged.Subscribe([this](bool value) {
+            for (auto& item : items) item->SetInteractable(value);
+        });
+    ResetPosition();
+    Enable();
+}
+
+void BoostersPanel::Enable() { Object().SetActive(MetaGame().IsEnableBoostersPanel()); }
+
+void BoostersPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
+
+bool BoostersPanel::IsInputLocked() const { return board->GetComponent<IUserInputLockBoardComponent>()->IsLocked(); }
+
+void BoostersPanel::SelectBooster(InGameBoosterType booster) {
+    if (IsInputLocked() || !board->GetComponent<IStabilityBoardComponent>()->IsStable()) return;
+    if (feedback) feedback->Play("BoosterSelected");
+    select(booster);
+}
+
+void BoostersPanel::Release() {
+    if (board->GetComponent<IInGameBoostersBoardComponent>()->IsDisableResetBooster()) return;
+    if (feedback) feedback->Play("BoosterUnSelected");
+    select(std::nullopt);
+}
+
+void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {
+    const int level = MetaGame().GetInGameBoosterAccessibilityLevel(item.BoosterType()).LevelNumber;
+    if (ui) ui->ShowBoosterHint(item, Base::Format(GetText("m3_ingame_booster_access_hint"), level));
+}
+
+void BoostersPanel::UpdateSelectedBooster(Choice booster) {
+    for (auto& item : items) item->UpdateSelected(booster);
+}
+
+void BoostersPanel::UpdateInfinitySelection(Choice booster) {
+    for (auto& item : items) item->UpdateInfinitySelection(booster);
+}
+
+IInGameBoosterItemView* BoostersPanel::GetBoosterItemView(InGameBoosterType booster) {
+    for (auto& item : items)
+        if (item->BoosterType() == booster) return item.Get();
+    return nullptr;
+}
+
+void BoostersPanel::DoUpdate(DeltaTime dTime) {
+    for (auto& item : items) item->DoUpdate(dTime);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,109 @@
+#include "match3/screen/boosters/InGameBoosterItemView.h"
+
+#include "engine/motion/Animator.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "match3/rules/boosters/BoosterHelp.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/view/feedback/Feedback.h"
+#include "puzzle/board/Board.h"
+
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+void InGameBoosterItemView::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."})("icon", icon)("animator", animator, {.child = "."});
+    f("backEnabled", backEnabled)("backSelected", backSelected)("backDisabled", backDisabled);
+    f("counterPoint", counterPoint)("addPoint", addPoint)("infinityPoint", infinityPoint)("lock", lock)("glow", glow);
+    f("counterText", counterText)("infinityText", infinityText)("msCountIncrement", count.stepMs);
+}
+
+void InGameBoosterItemView::Created() {
+    connections += button->Clicked.Subscribe([this] { Tap(); });
+}
+
+void InGameBoosterItemView::Init(IBrixMetaGame& newMetaGame, const Board& board, InGameBoosterType newType,
+                                 const std::string& freeText, IFeedback* newFeedback) {
+    metaGame = &newMetaGame;
+    type = newType;
+    feedback = newFeedback;
+    isSelected = isInfinity = false;
+    lastCount = -1;
+    events.Clear();
+    infinityText->SetText(freeText);
+    stock = board.GetComponent<IMetaGameBoardComponent>();
+    events += stock->BoosterCountChanged.Subscribe([this](InGameBoosterType changed, int) {
+        if (changed == type) OnCountChanged();
+    });
+    if (const auto* help = board.GetComponent<IBoosterHelpHighlightingBoardComponent>()) {
+        events += help->OnEnableBoosterHelp.Subscribe([this](InGameBoosterType proposed) {
+            Highlight(proposed == type && metaGame->IsInGameBoosterAvailable(type));
+        });
+        events += help->OnDisableBoosterHelp.Subscribe([this] { Highlight(false); });
+    }
+    Highlight(false);
+    count.Reset();
+    UpdateState();
+}
+
+void InGameBoosterItemView::SetInteractable(bool value) { button->SetInteractable(value); }
+
+void InGameBoosterItemView::OnCountChanged() {
+    if (lastCount >= 0 && lastCount < stock->GetBoosterCount(type) && feedback) feedback->Play("BoosterCounterUpdated");
+    UpdateState();
+    lastCount = stock->GetBoosterCount(type);
+}
+
+void InGameBoosterItemView::UpdateSelected(IBoostersPanelControl::Choice booster) {
+    isSelected = booster == type;
+    UpdateState();
+}
+
+void InGameBoosterItemView::UpdateInfinitySelection(IBoostersPanelControl::Choice booster) {
+    isInfinity = booster == type;
+    UpdateState();
+}
+
+void InGameBoosterItemView::UpdateState() {
+    const int number = stock->GetBoosterCount(type);
+    const bool isAvailable = metaGame->IsInGameBoosterAvailable(type);
+    icon->SetSprite(metaGame->GetInGameBoosterIcon(type, isAvailable));
+    icon->Object().SetActive(isAvailable);
+    backEnabled->SetActive(isAvailable && !isSelected);
+    backSelected->SetActive(isSelected);
+    backDisabled->SetActive(!isAvailable);
+    lock->SetActive(!isAvailable);
+    glow->SetActive(isSelected);
+    counterPoint->SetActive(isAvailable && number > 0 && !isInfinity && !isSelected);
+    addPoint->SetActive(isAvailable && number == 0 && !isInfinity);
+    infinityPoint->SetActive(isAvailable && isInfinity && !isSelected);
+    if (isInfinity || !isAvailable) count.Reset();
+    count.Set(number);
+}
+
+void InGameBoosterItemView::DoUpdate(DeltaTime dTime) {
+    if (const std::optional<int> value = count.Tick(dTime)) counterText->SetText(std::to_string(*value));
+}
+
+void InGameBoosterItemView::Tap() {
+    if (isSelected)
+        Unselected();
+    else if (isInfinity)
+        Selected(type);
+    else if (!metaGame->IsInGameBoosterAvailable(type))
+        ShowHint(*this);
+    else if (stock->GetBoosterCount(type) > 0)
+        Selected(type);
+    else
+        TryBuy(type);
+}
+
+void InGameBoosterItemView::Highlight(bool isOn) {
+    if (std::exchange(isHighlighted, isOn) != isOn) animator->SetTrigger(isOn ? "Help" : "Idle");
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/screen/boosters/BoostersPanelControl.h"
+#include "match3/view/board/BoardComponentView.h"
+
+namespace Puzzle::Match3 {
+
+class ScreenShade;
+
+/// Stands between the boosters of the rules, their panel and the host, who knows how many the player has.
+class InGameBoostersView final : public BoardComponentView<IInGameBoostersBoardComponent> {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+
+private:
+    void Select(BoosterChoice booster) const;
+    void Show(BoosterChoice booster) const;
+    void Pay(const BoosterApplyEvent& used) const;
+
+    // What cannot be chosen is dark: all but the board, or the board as well
+    Engine::Ref<ScreenShade> surroundings, everything;
+    Engine::Ref<IBoostersPanelControl> panel;
+    IMatch3GameUI* ui = nullptr;
+};
+
+} // namespace Puzzle::Match3

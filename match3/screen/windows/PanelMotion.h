@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/Math.h"
+#include "puzzle/values/Time.h"
+
+#include <optional>
+
+namespace Base {
+class Fields;
+}
+namespace Engine {
+class SceneObject;
+}
+
+/// What the panels around the board do alike.
+namespace Puzzle::Match3 {
+
+/// Takes a panel off the screen and back.
+class PanelSlide {
+public:
+    explicit PanelSlide(Base::Vector2 hiddenOffset) : hiddenOffset(hiddenOffset) {}
+
+    void MoveAway(Engine::SceneObject& panel) { SlideTo(panel, hiddenOffset); }
+    void Return(Engine::SceneObject& panel) { SlideTo(panel, {}); }
+    /// At once.
+    void Reset(Engine::SceneObject& panel) const;
+
+    void Describe(Base::Fields& f);
+
+private:
+    void SlideTo(Engine::SceneObject& panel, Base::Vector2 offset);
+
+    Base::Vector2 hiddenOffset;         // in units of the canvas
+    float slideTime = 0.3f;             // in seconds
+    std::optional<Base::Vector2> place; // on the screen, known once it has left that
+};
+
+/// A number that the player sees: more is counted up one by one, less is shown at once.
+class RisingNumber {
+public:
+    explicit RisingNumber(int stepMs) : stepMs(stepMs) {}
+
+    void Set(int value) { target = value; }
+    /// Shows the next value at once.
+    void Reset() { shown.reset(); }
+
+    /// What is to be shown from now on, if that changes.
+    std::optional<int> Tick(DeltaTime dTime);
+
+    int stepMs;
+
+private:
+    int target = 0;
+    std::optional<int> shown;
+    DeltaTime untilNext;
+};
+
+/// Draws the eye to something that has changed.
+void Pulse(Engine::SceneObject& object);
+
+} // namespace Puzzle::Match3
