@@ -388,4 +388,28 @@ Tools BankCellObjectFeature::GetEditorActions(Game& game) const {
                                              OffsetSetting<Data>()})};
 }
 
+// Reports
+
+void IBankGoalsBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    for (const std::string_view kind : {BankCellObjectData::Name, BankDefenseCellObjectData::Name})
+        if (const int health = HealthOf(kind)) goals.push_back({kind, health, health});
+}
+
+int IBankGoalsBoardComponent::HealthOf(std::string_view kind) const {
+    int health = 0;
+    for (const Cell& cell : std::as_const(game).Board().AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (const auto* element = dynamic_cast<const IBankElement*>(object);
+                element && element->TypeId().Id == kind)
+                health += element->Health();
+    return health;
+}
+
+std::vector<IBankGoalsBoardComponent::Goal> IBankGoalsBoardComponent::GetBankGoals() const {
+    auto now = goals;
+    for (Goal& goal : now) goal.Health = HealthOf(goal.Name);
+    return now;
+}
+
 } // namespace Puzzle::Match3

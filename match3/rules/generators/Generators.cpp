@@ -18,10 +18,11 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
                 CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
                 CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
-    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
-                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
-                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
-                BankKeyCellObjectFeature, BankDamageApplicator>();
+    classes
+        .Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
+             BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData, BankGateCellObjectFeature,
+             BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData, BankKeyCellObjectFeature,
+             BankDamageApplicator, BankGoalsBoardComponentData, BankGoalsBoardComponentFeature>();
 }
 
 void AddGeneratorWords(ElementWords& words) {
