@@ -25,10 +25,11 @@ namespace {
 constexpr std::string_view Drill = "Drill";
 
 /// What a hit costs, by who deals it; all others cost 1. Cargo costs more in the cell in which it lands.
-constexpr struct {
+struct HitCost {
     std::string_view Source;
     int Cost, CostWhereItLands;
-} Costs[] = {
+};
+constexpr HitCost Costs[] = {
     {"DynamiteBox", 20, 20},
     {"ColorLightning", 20, 20},
     {"DoubleColorlessBomb", 10, 10},
@@ -55,14 +56,6 @@ std::vector<CellOffset> Rectangle(int width, int height) {
         for (int x = 0; x < width; ++x)
             if (x || y) offsets.push_back({x, y});
     return offsets;
-}
-
-ICellObject* Put(Cell& cell, const ICellObjectData& data) {
-    ICellObject* object = cell.Game().Factory().Build(data);
-    if (!object) return nullptr;
-    if (cell.CanAttach(*object)) return cell.Attach(*object), object;
-    object->Release();
-    return nullptr;
 }
 
 /// Lets the coins of a bank fall out of its lower cells. Until they are all there, the player waits; then the level is
@@ -93,7 +86,8 @@ public:
         wait -= dt;
         if (wait > DeltaTime::Zero) return;
         if (next == coins.size()) return Finish();
-        for (std::size_t i = 0; i < cells.size() && next < coins.size(); ++i) Put(*cells[i], coins[next++]);
+        for (std::size_t i = 0; i < cells.size() && next < coins.size(); ++i)
+            PutNewObject(*cells[i], std::make_shared<CoinCellObjectData>(coins[next++]));
         wait = next == coins.size() ? after : between;
     }
 
@@ -102,7 +96,7 @@ private:
         lock->Release();
         stabilityLock.Release();
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
-        for (Cell* cell : cells) Put(*cell, BankObjectiveCellObjectData());
+        for (Cell* cell : cells) PutNewObject(*cell, std::make_shared<BankObjectiveCellObjectData>());
         auto* state = board.GetComponent<IGameStateBoardComponent>();
         if (state->IsPlaying()) state->ForceWinWithLevelObjectives();
     }
@@ -233,13 +227,11 @@ void IBankElement::SetUp(std::int32_t newHealth, std::vector<CellOffset> offsets
 int IBankElement::CostOf(const Damage& damage) const {
     const auto* cause = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
     if (!cause || !cause->Source) return 1;
-    const auto found = std::ranges::find(Costs, std::string_view(cause->Source->TypeId().Id),
-                                         &std::remove_cvref_t<decltype(Costs[0])>::Source);
+    const auto found = std::ranges::find(Costs, cause->Source->TypeId().Id, &HitCost::Source);
     if (found == std::end(Costs)) return 1;
-    const bool landsHere = Owner() == cause->TargetCell || std::ranges::any_of(Slaves(), [&](const ICellObject* part) {
-                               return part->Owner() == cause->TargetCell;
-                           });
-    return landsHere && cause->TargetCell ? found->CostWhereItLands : found->Cost;
+    const auto stands = [&](const ICellObject* part) { return part->Owner() == cause->TargetCell; };
+    const bool landsHere = cause->TargetCell && (stands(this) || std::ranges::any_of(Slaves(), stands));
+    return landsHere ? found->CostWhereItLands : found->Cost;
 }
 
 void IBankElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {

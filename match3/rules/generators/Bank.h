@@ -216,7 +216,6 @@ public:
     bool IsLock() const { return healthLock != nullptr; }
     int RewardCoin() const { return Data().CoinCount; }
     int Offset() const override { return Data().Offset; }
-    void FireballCollision() { Damaged.Raise(); }
 
     CellOffset VerticalRocketCellOffset() const override { return {1, 2}; }
 
