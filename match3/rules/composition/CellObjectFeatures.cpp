@@ -15,6 +15,7 @@
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/generators/Fireball.h"
+#include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/pieces/Balls.h"

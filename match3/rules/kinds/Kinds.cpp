@@ -1,12 +1,28 @@
 #include "match3/rules/kinds/Kinds.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/kinds/ChargedBoxes.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddKindClasses(OrderedSerializer::DataClasses&) {}
+void AddKindClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<DynamiteBoxCellObjectData, DynamiteBoxCellObjectFeature, DynamiteBarrelCellObjectData,
+                DynamiteBarrelCellObjectFeature, FridgeCellObjectData, FridgeCellObjectFeature, SodaCellObjectData,
+                SodaCellObjectFeature>();
+}
 
-void AddKindWords(ElementWords&) {}
+void AddKindWords(ElementWords& words) {
+    const auto colors = [](LevelWords& w, std::size_t count) {
+        std::vector<Color> all;
+        while (!w.AtEnd()) all.push_back(w.Color());
+        all.resize(count);
+        return all;
+    };
+    words.Add("dynamite", [=](LevelWords& w) { return Record<DynamiteBoxCellObjectData>(colors(w, 8)); },
+              {Record<DynamiteBarrelCellObjectData>()});
+    words.Add("fridge", [=](LevelWords& w) { return Record<FridgeCellObjectData>(colors(w, 4)); },
+              {Record<SodaCellObjectData>()});
+}
 
 } // namespace Puzzle::Match3
