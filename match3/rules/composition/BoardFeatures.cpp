@@ -14,6 +14,7 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/finish/PreGame.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/kinds/MigratoryVoid.h"

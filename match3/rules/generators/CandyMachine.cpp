@@ -87,7 +87,7 @@ void CandyCellObjectFeature::CheckObjectState(const ICandyCellObject& object, Pr
 }
 
 std::vector<std::shared_ptr<ICellObjectData>> CandiesOfAllColors() {
-    std::vector<std::shared_ptr<ICellObjectData>> candies;
+    std::vector<std::shared_ptr<ICellObjectData>> candies{std::make_shared<CandyCellObjectData>(Color())};
     for (int color = 0; color < Color::Count; ++color)
         candies.push_back(std::make_shared<CandyCellObjectData>(Color(color)));
     return candies;
