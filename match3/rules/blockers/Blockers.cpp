@@ -2,6 +2,7 @@
 
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "serializer/DataClasses.h"
@@ -15,6 +16,7 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 WatermelonCellObjectData, WatermelonCellObjectFeature, NutCellObjectData, NutCellObjectFeature,
                 Nut2CellObjectData, Nut2CellObjectFeature, WoodLogCellObjectData, WoodLogCellObjectFeature,
                 SculptureCellObjectData, SculptureCellObjectFeature>();
+    classes.Add<IceCellObjectData, IceCellObjectFeature, ChainCellObjectData, ChainCellObjectFeature>();
 }
 
 void AddBlockerWords(ElementWords& words) {
@@ -27,6 +29,8 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<NutCellObjectData>("nut", 3);
     words.AddWithHealth<WoodLogCellObjectData>("log", 3);
     words.AddWithHealth<SculptureCellObjectData>("sculpture", 3);
+    words.AddWithHealth<IceCellObjectData>("ice", 2);
+    words.AddWithHealth<ChainCellObjectData>("chain", 2);
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

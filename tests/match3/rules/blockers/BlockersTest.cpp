@@ -39,6 +39,8 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"nut", true, false, false, false},
         {"sculpture 3", true, false, false, false},
         {"log", true, false, true, true},
+        {"ice 2, chip red", true, true, false, false},
+        {"chain 2, chip red", true, true, false, false},
     };
     for (auto& blocker : blockers) {
         SCOPED_TRACE(blocker.element);
