@@ -19,7 +19,7 @@ void GradeData::Describe(Base::Fields& f) {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
-    f("ignoresBoardMask", ignoresBoardMask);
+    f("ignoresBoardMask", ignoresBoardMask)("standsFirm", standsFirm);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -71,6 +71,10 @@ void StateBasedCellObjectView::Tap() {
     Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
     PlayOwn("Tap");
+}
+
+void StateBasedCellObjectView::FailSwap(Direction direction) {
+    if (!standsFirm) CellObjectView::FailSwap(direction);
 }
 
 int StateBasedCellObjectView::Health() const { return healthComponent ? healthComponent->Health() : 0; }

@@ -31,6 +31,8 @@ struct GradeData {
 class StateBasedCellObjectView : public CellObjectView {
 public:
     void Tap() override;
+    void FailSwap(Direction direction) override;
+    bool CanBeShaken() const override { return !standsFirm; }
     bool SmartDestroy() override;
     bool BlockDeath() const override { return true; }
 
@@ -59,6 +61,7 @@ protected:
     virtual void DamageApplyFinished() {}
 
     void ShowGrade();
+    bool IsAtRest() const { return state == State::Resting; }
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
@@ -81,6 +84,8 @@ private:
     /// movement as the rules have it by then.
     bool showsEachHit = true;
     bool canHide = false, ignoresBoardMask = false;
+    /// Neither strikes nearby nor attempts to swap it move it.
+    bool standsFirm = false;
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;

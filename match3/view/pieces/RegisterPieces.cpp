@@ -8,6 +8,7 @@
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/IceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
 
@@ -19,6 +20,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components.Add<IceView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
