@@ -4,6 +4,7 @@
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/blockers/Sculpture.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "serializer/DataClasses.h"
 
@@ -17,6 +18,8 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 Nut2CellObjectData, Nut2CellObjectFeature, WoodLogCellObjectData, WoodLogCellObjectFeature,
                 SculptureCellObjectData, SculptureCellObjectFeature>();
     classes.Add<IceCellObjectData, IceCellObjectFeature, ChainCellObjectData, ChainCellObjectFeature>();
+    classes.Add<TileCellObjectData, TileCellObjectFeature, PurpleTileCellObjectData, PurpleTileCellObjectFeature,
+                TileGlowBoardComponentData, TileGlowBoardComponentFeature>();
 }
 
 void AddBlockerWords(ElementWords& words) {
@@ -31,6 +34,8 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<SculptureCellObjectData>("sculpture", 3);
     words.AddWithHealth<IceCellObjectData>("ice", 2);
     words.AddWithHealth<ChainCellObjectData>("chain", 2);
+    words.AddWithHealth<TileCellObjectData>("tile", 2);
+    words.AddWithHealth<PurpleTileCellObjectData>("purpletile", 1);
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

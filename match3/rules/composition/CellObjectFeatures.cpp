@@ -2,6 +2,7 @@
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/blockers/Sculpture.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/composition/BonusPieces.h"

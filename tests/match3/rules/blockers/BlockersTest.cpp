@@ -41,6 +41,7 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"log", true, false, true, true},
         {"ice 2, chip red", true, true, false, false},
         {"chain 2, chip red", true, true, false, false},
+        {"tile 2", true, true, false, false},
     };
     for (auto& blocker : blockers) {
         SCOPED_TRACE(blocker.element);

@@ -1,4 +1,5 @@
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -56,6 +57,32 @@ TEST(Layers, LevelsNeedAPieceUnderIceAndChains) {
         ASSERT_EQ(problems.AllProblems().size(), 1U);
         EXPECT_EQ(problems.AllProblems()[0].Text, complaint);
     }
+}
+
+TEST(Layers, TheLastTilesGlowWhenNothingElseIsLeft) {
+    struct {
+        const char* rows;
+        bool isOtherGoalLeft, glow;
+    } const fields[] = {
+        {"t.t\n...\nt.t\n", false, true},
+        {"t.t\n...\nt.t\n", true, false},
+        {"t.t\n.t.\nt.t\n", false, false},
+        {"...\n.tt\n...\n", false, false},
+        {".t.\n..t\n...\n", false, true},
+    };
+    for (auto& field : fields) {
+        SCOPED_TRACE(field.rows);
+        const std::string goals = field.isOtherGoalLeft ? "goal 9 tile\ngoal 3 red\n" : "goal 9 tile\n";
+        Player player(ReadLevelText("seeds 1\nmoves 9\n" + goals + "t = tile 2\nboard\n" + field.rows));
+        player.Run(150);
+        EXPECT_EQ(player.board.GetComponent<ITileGlowBoardComponent>()->IsActiveGlow(), field.glow);
+    }
+}
+
+TEST(Layers, EvenAHitWithoutStrengthWearsTilesDown) {
+    Player player(With(Record<TileCellObjectData>(2), {0, 0}, {"."}));
+    Hit(&player.At(0, 0), Damage(player.game, DamageType::Match, 0));
+    EXPECT_EQ(player.At(0, 0).FindObjectComponent<IHealthCellObjectComponent>()->Health(), 1);
 }
 
 } // namespace
