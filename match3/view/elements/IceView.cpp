@@ -12,13 +12,12 @@ namespace Puzzle::Match3 {
 
 void IceView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("tapFx", tapFx)("glint", glint);
+    f("glint", glint);
 }
 
 void IceView::OnInit() {
     StateBasedCellObjectView::OnInit();
     followsPiece = false;
-    nextTap = Time();
     Context().Inaction().AddObject(*this);
 }
 
@@ -44,15 +43,6 @@ void IceView::OnUpdate(DeltaTime dTime) {
         followsPiece = view;
     }
     StateBasedCellObjectView::OnUpdate(dTime);
-}
-
-void IceView::Tap() {
-    constexpr DeltaTime pause(1000);
-    const Time now = Game().Observer().CurrentTime();
-    if (!IsAtRest() || !tapFx || now <= nextTap) return;
-    nextTap = now + pause;
-    if (Engine::SceneObject* effect = PlayVFX(tapFx, Object().Parent())) effect->SetLocalPosition(CellViewPosition());
-    PlayOwn("Tap");
 }
 
 bool IceView::CanSelect() const {

@@ -8,7 +8,6 @@ namespace Puzzle::Match3 {
 /// Ice moves as the piece in it does, and now and then one of them glints.
 class IceView final : public StateBasedCellObjectView, public IInactionListener {
 public:
-    void Tap() override;
     bool CanSelect() const override;
     void Activate() override;
     bool SmartDestroy() override;
@@ -24,10 +23,9 @@ protected:
 private:
     void StopGlinting();
 
-    Engine::Ref<Engine::SceneObject> tapFx, glint;
+    Engine::Ref<Engine::SceneObject> glint;
 
     bool followsPiece = false;
-    Time nextTap;
 };
 
 } // namespace Puzzle::Match3

@@ -10,6 +10,7 @@
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/elements/TileView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle::Match3 {
@@ -20,7 +21,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<IceView>();
+    content.components.Add<IceView, TileView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
