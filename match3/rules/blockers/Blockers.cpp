@@ -2,7 +2,9 @@
 
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/OldDamageApplicators.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/composition/ElementWords.h"
@@ -20,6 +22,9 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<IceCellObjectData, IceCellObjectFeature, ChainCellObjectData, ChainCellObjectFeature>();
     classes.Add<TileCellObjectData, TileCellObjectFeature, PurpleTileCellObjectData, PurpleTileCellObjectFeature,
                 TileGlowBoardComponentData, TileGlowBoardComponentFeature>();
+    classes.Add<GrassCellObjectData, GrassCellObjectFeature, FlowerCellObjectData, FlowerCellObjectFeature,
+                GrassSynchronizationBoardComponentData, GrassSynchronizationBoardComponentFeature>();
+    classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 
 void AddBlockerWords(ElementWords& words) {
@@ -36,6 +41,8 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<ChainCellObjectData>("chain", 2);
     words.AddWithHealth<TileCellObjectData>("tile", 2);
     words.AddWithHealth<PurpleTileCellObjectData>("purpletile", 1);
+    words.AddWithHealth<GrassCellObjectData>("grass", 2);
+    words.AddWithHealth<FlowerCellObjectData>("flower", 3);
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

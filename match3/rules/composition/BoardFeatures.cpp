@@ -1,3 +1,4 @@
+#include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"

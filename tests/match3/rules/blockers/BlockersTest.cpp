@@ -42,6 +42,8 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"ice 2, chip red", true, true, false, false},
         {"chain 2, chip red", true, true, false, false},
         {"tile 2", true, true, false, false},
+        {"grass 2", true, false, true, true},
+        {"flower 3", true, false, true, true},
     };
     for (auto& blocker : blockers) {
         SCOPED_TRACE(blocker.element);

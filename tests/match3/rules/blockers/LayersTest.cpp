@@ -1,3 +1,4 @@
+#include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -83,6 +84,17 @@ TEST(Layers, EvenAHitWithoutStrengthWearsTilesDown) {
     Player player(With(Record<TileCellObjectData>(2), {0, 0}, {"."}));
     Hit(&player.At(0, 0), Damage(player.game, DamageType::Match, 0));
     EXPECT_EQ(player.At(0, 0).FindObjectComponent<IHealthCellObjectComponent>()->Health(), 1);
+}
+
+TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
+    Player player(With(Record<GrassCellObjectData>(1), {0, 1}, {"r", ".", "."}));
+    EXPECT_EQ(player.Rows(), "././r");
+    Hit(&player.At(0, 1), Damage(player.game, DamageType::MatchSibling, 1));
+    player.Run(290);
+    EXPECT_TRUE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
+    EXPECT_FALSE(player.stability.IsStable());
+    player.Run(20);
+    EXPECT_FALSE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
 }
 
 } // namespace
