@@ -14,11 +14,11 @@ void IPlant::SetUp(std::int32_t health, bool hidesFromSeekers) {
 }
 
 void IPlant::TellOf(const ICellObject& piece) const {
-    if (piece.GetComponent<IMassCellObjectComponent>()) ObjectFallThrough.Raise(piece);
+    if (piece.GetComponent<IMassCellObjectComponent>()) ObjectFallThrough.Raise();
 }
 
 void IPlant::SetSibling(ICellObject& newSibling, Cell* previousOwner) {
-    IElement::SetSibling(newSibling, previousOwner);
+    ICurtain::SetSibling(newSibling, previousOwner);
     TellOf(newSibling);
 }
 

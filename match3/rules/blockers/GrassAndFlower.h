@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/elements/Element.h"
+#include "match3/rules/blockers/Curtain.h"
 #include "match3/rules/elements/HealthData.h"
 
 #include <functional>
@@ -21,15 +21,12 @@ public:
     }
 };
 
-class IPlant : public IElement {
+class IPlant : public ICurtain {
 public:
-    /// A piece moves through it.
-    mutable Base::Signal<const ICellObject&> ObjectFallThrough;
-
     void SetSibling(ICellObject& newSibling, Cell* previousOwner) override;
 
 protected:
-    explicit IPlant(const Origin& origin) : IElement(origin, 20) {}
+    using ICurtain::ICurtain;
     void SetUp(std::int32_t health, bool hidesFromSeekers);
     void TellOf(const ICellObject& piece) const;
 };

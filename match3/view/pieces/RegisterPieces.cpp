@@ -7,6 +7,7 @@
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
+#include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
@@ -21,7 +22,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<IceView, TileView>();
+    content.components.Add<CurtainView, IceView, TileView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
