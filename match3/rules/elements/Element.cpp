@@ -4,6 +4,7 @@
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Stability.h"
 
 #include <algorithm>
 
@@ -62,7 +63,10 @@ void IElement::OnPreInit() {
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     ICellObject::OnChangeOwner(oldOwner, newOwner);
     if (hold) hold->Release();
-    if (!newOwner) return;
+    if (!newOwner) {
+        if (unrest) unrest->Release();
+        return;
+    }
 
     if (pinsCell || locksColor) hold = std::make_shared<ReleasableLock>();
     if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(hold);
@@ -86,6 +90,10 @@ void IElement::OnDie() {
         };
         close(*this);
         for (ICellObject* part : Slaves()) close(*part);
+    }
+    if (keepsBoardUnstable) {
+        unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+        unrest->Lock();
     }
     if (stayAfterDeath)
         After(stayAfterDeath->Value(), "Release", [this] { Release(); });

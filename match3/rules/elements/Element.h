@@ -15,6 +15,8 @@
 
 namespace Puzzle::Match3 {
 
+class ILockToken;
+
 /// What many elements do alike. Their constructors say which of it they do, and the hooks of cell objects remain for
 /// what only they do.
 class IElement : public ICellObject {
@@ -45,6 +47,9 @@ protected:
     /// It leaves its cell only so long after its death.
     void StayAfterDeath(const ValueRef<DeltaTime>& duration) { stayAfterDeath = &duration; }
 
+    /// And the board is unstable until then.
+    void KeepBoardUnstableUntilGone() { keepsBoardUnstable = true; }
+
     /// Does something later, if it is still on the board then. It takes the place of what waits under the same name.
     void After(DeltaTime delay, std::string_view name, std::function<void()> action);
 
@@ -73,6 +78,8 @@ private:
     bool isSeenByHits = false;
     std::vector<CellOffset> covered;
     std::shared_ptr<ReleasableLock> hold; // on what it pins and locks where it stands
+    bool keepsBoardUnstable = false;
+    ILockToken* unrest = nullptr;
     ActionScheduler actions;
 };
 

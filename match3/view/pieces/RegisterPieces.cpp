@@ -10,9 +10,12 @@
 #include "match3/view/elements/ChargedBoxView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
+#include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/DartView.h"
 #include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/IceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/elements/TileView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle::Match3 {
@@ -25,6 +28,7 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components.Add<CurtainView, IceView, TileView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -39,6 +39,11 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"nut", true, false, false, false},
         {"sculpture 3", true, false, false, false},
         {"log", true, false, true, true},
+        {"ice 2, chip red", true, true, false, false},
+        {"chain 2, chip red", true, true, false, false},
+        {"tile 2", true, true, false, false},
+        {"grass 2", true, false, true, true},
+        {"flower 3", true, false, true, true},
     };
     for (auto& blocker : blockers) {
         SCOPED_TRACE(blocker.element);

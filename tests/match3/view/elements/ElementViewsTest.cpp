@@ -1,3 +1,4 @@
+#include "match3/rules/movement/Mass.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -36,6 +37,19 @@ TEST_F(ElementViewsTest, ABoxLooksAsItIsWhenItHasBeenShaken) {
     Hit(1, 1);
     Play(0.5);
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box"));
+}
+
+TEST_F(ElementViewsTest, IceMovesAsItsPieceDoes) {
+    Open("seeds 1\ni = ice 2, chip\nboard\n...\n.i.\n...\n");
+    Play(0.2);
+    const auto* chip = At(1, 1).FindObjectComponent<IMassCellObjectComponent>()->Owner();
+    auto& piece = dynamic_cast<CellObjectView&>(*view.Board().FindCellObject(*chip));
+    auto& ice = *ViewAt<CellObjectView>(1, 1);
+    ASSERT_NE(&ice, &piece);
+    piece.Bounce({0, 1});
+    Play(0.1);
+    EXPECT_NE(ice.Object().LocalPosition(), ice.CellViewPosition());
+    EXPECT_EQ(ice.Object().LocalScale(), piece.Object().LocalScale());
 }
 
 } // namespace
