@@ -14,6 +14,7 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/pieces/Bomb.h"
