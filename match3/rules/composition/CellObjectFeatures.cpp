@@ -16,6 +16,7 @@
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/pieces/Balls.h"

@@ -2,6 +2,7 @@
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -9,6 +10,10 @@ namespace Puzzle::Match3 {
 void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<SafeBoxCellObjectData, SafeBoxCellObjectFeature, PinataCellObjectData, PinataCellObjectFeature,
                 SandcastleCellObjectData, SandcastleCellObjectFeature>();
+    classes.Add<DonutsBoxCellObjectData, DonutsBoxCellObjectFeature, DonutCellObjectData, DonutCellObjectFeature,
+                BoxWithTargetsCellObjectData, BoxWithTargetsCellObjectFeature, BoxTargetDartCellObjectData,
+                BoxTargetDartCellObjectFeature, DishWasherCellObjectData, DishWasherCellObjectFeature,
+                DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -18,6 +23,12 @@ void AddMechanismWords(ElementWords& words) {
               {Record<PinataCellObjectData>()});
     words.Add("sandcastle", [](LevelWords& w) { return Record<SandcastleCellObjectData>(w.Number(5)); },
               {Record<SandcastleCellObjectData>()});
+    words.Add("donuts", [](LevelWords& w) { return Record<DonutsBoxCellObjectData>(w.Number(9)); },
+              {Record<DonutCellObjectData>()});
+    words.Add("targets", [](LevelWords& w) { return Record<BoxWithTargetsCellObjectData>(w.Number(11)); },
+              {Record<BoxTargetDartCellObjectData>()});
+    words.Add("dishwasher", [](LevelWords& w) { return Record<DishWasherCellObjectData>(w.Number(11)); },
+              {Record<DishWasherTargetDartCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3
