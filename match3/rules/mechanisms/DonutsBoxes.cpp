@@ -2,18 +2,9 @@
 
 #include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/movement/Mass.h"
-#include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
-
-void IGoalToken::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
-    ICellObject::OnChangeOwner(oldOwner, newOwner);
-    if (!newOwner || oldOwner || game.IsEditorMode()) return;
-    game.InternalInvoke([this] {
-        if (!IsReleased()) Die();
-    });
-}
 
 DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
     if (!HasAny(DamageType::Explosion | DamageType::MatchSibling, damage.Type) || damage.Id == openedBy)
@@ -23,29 +14,15 @@ DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) 
     return result;
 }
 
-void IDonutsBoxCellObject::SetUp(std::int32_t newHealth) {
-    health = maxHealth = newHealth;
-    const auto* component = Add<IHealthCellObjectComponent>(newHealth, DonutDamageApplicator(newHealth));
-    connections += component->DamageApplied.Subscribe([this](const auto& hit, auto&) { OnHit(hit.Health()); });
+void IDonutsBoxCellObject::SetUp(std::int32_t health) {
+    Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(health)), health - 1);
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHits();
     Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
-}
-
-void IDonutsBoxCellObject::OnHit(int newHealth) {
-    auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
-    for (bool isFirst = true; health > newHealth; --health, isFirst = false) {
-        if (!isFirst) seen.ShowNextLayer(); // once is done with each hit
-        if (health == maxHealth) continue;
-        if (ICellObject* goal = game.Factory().Build(*MakeGoal())) Owner()->Attach(*goal);
-    }
-}
-
-void IDonutsBoxCellObject::AddState(StateDigest& digest) const {
-    IElement::AddState(digest);
-    digest.Add(health);
+    static const ValueRef<DeltaTime> untilGravityNotices = DeltaTime(50);
+    CloseCellsAfterDeath(untilGravityNotices);
 }
 
 std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,

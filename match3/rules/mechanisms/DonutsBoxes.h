@@ -1,21 +1,10 @@
 #pragma once
 
-#include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
 #include "match3/rules/elements/Slave.h"
-#include "match3/rules/objectives/GoalSource.h"
+#include "match3/rules/mechanisms/FilledBox.h"
 
-/// Boxes of two by two cells with pieces of a goal in them.
 namespace Puzzle::Match3 {
-
-/// What comes out of them. It dies as soon as it is on the board, and that is what counts.
-class IGoalToken : public ICellObject {
-public:
-    using ICellObject::ICellObject;
-
-protected:
-    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
-};
 
 class DonutCellObjectData : public CellObjectData<DonutCellObjectData> {
 public:
@@ -63,23 +52,10 @@ private:
 };
 
 /// The first point that it loses opens it. With each further one a piece of the goal comes out.
-class IDonutsBoxCellObject : public IElement, public IGoalSource {
-public:
-    int Health() const { return health; }
-    int MaxHealth() const { return maxHealth; }
-    int GoalYield() const override { return maxHealth - 1; }
-
-    void AddState(StateDigest& digest) const override;
-
+class IDonutsBoxCellObject : public IFilledBox {
 protected:
-    using IElement::IElement;
-    void SetUp(std::int32_t newHealth);
-    virtual std::shared_ptr<ICellObjectData> MakeGoal() const = 0;
-
-private:
-    void OnHit(int newHealth);
-
-    int health = 0, maxHealth = 0;
+    using IFilledBox::IFilledBox;
+    void SetUp(std::int32_t health);
 };
 
 template <class TData, class TGoal>
@@ -90,7 +66,7 @@ public:
     }
 
 protected:
-    std::shared_ptr<ICellObjectData> MakeGoal() const override { return std::make_shared<TGoal>(); }
+    std::shared_ptr<ICellObjectData> MakePiece() const override { return std::make_shared<TGoal>(); }
 };
 
 /// The editor's tool for such a box. The level's goal follows what it does.

@@ -7,6 +7,7 @@
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
+#include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
@@ -19,6 +20,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components.Add<FilledBoxView, BoxContentView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

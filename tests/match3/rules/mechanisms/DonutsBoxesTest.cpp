@@ -30,7 +30,7 @@ TEST(DonutsBoxes, GiveOffAGoalForEachPointAfterTheFirst) {
         Player player = LevelWith(element);
         const auto& box = *player.At(0, 1).GetFirstObject<IDonutsBoxCellObject>();
         Strike(player, DamageType::Match);
-        EXPECT_EQ(box.Health(), box.MaxHealth());
+        EXPECT_EQ(box.Health(), box.GoalYield() + 1);
         Strike(player);
         EXPECT_EQ(Collected(player), 0);
         Strike(player, DamageType::MatchSibling);
@@ -38,7 +38,8 @@ TEST(DonutsBoxes, GiveOffAGoalForEachPointAfterTheFirst) {
         Strike(player, DamageType::Explosion, 99);
         EXPECT_TRUE(box.IsDead());
         EXPECT_EQ(Collected(player), box.GoalYield());
-        EXPECT_FALSE(player.At(0, 1).FindTopObject());
+        player.Settle();
+        EXPECT_TRUE(player.At(0, 1).GetFirstObject<IChipCellObject>());
     }
 }
 
