@@ -16,6 +16,8 @@
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/Fireball.h"
+#include "match3/rules/kinds/MigratoryVoid.h"
+#include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/matching/Reshuffle.h"
