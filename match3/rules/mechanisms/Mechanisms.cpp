@@ -2,6 +2,7 @@
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "serializer/DataClasses.h"
 
@@ -14,6 +15,8 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 BoxWithTargetsCellObjectData, BoxWithTargetsCellObjectFeature, BoxTargetDartCellObjectData,
                 BoxTargetDartCellObjectFeature, DishWasherCellObjectData, DishWasherCellObjectFeature,
                 DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
+    classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
+                ColorBigBoxTargetCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -29,6 +32,8 @@ void AddMechanismWords(ElementWords& words) {
               {Record<BoxTargetDartCellObjectData>()});
     words.Add("dishwasher", [](LevelWords& w) { return Record<DishWasherCellObjectData>(w.Number(11)); },
               {Record<DishWasherTargetDartCellObjectData>()});
+    words.Add("colorbar", [](LevelWords& w) { return Record<ColorBarCellObjectData>(w.Color({})); },
+              {Record<ColorBigBoxTargetCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

@@ -6,23 +6,40 @@
 namespace Puzzle::Match3 {
 
 /// The first hit takes its cover away. Then one piece after the other leaves its place, the last one first.
-class FilledBoxView final : public StateBasedCellObjectView {
+class FilledBoxView : public StateBasedCellObjectView {
 public:
-    /// Where the piece lies that is the next to go.
-    Base::Vector3 PlaceOfLast() const;
+    /// The next to go.
+    const Engine::SceneObject& LastPiece() const;
 
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    const std::vector<Engine::Ref<Engine::SceneObject>>& Content() const { return content; }
+
+private:
+    void ShowContent(int health);
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> cover; // may be empty
+    std::vector<Engine::Ref<Engine::SceneObject>> content;
+    Engine::Ref<Engine::SceneObject> coverFx, pieceFx;
+};
+
+/// The glasses on a bar, with a drink of its colour in each.
+class ColorBarView final : public FilledBoxView {
+public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
 
 private:
-    void ShowContent(int health);
+    void ShowColor();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> cover;
-    std::vector<Engine::Ref<Engine::SceneObject>> content;
-    Engine::Ref<Engine::SceneObject> coverFx, pieceFx;
+    std::vector<std::shared_ptr<Engine::Sprite>> glasses; // by colour; the last one is for none
+    int shiftDelayMs = 250;                               // until a new colour is seen
 };
 
 /// What comes out of one. It flies to its goal from the place that it had there.

@@ -24,7 +24,7 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<FilledBoxView, BoxContentView>();
+    content.components.Add<FilledBoxView, BoxContentView, ColorBarView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
