@@ -12,6 +12,7 @@
 #include "match3/view/elements/ColoredElementView.h"
 #include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/DartView.h"
+#include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
@@ -29,6 +30,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<CurtainView, IceView, TileView>();
+    content.components.Add<FilledBoxView, BoxContentView, ColorBarView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,0 +1,98 @@
+#include "match3/view/elements/FilledBoxViews.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/mechanisms/ColorBar.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pieces/Collecting.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void FilledBoxView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("cover", cover)("content", content)("coverFx", coverFx)("pieceFx", pieceFx);
+}
+
+void FilledBoxView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    const auto& box = static_cast<const IFilledBox&>(Observer());
+    if (cover) cover->SetActive(true);
+    for (std::size_t i = 0; i < content.size(); ++i) content[i]->SetActive(static_cast<int>(i) < box.GoalYield());
+    const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
+    events += health->DamageApplied.Subscribe([this](const auto& hit, auto&) { ShowContent(hit.Health()); });
+}
+
+void FilledBoxView::ShowContent(int health) {
+    if (cover && cover->IsActive()) {
+        if (auto* effect = PlayVFX(coverFx, Object().Parent())) effect->SetPosition(cover->Position());
+        cover->SetActive(false);
+    }
+    for (auto i = static_cast<std::size_t>(std::max(health, 0)); i < content.size(); ++i) {
+        if (!content[i]->IsActive()) continue;
+        if (auto* effect = PlayVFX(pieceFx, Object().Parent())) effect->SetPosition(content[i]->Position());
+        content[i]->SetActive(false);
+    }
+}
+
+const Engine::SceneObject& FilledBoxView::LastPiece() const {
+    const int last = static_cast<const IFilledBox&>(Observer()).Health() - 1;
+    return *content[static_cast<std::size_t>(std::clamp(last, 0, static_cast<int>(content.size()) - 1))];
+}
+
+void ColorBarView::Describe(Base::Fields& f) {
+    FilledBoxView::Describe(f);
+    f("glasses", glasses)("shiftDelayMs", shiftDelayMs);
+}
+
+void ColorBarView::OnInit() {
+    FilledBoxView::OnInit();
+    ShowColor();
+    events += static_cast<const IColorBarCellObject&>(Observer()).ColorChange.Subscribe([this] {
+        ActionScheduler.AddAction("color", DeltaTime(shiftDelayMs), [this] {
+            ShowColor();
+            Play({"tap", 0, true});
+            PlayOwn("Change");
+        });
+    });
+}
+
+void ColorBarView::ShowColor() {
+    const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
+    const auto& look = color.IsColorless() ? glasses.back() : glasses[static_cast<std::size_t>(color.ColorId())];
+    for (const auto& glass : Content()) glass->Get<Engine::SpriteRenderer>()->sprite = look;
+}
+
+void BoxContentView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("piece", piece);
+}
+
+void BoxContentView::BuildViewComponents(ViewComponents& components) {
+    CellObjectView::BuildViewComponents(components);
+    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    collecting = collect.get();
+    components.push_back(std::move(collect));
+}
+
+void BoxContentView::OnChangedCell() {
+    CellObjectView::OnChangedCell();
+    const Cell* cell = Observer().Owner();
+    const auto* box = cell ? cell->GetFirstObject<IFilledBox>() : nullptr;
+    const auto* view = box ? dynamic_cast<FilledBoxView*>(Game().Board().FindCellObject(*box)) : nullptr;
+    if (!view) return;
+    const Engine::SceneObject& shown = view->LastPiece();
+    piece->SetPosition(shown.Position());
+    piece->Get<Engine::SpriteRenderer>()->sprite = shown.Get<Engine::SpriteRenderer>()->sprite;
+}
+
+bool BoxContentView::SmartDestroy() {
+    if (collecting->CollectionInProgress()) return false;
+    Destroy();
+    return true;
+}
+
+} // namespace Puzzle::Match3
