@@ -14,6 +14,8 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/pieces/Bomb.h"

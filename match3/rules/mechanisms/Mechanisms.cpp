@@ -1,12 +1,23 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddMechanismClasses(OrderedSerializer::DataClasses&) {}
+void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
+                Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
+                JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
+}
 
-void AddMechanismWords(ElementWords&) {}
+void AddMechanismWords(ElementWords& words) {
+    words.Add("receiver", [](LevelWords&) { return Record<ArtifactReceiverCellObjectData>(); });
+    words.AddWithHealth<Artifact2x2CellObjectData>("artifact", 6);
+    words.Add("frog", [](LevelWords&) { return Record<JumpingFrogCellObjectData>(); },
+              {Record<JumpingFrogCellObjectData>()});
+}
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "match3/view/bonuses/BoosterViews.h"
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/SeekerViews.h"
+#include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/GeneratorViews.h"
@@ -19,6 +20,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
