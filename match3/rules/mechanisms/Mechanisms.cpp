@@ -3,6 +3,7 @@
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/Shredder.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -11,6 +12,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
                 Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
                 JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
+    classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -18,6 +20,12 @@ void AddMechanismWords(ElementWords& words) {
     words.AddWithHealth<Artifact2x2CellObjectData>("artifact", 6);
     words.Add("frog", [](LevelWords&) { return Record<JumpingFrogCellObjectData>(); },
               {Record<JumpingFrogCellObjectData>()});
+    words.Add("shredder",
+              [](LevelWords& w) {
+                  const Direction way = w.Direction(Direction::Up);
+                  return Record<ShredderCellObjectData>(w.Number(3), way);
+              },
+              {Record<ShredderCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3
