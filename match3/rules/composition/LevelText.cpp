@@ -8,6 +8,7 @@
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
@@ -122,12 +123,22 @@ private:
             const int count = words.Number();
             objectives->ObjectivesToWin.push_back(
                 std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
+        } else if (what == "difficulty") {
+            Settings().Difficulty =
+                words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard}, {"superhard", DifficultyType::SuperHard}});
+        } else if (what == "kind") {
+            Settings().Type = words.OneOf<LevelType>({{"bonus", LevelType::Bonus}, {"bank", LevelType::Bank}});
         } else if (what == "seeds") {
             game->GenerateSeed = false;
             while (!words.AtEnd()) game->SeedsList.push_back(words.Number());
         } else {
             throw std::runtime_error("There is no \"" + what + "\"");
         }
+    }
+
+    LevelSettingsBoardComponentData& Settings() {
+        if (!settings) components.push_back(settings = std::make_shared<LevelSettingsBoardComponentData>());
+        return *settings;
     }
 
     /// An element, or a colour for the chips of that colour.
@@ -152,6 +163,7 @@ private:
     const std::shared_ptr<GameData> game = std::make_shared<GameData>();
     const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
         std::make_shared<LevelObjectivesBoardComponentData>();
+    std::shared_ptr<LevelSettingsBoardComponentData> settings; // null: those of the rules
     std::map<char, Square> squares;
     std::vector<std::shared_ptr<IBoardComponentData>> components;
     std::vector<std::string> rows; // from the top

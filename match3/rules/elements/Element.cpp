@@ -72,6 +72,11 @@ void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
         isSeenByHits ? seekerTarget->FollowHits() : seekerTarget->FollowHealth();
 }
 
+void IElement::UnpinCell() {
+    pinsCell = false;
+    if (hold) hold->Release();
+}
+
 void IElement::OnDie() {
     if (closedAfterDeath) {
         const DeltaTime duration = closedAfterDeath->Value();

@@ -33,6 +33,8 @@ public:
 protected:
     /// Holds its cell: nothing falls or is swapped into it or out of it.
     void PinCell() { pinsCell = true; }
+    /// From now on it falls.
+    void UnpinCell();
 
     /// Keeps the coloured piece in its cell out of matches.
     void LockColor() { locksColor = true; }

@@ -6,6 +6,7 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/generators/Fireball.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "serializer/DataClasses.h"
 
@@ -18,10 +19,12 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
                 CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
                 CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
-    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
-                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
-                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
-                BankKeyCellObjectFeature, BankDamageApplicator>();
+    classes
+        .Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
+             BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData, BankGateCellObjectFeature,
+             BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData, BankKeyCellObjectFeature,
+             BankDamageApplicator, ColorlessFireballCellObjectData, ColorlessFireballCellObjectFeature,
+             FireballSpawnerBoardComponentData, FireballSpawnerBoardComponentFeature>();
 }
 
 void AddGeneratorWords(ElementWords& words) {

@@ -10,6 +10,19 @@ void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
 }
 
+std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed startPosition) const {
+    auto flight = std::make_shared<ProjectileCellObjectComponentData>();
+    flight->Direction = Direction;
+    flight->Lifetime = Lifetime;
+    flight->DamageDelay = DamageDelay;
+    flight->OffsetDelay = OffsetDelay;
+    flight->DamageSpeed = DamageSpeed;
+    flight->OffsetSpeed = OffsetSpeed;
+    flight->ShakeSpeed = ShakeSpeed;
+    flight->StartPosition = startPosition;
+    return flight;
+}
+
 IBullet::IBullet(const Origin& origin) : ISpecialPiece(origin), damage(0, DamageType::Explosion, 1) {}
 
 IProjectileCellObjectComponent& IBullet::Fly(const BulletWay& newWay, ShakeCause newCause, Fixed startPosition) {
@@ -17,16 +30,7 @@ IProjectileCellObjectComponent& IBullet::Fly(const BulletWay& newWay, ShakeCause
     cause = newCause;
     damage.Inflictor.LaneDirection = way->Direction;
     Add<IMoveCellObjectComponent>();
-    auto flight = std::make_shared<ProjectileCellObjectComponentData>();
-    flight->Direction = way->Direction;
-    flight->Lifetime = way->Lifetime;
-    flight->DamageDelay = way->DamageDelay;
-    flight->OffsetDelay = way->OffsetDelay;
-    flight->DamageSpeed = way->DamageSpeed;
-    flight->OffsetSpeed = way->OffsetSpeed;
-    flight->ShakeSpeed = way->ShakeSpeed;
-    flight->StartPosition = startPosition;
-    auto* projectile = Add<IProjectileCellObjectComponent>(flight);
+    auto* projectile = Add<IProjectileCellObjectComponent>(way->ToProjectile(startPosition));
     connections += projectile->Damage.Subscribe([this](CellPosition position) { HitCell(position); });
     connections += projectile->Shake.Subscribe([this](CellPosition position) { ShakeAhead(position); });
     connections += projectile->Timeout.Subscribe([this] { Die(); });

@@ -5,12 +5,16 @@
 namespace Puzzle::Match3 {
 
 class IProjectileCellObjectComponent;
+class ProjectileCellObjectComponentData;
 
 /// How a bullet flies.
 struct BulletWay {
     Match3::Direction Direction = Match3::Direction::Up;
     DeltaTime Lifetime, DamageDelay, OffsetDelay, ShakeDelay;
     Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // in cells a second
+
+    /// From its cell, or from so many cells before it.
+    std::shared_ptr<ProjectileCellObjectComponentData> ToProjectile(Fixed startPosition = 0) const;
 
     void SerializeWay(OrderedSerializer::IOrderedSerializer& s);
 };
@@ -30,7 +34,6 @@ public:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
 protected:
-    /// From its cell, or from so many cells before it.
     IProjectileCellObjectComponent& Fly(const BulletWay& newWay, ShakeCause newCause, Fixed startPosition = 0);
 
     void OnDie() override { Release(); }

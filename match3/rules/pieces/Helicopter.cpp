@@ -50,7 +50,7 @@ void IHelicopter::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 
 void IHelicopter::FindTarget() {
     if (IsReleased()) return;
-    SetTarget(*game.Board().GetCell(ChooseTarget(*source)));
+    SetTarget(*game.Board().GetCell(ChooseSeekerTarget(*targets, *source, cargo->get())));
     FixedVector2 heading; // alone it chooses its side, together they leave all around the cell
     if (launch->ComboCount > 1) {
         using namespace FixedMath;
@@ -61,17 +61,18 @@ void IHelicopter::FindTarget() {
     Fly(ToVector(source->Position()), heading, settings->FlySpeedStart.Value(), DeltaTime(wait.Value()));
 }
 
-CellPosition IHelicopter::ChooseTarget(const Cell& from) {
-    if (!*cargo) return targets->GetTarget({}, true);
+CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Cell& from,
+                                const ICellObjectData* cargo) {
+    if (!cargo) return targets.GetTarget({}, true);
     std::vector<CellPosition> ignored;
     const CellNeighbours around(Offsets2D::FromRadiusSquare(1));
     for (const Cell& cell : around.Enumerate(from, true)) ignored.push_back(cell.Position());
-    const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo->get());
+    const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo);
     const auto range = rocket ? [line = rocket->Line()](const Cell& cell) { return LineThrough(cell, line); }
                               : ITargetsManagerBoardComponent::RangeOf(CellNeighbours(Offsets2D::FromRadiusSquare(2)));
-    const CellPosition best = targets->GetPrioritizedTarget(range, ignored);
+    const CellPosition best = targets.GetPrioritizedTarget(range, ignored);
     if (best == CellPosition::Invalid) return from.Position();
-    const IElement* element = WholeElementIn(*game.Board().GetCell(best));
+    const IElement* element = WholeElementIn(*from.Owner().GetCell(best));
     return element && element->TypeId().Id == "Bank" && element->Owner() ? element->Owner()->Position() : best;
 }
 
@@ -98,7 +99,7 @@ void IHelicopter::FindAnotherTarget() {
     LoseTarget();
     targets->Schedule([this, &old] {
         if (IsReleased()) return;
-        SetTarget(*game.Board().GetCell(ChooseTarget(old)));
+        SetTarget(*game.Board().GetCell(ChooseSeekerTarget(*targets, old, cargo->get())));
         const FixedVector2 here = PositionAt(timeLeft), before = PositionAt(timeLeft + DeltaTime(1));
         const Fixed speed = (here - before).Length() * 1000;
         Fly(here, here - before, speed > 0 ? speed : settings->FlySpeedStart.Value(), DeltaTime::Zero);

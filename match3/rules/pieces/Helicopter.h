@@ -66,6 +66,9 @@ struct HelicopterSettings {
     }
 };
 
+/// Where the hit is worth most, or the cargo. Without any such place it is the cell where the seeker stands.
+CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Cell& from, const ICellObjectData* cargo);
+
 class IHelicopter : public ISpecialPiece {
 public:
     /// It has another way to fly.
@@ -97,7 +100,6 @@ protected:
     void OnRelease() override;
 
 private:
-    CellPosition ChooseTarget(const Cell& from);
     void FindTarget();
     void SetTarget(Cell& cell);
     void LoseTarget();

@@ -1,11 +1,14 @@
 #include "match3/rules/pieces/Pieces.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/pieces/Balls.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/rules/pieces/Combos.h"
+#include "match3/rules/pieces/Firework.h"
 #include "match3/rules/pieces/Helicopter.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "match3/rules/pieces/SeekerInstance.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -22,6 +25,11 @@ void AddPieceClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<ColorLightningCellObjectData, ColorLightningCellObjectFeature,
                 ColorLightningSpawnVoiceCooldownBoardComponentData,
                 ColorLightningSpawnVoiceCooldownBoardComponentFeature>();
+    classes.Add<ColorBallCellObjectData, ColorBallCellObjectFeature, DiscoBallCellObjectData,
+                DiscoBallCellObjectFeature, FireworkCellObjectData, FireworkCellObjectFeature,
+                FireworkProjectileCellObjectData, FireworkProjectileCellObjectFeature,
+                FireworkCollectorBoardComponentData, FireworkCollectorBoardComponentFeature,
+                ColorlessSeekerInstanceCellObjectData, ColorlessSeekerInstanceCellObjectFeature>();
 }
 
 void AddPieceWords(ElementWords& words) {
@@ -31,6 +39,10 @@ void AddPieceWords(ElementWords& words) {
     words.Add("bomb", [](LevelWords&) { return Record<ColorlessBombCellObjectData>(); });
     words.Add("seeker", [](LevelWords&) { return Record<ColorlessSeekerCellObjectData>(); });
     words.Add("lightning", [](LevelWords&) { return Record<ColorLightningCellObjectData>(); });
+    words.Add("firework", [](LevelWords&) { return Record<FireworkCellObjectData>(); });
+    words.Add("ball", [](LevelWords& w) { return Record<ColorBallCellObjectData>(w.Color()); },
+              {Record<ColorBallCellObjectData>()});
+    words.AddWithHealth<DiscoBallCellObjectData>("discoball", 2);
 }
 
 } // namespace Puzzle::Match3

@@ -3,6 +3,7 @@
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/GoalParameters.h"
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/playing/BoardStatus.h"
@@ -26,7 +27,8 @@ void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
              BoardStatusBoardComponentData, BoardStatusBoardComponentFeature, GameStartManagerBoardComponentData,
              GameStartManagerBoardComponentFeature>();
     classes.Add<ColorCounterBoardComponentData, ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentData,
-                LevelObjectivesBoardComponentFeature, CollectNCellObjectsObjectiveData,
+                LevelObjectivesBoardComponentFeature, LevelSettingsBoardComponentData,
+                LevelSettingsBoardComponentFeature, CollectNCellObjectsObjectiveData,
                 CollectAllCellObjectsObjectiveData, BonusLevelObjectiveData, CollectComponentData,
                 CollectBoardComponentFeature, TargetsManagerBoardComponentData, TargetsManagerBoardComponentFeature>();
     classes.Add<UserActionTokenCellObjectData, UserActionTokenCellObjectFeature, BonusLevelCoinCellObjectData,

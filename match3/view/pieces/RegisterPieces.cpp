@@ -4,10 +4,12 @@
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/bonuses/BoosterViews.h"
 #include "match3/view/bonuses/ColorLightningView.h"
+#include "match3/view/bonuses/FlyerViews.h"
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
+#include "match3/view/elements/ColoredElementView.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
@@ -15,9 +17,11 @@
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView>();
-    content.components.Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView,
-                           HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
+    content.components
+        .Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView>();
+    content.components
+        .Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView, HelicopterView,
+             ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView>();

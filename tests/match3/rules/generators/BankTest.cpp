@@ -1,6 +1,7 @@
 #include "match3/rules/generators/Bank.h"
 
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/generators/Fireball.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gtest/gtest.h>
@@ -88,4 +89,27 @@ TEST(Bank, IsSetUpInTheEditor) {
     EXPECT_EQ(data.MaxHealth, 21);
     EXPECT_EQ(data.SizeX, 5) << "that of the tool";
     EXPECT_FALSE(tool->GetConfiguration({7, 7}));
+}
+
+TEST(Bank, IsStruckByTheFireballsOfDestroyedChips) {
+    for (const std::string kind : {"bank", "bonus"}) {
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nkind " + kind +
+                                    "\nr = chip Red\n. = chip\nf = vaultfence 3\nboard\nf.\n..\nr.\n"));
+        std::vector<FireballCollisionType> collisions;
+        Base::Connections events;
+        events += player.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
+            if (auto* fireball = dynamic_cast<IColorlessFireballCellObject*>(&object))
+                events +=
+                    fireball->Collision.Subscribe([&](FireballCollisionType type) { collisions.push_back(type); });
+        });
+        Hit(&player.At(0, 0), Damage(player.game, DamageType::Explosion, 1));
+        player.Settle();
+        const std::vector<FireballCollisionType> expected(kind == "bank", FireballCollisionType::FenceBank);
+        EXPECT_EQ(collisions, expected) << kind;
+        EXPECT_EQ(player.At(0, 2)
+                      .GetFirstObject<IBankFenceCellObject>()
+                      ->GetComponent<IHealthCellObjectComponent>()
+                      ->Health(),
+                  kind == "bank" ? 2 : 3);
+    }
 }

@@ -1,0 +1,120 @@
+#include "match3/rules/pieces/Balls.h"
+
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/EditorColorName.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/spawning/ColorProvider.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+SingleColorDamageApplicator HurtBy(Color color) {
+    return SingleColorDamageApplicator({DamageType::Explosion, DamageType::MatchSibling, color});
+}
+
+/// Gives its colour to all balls that are there already.
+class ColorBallFeatureControl final : public OnOffCellObjectFeatureControl {
+public:
+    ColorBallFeatureControl(EntityTypeId kind, Color color)
+        : OnOffCellObjectFeatureControl(std::move(kind), std::make_shared<ColorBallCellObjectData>(color),
+                                        color.IsColorless() ? "Бесцветный шар"
+                                                            : "Цветной шар " + std::string(GetEditorColorName(color))),
+          color(color) {}
+
+    bool Increment(Cell& cell) override {
+        for (Cell& other : cell.Owner().AllCells())
+            if (auto* ball = other.GetFirstObject<IColoredCellObject>()) ball->ChangeColor(color);
+        return OnOffCellObjectFeatureControl::Increment(cell);
+    }
+
+private:
+    const Color color;
+};
+
+} // namespace
+
+// --- the colour ball
+
+void ColorBallCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    auto health = std::make_shared<HealthCellObjectComponentData>(1, HurtBy(Color));
+    auto color = std::make_shared<ColorCellObjectComponentData>(Color);
+    auto shakable = std::make_shared<ShakableCellObjectComponentData>();
+    s.AddAny(health, color, shakable);
+    if (color) Color = color->Color;
+}
+
+IColoredCellObject::IColoredCellObject(const Origin& origin) : Element(origin) {
+    Add<IHealthCellObjectComponent>(1, HurtBy(Color()));
+    Add<IShakableCellObjectComponent>();
+    AddSeekerTargetByHealth();
+    PinCell();
+}
+
+void IColoredCellObject::OnInit() {
+    Element::OnInit();
+    const auto* colors = game.Board().GetComponent<IGlobalColorBoardComponent>();
+    connections += colors->ColorChange.Subscribe([this](const Puzzle::EntityTypeId& kind, Match3::Color color) {
+        if (kind == TypeId()) ChangeColor(color);
+    });
+}
+
+void IColoredCellObject::ChangeColor(Match3::Color color) {
+    Data().Color = color;
+    auto& applicator = *GetComponent<IHealthCellObjectComponent>()->Data().Applicator;
+    dynamic_cast<SingleColorDamageApplicator&>(applicator).UpdateColor(color);
+    ColorChange.Raise();
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> ColorBallCellObjectFeature::GetEditorActions(Game&) const {
+    std::vector<std::shared_ptr<ICellObjectActions>> tools;
+    for (const Color color : {Color(), Color(ColorEnum::Red), Color(ColorEnum::Yellow), Color(ColorEnum::Green),
+                              Color(ColorEnum::Blue), Color(ColorEnum::Violet)})
+        tools.push_back(std::make_shared<ColorBallFeatureControl>(EntityType(), color));
+    return tools;
+}
+
+void ColorBallCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
+    CellObjectFeature::CheckGameState(game, reporter);
+    const auto* emission = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    if (!emission) return;
+    for (const Cell& cell : game.Board().AllCells()) {
+        const auto* ball = cell.GetFirstObject<IColoredCellObject>();
+        if (!ball) continue;
+        const std::vector<Color> colors = emission->GetPresetsColors();
+        if (!ball->Color().IsColorless() && std::ranges::find(colors, ball->Color()) == colors.end())
+            reporter.Error("Color ball has color not present in default preset. ColorId:" +
+                           std::to_string(ball->Color().ColorId()));
+        return; // they are all alike
+    }
+}
+
+// --- the disco ball
+
+IDiscoBallCellObject::IDiscoBallCellObject(const Origin& origin, const DiscoBallCellObjectFeature& feature)
+    : Element(origin) {
+    Add<IMassCellObjectComponent>();
+    Add<IMoveCellObjectComponent>();
+    auto* health = Add<IHealthCellObjectComponent>(
+        Data().Health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
+    AddSeekerTargetByHealth();
+    PinCell();
+    CloseCellsAfterDeath(feature.ReleaseTime);
+    connections += health->DamageApplied.Subscribe([this, &feature](const auto& component, const Damage&) {
+        if (component.Health() != 1 || !Owner()) return;
+        UnpinCell();
+        if (auto* flow = Owner()->GetComponent<IGravityFlowCellComponent>()) flow->Lock(feature.ReleaseTime.Value());
+    });
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> DiscoBallCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<OnOffCellObjectFeatureControl>(
+        EntityType(), std::make_shared<DiscoBallCellObjectData>(Health), "Шар в коробке")};
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "match3/rules/elements/Color.h"
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
+
+namespace Puzzle::Match3 {
+
+class ColorBallCellObjectData : public CellObjectData<ColorBallCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ColorBall", Guid = "1C5532D7-B78A-4770-90BC-7B7CF0B96389";
+    Match3::Color Color;
+
+    explicit ColorBallCellObjectData(Match3::Color color = {}) : Color(color) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+/// Stands fixed in its cell until an explosion hits it, or a match of its colour next to it. All of them have the same
+/// colour, and after each move another one.
+class IColoredCellObject : public Element<ColorBallCellObjectData> {
+public:
+    mutable Base::Signal<> ColorChange;
+
+    explicit IColoredCellObject(const Origin& origin);
+
+    Match3::Color Color() const { return Data().Color; }
+    void ChangeColor(Match3::Color color);
+
+protected:
+    void OnInit() override;
+};
+
+class ColorBallCellObjectFeature : public CellObjectFeature<ColorBallCellObjectFeature, IColoredCellObject> {
+public:
+    static constexpr std::string_view Guid = "DA6E6A14-17B6-457E-B094-A37D3D2BEAA4";
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+};
+
+class DiscoBallCellObjectData : public HealthData<DiscoBallCellObjectData> {
+public:
+    static constexpr std::string_view Name = "DiscoBall", Guid = "2C97D9C8-A127-4FF4-8F6F-8224BF3088E9";
+    explicit DiscoBallCellObjectData(std::int32_t health = 2) : HealthData(health) {}
+};
+
+class DiscoBallCellObjectFeature;
+
+/// Hangs in its cell. The last hit but one lets it go, and from then on it falls like other pieces.
+class IDiscoBallCellObject : public Element<DiscoBallCellObjectData> {
+public:
+    IDiscoBallCellObject(const Origin& origin, const DiscoBallCellObjectFeature& feature);
+};
+
+class DiscoBallCellObjectFeature : public CellObjectFeature<DiscoBallCellObjectFeature, IDiscoBallCellObject> {
+public:
+    static constexpr std::string_view Guid = "97305B43-722F-445F-A911-DDC9F869D347";
+    std::int32_t Health = 2;                          // of new ones
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which it stays when it is let go
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+} // namespace Puzzle::Match3

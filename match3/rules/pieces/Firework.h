@@ -1,0 +1,147 @@
+#pragma once
+
+#include "match3/rules/pieces/SpecialPiece.h"
+#include "puzzle/movement/Path.h"
+
+/// A firework falls like a chip and breaks after two hits. Its rockets then look for targets all over the board.
+namespace Puzzle::Match3 {
+
+class CellObjectCache;
+class IFireworkCellObject;
+
+struct FireworkPathSettings {
+    ValueRef<int> StartVectorDy = 4;  // how far it leans to the side when it goes straight up: one in so many
+    ValueRef<int> StartVectorK = 295; // how far it goes up first, in hundredths of a cell
+    ValueRef<Fixed> KDirection = Fixed(0), KNormal = Fixed(4);        // the bow, along the way and beside it
+    ValueRef<Fixed> MaxKDistance = Fixed(8), KDistance = Fixed(0.5f); // nearer targets need a wider one
+    ValueRef<Fixed> BoostPointAngle = Fixed(45), BoostPointMaxDistance = Fixed(8), BoostFactor = Fixed(1.5f);
+};
+
+/// From one cell to another, up and over in a bow. The last straight part is flown faster.
+std::shared_ptr<const IPath> FireworkPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings);
+
+// --- its rockets
+
+class FireworkProjectileCellObjectData : public CellObjectData<FireworkProjectileCellObjectData> {
+public:
+    static constexpr std::string_view Name = "FireworkProjectile", Guid = "1CF9E661-2D22-45D6-B87C-51E8BBB19DEF";
+    std::int32_t Index;
+    Fixed SpawnDelay; // in seconds
+    Fixed Speed;      // in cells a second
+    std::int32_t Damage;
+
+    explicit FireworkProjectileCellObjectData(std::int32_t index = 0, Fixed spawnDelay = {}, Fixed speed = 10,
+                                              std::int32_t damage = 1)
+        : Index(index), SpawnDelay(spawnDelay), Speed(speed), Damage(damage) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SpawnDelay, Speed, Damage, Index); }
+};
+
+class FireworkProjectileCellObjectFeature;
+
+/// Belongs to the cell that it is going to hit, from the beginning.
+class IFireworkProjectileCellObject : public SpecialPiece<FireworkProjectileCellObjectData> {
+public:
+    mutable Base::Signal<> OnAction; // it leaves
+    mutable Base::Signal<> OnDeath;  // it hits
+
+    IFireworkProjectileCellObject(const Origin& origin, const FireworkProjectileCellObjectFeature& feature);
+
+    void Launch(const IFireworkCellObject& from);
+
+    const IFireworkCellObject* SourceFirework() const { return source; }
+    CellPosition SourcePosition() const { return sourcePosition; }
+    int Index() const { return Data().Index; }
+    /// From its source, which is the origin. Null until it leaves.
+    const std::shared_ptr<const IPath>& Path() const { return path; }
+    DeltaTime Duration() const { return duration; }
+
+private:
+    void Leave();
+    void Strike();
+
+    const FireworkProjectileCellObjectFeature& feature;
+    const IFireworkCellObject* source = nullptr;
+    CellPosition sourcePosition;
+    std::shared_ptr<const IPath> path;
+    DeltaTime duration;
+};
+
+class FireworkProjectileCellObjectFeature
+    : public CellObjectFeature<FireworkProjectileCellObjectFeature, IFireworkProjectileCellObject> {
+public:
+    static constexpr std::string_view Guid = "3C31C32B-403B-4EDF-AAB5-10812E240617";
+    ValueRef<DeltaTime> SpawnTime = DeltaTime(200), DeathTime = DeltaTime(333);
+    ValueRef<DeltaTime> MinFlyTime = DeltaTime(1000), MaxFlyTime = DeltaTime(3000); // stored, and used by nobody yet
+    FireworkPathSettings PathSettings;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(SpawnTime, MinFlyTime, MaxFlyTime, DeathTime);
+    }
+};
+
+// --- the firework
+
+class FireworkCellObjectData : public CellObjectData<FireworkCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Firework", Guid = "7B107684-400A-4554-BA44-D792CF7529A0";
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+class FireworkCellObjectFeature;
+
+class IFireworkCellObject : public SpecialPiece<FireworkCellObjectData> {
+public:
+    IFireworkCellObject(const Origin& origin, const FireworkCellObjectFeature& feature);
+
+protected:
+    void OnDie() override;
+
+private:
+    const FireworkCellObjectFeature& feature;
+};
+
+class FireworkCellObjectFeature : public CellObjectFeature<FireworkCellObjectFeature, IFireworkCellObject> {
+public:
+    static constexpr std::string_view Guid = "CB8C1950-B552-4962-996B-90ABDA583BB7";
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(1200); // for which its cell is closed
+    std::vector<std::shared_ptr<ICellObjectData>> Projectiles;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(DeathDuration, Projectiles);
+    }
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class FireworkCollectorBoardComponentData : public BoardComponentData<FireworkCollectorBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "FireworkCollector", Guid = "A52B5518-94BC-4187-9F9E-2CCF774AFFE1";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// Knows where the fireworks are, so that they spare each other.
+class IFireworkCollectorBoardComponent : public BoardComponent<FireworkCollectorBoardComponentData> {
+public:
+    using BoardComponent::BoardComponent;
+    std::vector<CellPosition> GetFireworksPositions() const;
+
+protected:
+    void OnInit() override;
+
+private:
+    const CellObjectCache* fireworks = nullptr;
+};
+
+class FireworkCollectorBoardComponentFeature
+    : public BoardComponentFeature<FireworkCollectorBoardComponentFeature, IFireworkCollectorBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "90E588C9-B7CD-4208-BEBA-BA79856B2939";
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,45 @@
+#include "match3/rules/pieces/SeekerInstance.h"
+
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/pieces/FlightPaths.h"
+#include "match3/rules/pieces/Helicopter.h"
+
+namespace Puzzle::Match3 {
+
+void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    SpecialPiece::OnChangeOwner(oldOwner, newOwner);
+    if (oldOwner) return;
+    targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
+    source = newOwner->Position();
+    target = game.Board().GetCell(ChooseSeekerTarget(*targets, *newOwner, Data().Cargo.get()));
+    targets->ReserveCell(Target());
+
+    const bool isAlone = Data().ComboCount < 2;
+    const auto& wait = isAlone ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
+    const int parity = source.X + source.Y + (isAlone ? Target().X + Target().Y : 0);
+    path = SeekerPath::GetPath({.Delay = Fixed(wait.Value(), 1000),
+                                .From = {source.X, source.Y},
+                                .To = {Target().X, Target().Y},
+                                .Offset = feature.FlyOffset.Value(),
+                                .AngleStart = feature.FlyAngleStart.Value(),
+                                .AngleEnd = feature.FlyAngleEnd.Value(),
+                                .Angular = parity % 2 ? -feature.FlyAngular.Value() : feature.FlyAngular.Value(),
+                                .Linear = feature.FlyLinear.Value(),
+                                .ComboIndex = Data().ComboIndex,
+                                .ComboCount = Data().ComboCount})
+               .Path;
+    flightTime = DeltaTime((path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
+    HoldBoard();
+    After(flightTime, "Strike", [this] { Strike(); });
+}
+
+void IColorlessSeekerInstanceCellObject::Strike() {
+    targets->DamageCell(Target());
+    if (Data().Cargo)
+        target->Attach(*game.Factory().Build(*Data().Cargo));
+    else
+        Hit(target, Damage(game, DamageType::Explosion, 1));
+    Release();
+}
+
+} // namespace Puzzle::Match3

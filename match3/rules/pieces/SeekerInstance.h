@@ -1,0 +1,68 @@
+#pragma once
+
+#include "match3/rules/pieces/SpecialPiece.h"
+#include "puzzle/movement/Path.h"
+
+namespace Puzzle::Match3 {
+
+class ITargetsManagerBoardComponent;
+
+class ColorlessSeekerInstanceCellObjectData : public CellObjectData<ColorlessSeekerInstanceCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ColorlessColorlessSeekerInstance",
+                                      Guid = "47B550DF-74B1-4884-AC8C-916CE8D5ADD5";
+    std::shared_ptr<ICellObjectData> Cargo;
+    std::int32_t ComboIndex, ComboCount; // its place among those that leave together
+
+    explicit ColorlessSeekerInstanceCellObjectData(std::shared_ptr<ICellObjectData> cargo = nullptr,
+                                                   std::int32_t comboIndex = 0, std::int32_t comboCount = 1)
+        : Cargo(std::move(cargo)), ComboIndex(comboIndex), ComboCount(comboCount) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cargo, ComboIndex, ComboCount); }
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+class ColorlessSeekerInstanceCellObjectFeature;
+
+/// Flies to a cell as helicopters do, but keeps to the one that it has chosen. Only old levels have it.
+class IColorlessSeekerInstanceCellObject : public SpecialPiece<ColorlessSeekerInstanceCellObjectData> {
+public:
+    IColorlessSeekerInstanceCellObject(const Origin& origin, const ColorlessSeekerInstanceCellObjectFeature& feature)
+        : SpecialPiece(origin), feature(feature) {}
+
+    CellPosition Source() const { return source; }
+    CellPosition Target() const { return target ? target->Position() : CellPosition(); }
+    DeltaTime FlightTime() const { return flightTime; }
+    const std::shared_ptr<const IPath>& Path() const { return path; }
+
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+
+private:
+    void Strike();
+
+    const ColorlessSeekerInstanceCellObjectFeature& feature;
+    ITargetsManagerBoardComponent* targets = nullptr;
+    CellPosition source;
+    Cell* target = nullptr;
+    std::shared_ptr<const IPath> path;
+    DeltaTime flightTime;
+};
+
+class ColorlessSeekerInstanceCellObjectFeature
+    : public CellObjectFeature<ColorlessSeekerInstanceCellObjectFeature, IColorlessSeekerInstanceCellObject> {
+public:
+    static constexpr std::string_view Guid = "CA17750A-A4FD-4939-96D7-44E1B9B04393";
+    ValueRef<Fixed> FlyOffset = Fixed(3);                                       // cells that it flies ahead first
+    ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90;       // degrees, the last a second
+    ValueRef<Fixed> FlyLinear = Fixed(3);                                       // cells a second
+    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms before it leaves, alone or not
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(FlyOffset, FlyAngleStart, FlyAngleEnd, FlyAngular, FlyLinear);
+        s.AddAny(FlyAnimationOverhead, FlyAnimationOverheadMerged);
+    }
+};
+
+} // namespace Puzzle::Match3

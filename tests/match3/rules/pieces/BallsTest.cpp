@@ -1,0 +1,68 @@
+#include "match3/rules/pieces/Balls.h"
+
+#include "match3/rules/pieces/Firework.h"
+#include "match3/rules/pieces/SeekerInstance.h"
+#include "tests/match3/rules/pieces/Blasts.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+TEST(Balls, BreakByTheirPresentColorOnly) {
+    Player player(
+        ReadLevelText("seeds 1\nmoves 9\ngoal 9 ball\n. = chip\n* = ball blue\nr = chip Red\ny = chip Yellow\n"
+                      "colors red yellow green\nboard\n*..*\nr.ry\n.r..\n"));
+    auto& ball = *player.At(0, 2).GetFirstObject<IColoredCellObject>();
+    const auto hit = [&](Color color) {
+        return Hit(&player.At(0, 2), Damage(player.game, DamageType::MatchSibling, 1, nullptr, {.Color = color}));
+    };
+    EXPECT_FALSE(ball.Color().IsColorless());
+    const Color before = ball.Color();
+    player.Swipe({1, 0}, {1, 1});
+    player.Settle();
+    EXPECT_NE(ball.Color(), before) << "a move has been made";
+    EXPECT_EQ(player.At(3, 2).GetFirstObject<IColoredCellObject>()->Color(), ball.Color());
+    EXPECT_FALSE(hit(before));
+    EXPECT_TRUE(hit(ball.Color()));
+}
+
+TEST(Balls, FallWhenTheyAreLetGo) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 discoball\n. = chip\nd = discoball 2\nboard\n.\nd\n.\n"));
+    auto& ball = *player.At(0, 1).GetFirstObject<IDiscoBallCellObject>();
+    const auto clear = [&](int y) {
+        Hit(&player.At(0, y), Damage(player.game, DamageType::Explosion, 1));
+        player.Settle();
+    };
+    clear(0);
+    EXPECT_EQ(ball.Owner()->Position().Y, 1);
+    clear(1);
+    EXPECT_EQ(ball.Owner()->Position().Y, 0);
+    clear(0);
+    EXPECT_TRUE(ball.IsDead());
+}
+
+TEST(Firework, SendsItsRocketsToThreeCells) {
+    BlastPlayer player(".......\n.......\n...f...\n.......\n.......\n");
+    player.Run(500);
+    for (int hit = 0; hit < 2; ++hit) Hit(&player.At(3, 2), Damage(player.game, DamageType::Explosion, 1));
+    player.Run(20);
+    EXPECT_FALSE(player.stability.IsStable());
+    EXPECT_EQ(player.CountHits(), 0);
+    player.Settle();
+    EXPECT_EQ(player.CountHits(), 3);
+
+    const auto path = FireworkPath({}, {5, -3}, {});
+    EXPECT_EQ(path->GetPos(0), FixedVector2(0, 0));
+    EXPECT_NEAR(path->GetPos(path->GetLength()).X.ToFloat(), 5, 0.01);
+    EXPECT_GT(path->GetPos(path->GetLength() / 4).Y.ToFloat(), 1) << "it goes up first";
+}
+
+TEST(SeekerInstance, FliesToACellAndHitsIt) {
+    BlastPlayer player(".....\n.....\n.....\n");
+    player.Run(500);
+    auto* seeker = player.game.Factory().Build(ColorlessSeekerInstanceCellObjectData());
+    player.At(2, 1).Attach(*seeker);
+    player.Settle();
+    EXPECT_TRUE(seeker->IsReleased());
+    EXPECT_EQ(player.CountHits(), 1);
+}
