@@ -4,6 +4,7 @@
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
+#include "match3/rules/mechanisms/SlotMachine.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -13,6 +14,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
                 JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
     classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
+    classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -26,6 +28,8 @@ void AddMechanismWords(ElementWords& words) {
                   return Record<ShredderCellObjectData>(w.Number(3), way);
               },
               {Record<ShredderCellObjectData>()});
+    words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
+              {Record<SlotMachineCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

@@ -1,3 +1,4 @@
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/view/pieces/CellObjectView.h"
@@ -26,6 +27,22 @@ TEST_F(MechanismViews, ArtifactsAreUncoveredAndFlyToTheirGoal) {
     Play(2);
     EXPECT_EQ(SetOff(), 1);
     EXPECT_FALSE(artifact && artifact->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ReelsStopAtThePrize) {
+    Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nboard\n.....\n.m...\n.....\n");
+    Play(0.2);
+    const auto& machine = ViewAt(1, 1)->Object();
+    const auto reels = [&] { return machine.GetAllBelow<Engine::SpriteRenderer>(); };
+    EXPECT_EQ(reels().size(), 1u) << "it is closed";
+    Hit(1, 1);
+    Play(0.6);
+    EXPECT_EQ(reels().size(), 4u);
+    Hit(1, 1);
+    Play(1.5);
+    EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"));
+    EXPECT_EQ(reels()[2]->sprite, reels()[3]->sprite);
+    EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
 }
 
 } // namespace
