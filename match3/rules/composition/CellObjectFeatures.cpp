@@ -23,6 +23,7 @@
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
+#include "match3/rules/mechanisms/TeslaCoil.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/pieces/Balls.h"

@@ -5,6 +5,7 @@
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
+#include "match3/rules/mechanisms/TeslaCoil.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -15,6 +16,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
     classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
     classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
+    classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -30,6 +32,7 @@ void AddMechanismWords(ElementWords& words) {
               {Record<ShredderCellObjectData>()});
     words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
               {Record<SlotMachineCellObjectData>()});
+    words.AddWithHealth<TeslaCoilCellObjectData>("tesla", 9);
 }
 
 } // namespace Puzzle::Match3

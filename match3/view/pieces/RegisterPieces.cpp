@@ -13,6 +13,7 @@
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/elements/TeslaCoilView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle::Match3 {
@@ -25,7 +26,7 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView>();
+    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -43,6 +44,19 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"));
     EXPECT_EQ(reels()[2]->sprite, reels()[3]->sprite);
     EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
+}
+
+TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
+    Open("seeds 1\nt = tesla 1\nr = chip red\ng = chip green\nboard\nrg..r\ngrt.g\nrgrgr\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> coil(ViewAt<CellObjectView>(2, 1));
+    const auto countRays = [&] { return view.Object().GetAllBelow<LightningLine>().size(); };
+    Hit(2, 1);
+    Play(2);
+    EXPECT_EQ(countRays(), 5u);
+    Play(2);
+    EXPECT_EQ(countRays(), 0u);
+    EXPECT_FALSE(coil && coil->Object().IsActive());
 }
 
 } // namespace
