@@ -1,9 +1,14 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/Shredder.h"
+#include "match3/rules/mechanisms/SlotMachine.h"
+#include "match3/rules/mechanisms/TeslaCoil.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -34,6 +39,25 @@ void AddMechanismWords(ElementWords& words) {
               {Record<DishWasherTargetDartCellObjectData>()});
     words.Add("colorbar", [](LevelWords& w) { return Record<ColorBarCellObjectData>(w.Color({})); },
               {Record<ColorBigBoxTargetCellObjectData>()});
+    classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
+                Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
+                JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
+    classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
+    classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
+    classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
+    words.Add("receiver", [](LevelWords&) { return Record<ArtifactReceiverCellObjectData>(); });
+    words.AddWithHealth<Artifact2x2CellObjectData>("artifact", 6);
+    words.Add("frog", [](LevelWords&) { return Record<JumpingFrogCellObjectData>(); },
+              {Record<JumpingFrogCellObjectData>()});
+    words.Add("shredder",
+              [](LevelWords& w) {
+                  const Direction way = w.Direction(Direction::Up);
+                  return Record<ShredderCellObjectData>(w.Number(3), way);
+              },
+              {Record<ShredderCellObjectData>()});
+    words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
+              {Record<SlotMachineCellObjectData>()});
+    words.AddWithHealth<TeslaCoilCellObjectData>("tesla", 9);
 }
 
 } // namespace Puzzle::Match3

@@ -6,6 +6,7 @@
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/FlyerViews.h"
 #include "match3/view/bonuses/SeekerViews.h"
+#include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/ChargedBoxView.h"
 #include "match3/view/elements/CoinViews.h"
@@ -15,7 +16,9 @@
 #include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/IceView.h"
+#include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/elements/TeslaCoilView.h"
 #include "match3/view/elements/TileView.h"
 #include "match3/view/pieces/ChipView.h"
 
@@ -31,6 +34,7 @@ void RegisterPieces(Engine::Content& content) {
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<CurtainView, IceView, TileView>();
     content.components.Add<FilledBoxView, BoxContentView, ColorBarView>();
+    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,0 +1,62 @@
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/view/bonuses/LightningRays.h"
+#include "match3/view/pieces/CellObjectView.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct MechanismViews : ElementsOnScreen {
+    const void* PictureAt(int x, int y) {
+        return ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>()->sprite.get();
+    }
+    int SetOff() { return view.Board().GetBoardComponent<GoalPlace>()->setOff; }
+};
+
+TEST_F(MechanismViews, ArtifactsAreUncoveredAndFlyToTheirGoal) {
+    Open("seeds 1\ngoal 1 artifact\nA = artifact 2, receiver\nR = chip, receiver\nboard\n.....\n.....\nAR...\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> artifact(ViewAt<CellObjectView>(0, 0));
+    const void* covered = PictureAt(0, 0);
+    Hit(0, 0);
+    Play(0.3);
+    EXPECT_NE(PictureAt(0, 0), covered);
+    Play(2);
+    EXPECT_EQ(SetOff(), 1);
+    EXPECT_FALSE(artifact && artifact->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ReelsStopAtThePrize) {
+    Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nboard\n.....\n.m...\n.....\n");
+    Play(0.2);
+    const auto& machine = ViewAt(1, 1)->Object();
+    const auto reels = [&] { return machine.GetAllBelow<Engine::SpriteRenderer>(); };
+    EXPECT_EQ(reels().size(), 1u) << "it is closed";
+    Hit(1, 1);
+    Play(0.6);
+    EXPECT_EQ(reels().size(), 4u);
+    Hit(1, 1);
+    Play(1.5);
+    EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"));
+    EXPECT_EQ(reels()[2]->sprite, reels()[3]->sprite);
+    EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
+}
+
+TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
+    Open("seeds 1\nt = tesla 1\nr = chip red\ng = chip green\nboard\nrg..r\ngrt.g\nrgrgr\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> coil(ViewAt<CellObjectView>(2, 1));
+    const auto countRays = [&] { return view.Object().GetAllBelow<LightningLine>().size(); };
+    Hit(2, 1);
+    Play(2);
+    EXPECT_EQ(countRays(), 5u);
+    Play(2);
+    EXPECT_EQ(countRays(), 0u);
+    EXPECT_FALSE(coil && coil->Object().IsActive());
+}
+
+} // namespace
