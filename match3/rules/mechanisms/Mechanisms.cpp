@@ -22,6 +22,12 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
     classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
                 ColorBigBoxTargetCellObjectFeature>();
+    classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
+                Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
+                JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
+    classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
+    classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
+    classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -39,12 +45,6 @@ void AddMechanismWords(ElementWords& words) {
               {Record<DishWasherTargetDartCellObjectData>()});
     words.Add("colorbar", [](LevelWords& w) { return Record<ColorBarCellObjectData>(w.Color({})); },
               {Record<ColorBigBoxTargetCellObjectData>()});
-    classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
-                Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
-                JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
-    classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
-    classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
-    classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
     words.Add("receiver", [](LevelWords&) { return Record<ArtifactReceiverCellObjectData>(); });
     words.AddWithHealth<Artifact2x2CellObjectData>("artifact", 6);
     words.Add("frog", [](LevelWords&) { return Record<JumpingFrogCellObjectData>(); },
