@@ -25,6 +25,7 @@
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/mechanisms/ColorBar.h"
+#include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"

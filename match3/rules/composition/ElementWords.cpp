@@ -33,6 +33,11 @@ Direction LevelWords::Direction(Match3::Direction otherwise) {
                                                {"right", Match3::Direction::Right},
                                                {"down", Match3::Direction::Bottom},
                                                {"left", Match3::Direction::Left}});
+Direction LevelWords::Direction() {
+    return OneOf<Match3::Direction>({{"up", Match3::Direction::Up},
+                                     {"right", Match3::Direction::Right},
+                                     {"down", Match3::Direction::Bottom},
+                                     {"left", Match3::Direction::Left}});
 }
 
 ElementWords::ElementWords() {

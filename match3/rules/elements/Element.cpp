@@ -57,7 +57,8 @@ void IElement::AddSeekerTargetByHits() {
 
 void IElement::OnPreInit() {
     ICellObject::OnPreInit();
-    if (!covered.empty()) MakeMaster(std::move(covered), std::make_shared<SlaveCellObjectData>());
+    if (covered.empty()) return;
+    MakeMaster(std::move(covered), partData ? std::move(partData) : std::make_shared<SlaveCellObjectData>());
 }
 
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {

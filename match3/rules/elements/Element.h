@@ -58,8 +58,11 @@ protected:
     void AddSeekerTargetByHealth();
     void AddSeekerTargetByHits();
 
-    /// Covers more cells as well, each with a part of its own that pins it.
-    void Cover(std::vector<CellOffset> offsets) { covered = std::move(offsets); }
+    /// Covers more cells as well, each with a part of its own: one that pins it, or what the record says.
+    void Cover(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> part = nullptr) {
+        covered = std::move(offsets);
+        partData = std::move(part);
+    }
 
     /// Shares its cells only with what lies low, with generators beyond the board and with special objects.
     void RefuseUpperLayers() { refusesUpperLayers = true; }
@@ -77,6 +80,7 @@ private:
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
     bool isSeenByHits = false;
     std::vector<CellOffset> covered;
+    std::shared_ptr<ICellObjectData> partData; // of each
     std::shared_ptr<ReleasableLock> hold; // on what it pins and locks where it stands
     bool keepsBoardUnstable = false;
     ILockToken* unrest = nullptr;

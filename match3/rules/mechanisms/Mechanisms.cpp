@@ -4,6 +4,7 @@
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/mechanisms/ColorBar.h"
+#include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
@@ -58,6 +59,13 @@ void AddMechanismWords(ElementWords& words) {
     words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
               {Record<SlotMachineCellObjectData>()});
     words.AddWithHealth<TeslaCoilCellObjectData>("tesla", 9);
+    classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
+                ConveyorParcelCellObjectFeature>();
+    words.Add("conveyor",
+                  std::vector<Direction> belt;
+                  while (!w.AtEnd()) belt.push_back(w.Direction());
+                  return Record<ConveyorCellObjectData>(std::move(belt));
+              {Record<ConveyorParcelObjectiveCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3
