@@ -11,6 +11,7 @@
 #include "match3/view/elements/ChargedBoxView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
+#include "match3/view/elements/ConveyorView.h"
 #include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/DartView.h"
 #include "match3/view/elements/FilledBoxViews.h"
@@ -35,6 +36,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CurtainView, IceView, TileView>();
     content.components.Add<FilledBoxView, BoxContentView, ColorBarView>();
     content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView>();
+    content.components.Add<ConveyorView, ConveyorParcelView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
