@@ -28,6 +28,7 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/Kits.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
 #include "match3/rules/mechanisms/TeslaCoil.h"

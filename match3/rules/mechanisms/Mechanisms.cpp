@@ -7,6 +7,7 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/Kits.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
 #include "match3/rules/mechanisms/TeslaCoil.h"
@@ -29,6 +30,9 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
     classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
     classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
+    classes.Add<LampKitCellObjectData, LampKitCellObjectFeature, LampObjectiveCellObjectData,
+                LampObjectiveCellObjectFeature, BombStoneKitCellObjectData, BombStoneKitCellObjectFeature,
+                BombStoneObjectiveCellObjectData, BombStoneObjectiveCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -66,6 +70,18 @@ void AddMechanismWords(ElementWords& words) {
                   while (!w.AtEnd()) belt.push_back(w.Direction());
                   return Record<ConveyorCellObjectData>(std::move(belt));
               {Record<ConveyorParcelObjectiveCellObjectData>()});
+    // How wide and how high.
+    words.Add("lamps",
+                  const int width = w.Number(1);
+                  return Record<LampKitCellObjectData>(width, w.Number(1));
+              {Record<LampObjectiveCellObjectData>()});
+    words.Add("bombstones",
+                  const int width = w.Number(1), height = w.Number(1);
+                  std::vector<CellOffset> cells;
+                  for (int x = 0; x < width; ++x)
+                      for (int y = 0; y < height; ++y) cells.push_back({x, y});
+                  return Record<BombStoneKitCellObjectData>(cells);
+              {Record<BombStoneObjectiveCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

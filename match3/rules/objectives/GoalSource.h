@@ -61,6 +61,10 @@ public:
 
 private:
     bool Follow(Cell& cell, bool isDone) const;
+    bool Follow(Cell& cell, bool isDone) const {
+        if (isDone) goal.Update(cell.Owner());
+        return isDone;
+    }
 
     const SourcedGoal goal;
 };

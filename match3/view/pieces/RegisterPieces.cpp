@@ -16,7 +16,9 @@
 #include "match3/view/elements/DartView.h"
 #include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/IceView.h"
+#include "match3/view/elements/KitView.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
@@ -37,6 +39,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<FilledBoxView, BoxContentView, ColorBarView>();
     content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView>();
     content.components.Add<ConveyorView, ConveyorParcelView>();
+    content.components.Add<KitView, GoalPieceView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,3 +1,4 @@
+#include "match3/view/elements/KitView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -29,6 +30,20 @@ TEST_F(BigBlockerViewsTest, ASafeShowsTheLatestOfQuickHits) {
     EXPECT_TRUE(safe && safe->Object().IsActive());
     Play(0.3);
     EXPECT_FALSE(safe && safe->Object().IsActive());
+}
+
+TEST_F(BigBlockerViewsTest, StonesCrumbleOneAfterTheOther) {
+    Open("seeds 1\ngoal 3 bombstones\ns = bombstones 3 1\nboard\n.....\n.s...\n.....\n");
+    Play(0.2);
+    const Engine::Ref<KitView> kit(ViewAt<KitView>(1, 1));
+    const auto standing = [&] { return kit->Object().GetAllBelow<Engine::SpriteRenderer>().size(); };
+    EXPECT_EQ(standing(), 3u);
+    Hit(1, 1, DamageType::Explosion, 5);
+    EXPECT_EQ(standing(), 2u);
+    Play(0.06);
+    EXPECT_EQ(standing(), 1u);
+    Play(0.5);
+    EXPECT_FALSE(kit && kit->Object().IsActive());
 }
 
 } // namespace
