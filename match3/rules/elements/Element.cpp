@@ -59,7 +59,6 @@ void IElement::OnPreInit() {
     ICellObject::OnPreInit();
     if (covered.empty()) return;
     MakeMaster(std::move(covered), partData ? std::move(partData) : std::make_shared<SlaveCellObjectData>());
-    if (!covered.empty()) MakeMaster(std::move(covered), std::make_shared<SlaveCellObjectData>(coveredHealth));
 }
 
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {

@@ -62,9 +62,6 @@ protected:
     void Cover(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> part = nullptr) {
         covered = std::move(offsets);
         partData = std::move(part);
-    /// Covers more cells as well, each with a part of its own that pins it. Parts with health take hits of their own.
-    void Cover(std::vector<CellOffset> offsets, int partHealth = 0) {
-        coveredHealth = partHealth;
     }
 
     /// Shares its cells only with what lies low, with generators beyond the board and with special objects.
@@ -84,8 +81,7 @@ private:
     bool isSeenByHits = false;
     std::vector<CellOffset> covered;
     std::shared_ptr<ICellObjectData> partData; // of each
-    int coveredHealth = 0;
-    std::shared_ptr<ReleasableLock> hold; // on what it pins and locks where it stands
+    std::shared_ptr<ReleasableLock> hold;      // on what it pins and locks where it stands
     bool keepsBoardUnstable = false;
     ILockToken* unrest = nullptr;
     ActionScheduler actions;

@@ -20,7 +20,7 @@ void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesF
     Add<IShakableCellObjectComponent>();
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
-    Cover(std::move(offsets), 1);
+    Cover(std::move(offsets), std::make_shared<SlaveCellObjectData>(1));
 }
 
 int IKit::PartsLeft() const {

@@ -33,6 +33,8 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<LampKitCellObjectData, LampKitCellObjectFeature, LampObjectiveCellObjectData,
                 LampObjectiveCellObjectFeature, BombStoneKitCellObjectData, BombStoneKitCellObjectFeature,
                 BombStoneObjectiveCellObjectData, BombStoneObjectiveCellObjectFeature>();
+    classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
+                ConveyorParcelCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -63,24 +65,28 @@ void AddMechanismWords(ElementWords& words) {
     words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
               {Record<SlotMachineCellObjectData>()});
     words.AddWithHealth<TeslaCoilCellObjectData>("tesla", 9);
-    classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
-                ConveyorParcelCellObjectFeature>();
     words.Add("conveyor",
+              [](LevelWords& w) {
                   std::vector<Direction> belt;
                   while (!w.AtEnd()) belt.push_back(w.Direction());
                   return Record<ConveyorCellObjectData>(std::move(belt));
+              },
               {Record<ConveyorParcelObjectiveCellObjectData>()});
     // How wide and how high.
     words.Add("lamps",
+              [](LevelWords& w) {
                   const int width = w.Number(1);
                   return Record<LampKitCellObjectData>(width, w.Number(1));
+              },
               {Record<LampObjectiveCellObjectData>()});
     words.Add("bombstones",
+              [](LevelWords& w) {
                   const int width = w.Number(1), height = w.Number(1);
                   std::vector<CellOffset> cells;
                   for (int x = 0; x < width; ++x)
                       for (int y = 0; y < height; ++y) cells.push_back({x, y});
                   return Record<BombStoneKitCellObjectData>(cells);
+              },
               {Record<BombStoneObjectiveCellObjectData>()});
 }
 

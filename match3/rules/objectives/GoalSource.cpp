@@ -4,8 +4,6 @@
 #include "match3/rules/objectives/Objective.h"
 #include "puzzle/diagnostics/ProblemList.h"
 
-#include <algorithm>
-
 namespace Puzzle::Match3 {
 
 int SourcedGoal::CountYield(const Board& board) const {
@@ -17,26 +15,10 @@ int SourcedGoal::CountYield(const Board& board) const {
 }
 
 void SourcedGoal::Update(Board& board) const {
+    using Wanted = CollectNCellObjectsObjectiveData;
     auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
-    if (!objectives) return;
-    const auto& present = static_cast<const LevelObjectivesBoardComponentData&>(objectives->GetData());
-    auto toWin = present.ObjectivesToWin;
-    const auto isOurs = [&](const std::shared_ptr<ILevelObjectiveData>& objective) {
-        return dynamic_cast<const CollectNCellObjectsObjectiveData*>(objective.get()) &&
-               TypeIdOf(*objective->CellObjectGroup) == TypeIdOf(*Goal);
-    };
-    const int count = CountYield(board);
-    const auto exact = std::make_shared<CollectNCellObjectsObjectiveData>(count, Goal);
-    if (!count)
-        std::erase_if(toWin, isOurs);
-    else if (std::ranges::any_of(toWin, isOurs))
-        std::ranges::replace_if(toWin, isOurs, exact);
-    else if (IsAddedWithSource)
-        toWin.push_back(exact);
-    else
-        return;
-    objectives->ChangeObjectives(
-        std::make_shared<LevelObjectivesBoardComponentData>(std::move(toWin), present.ObjectivesToLose));
+    if (objectives && (IsAddedWithSource || objectives->GetLevelWinObjectiveByTypeId<Wanted>(TypeIdOf(*Goal))))
+        objectives->ChangeGoal(Goal, CountYield(board));
 }
 
 void SourcedGoal::Check(const Board& board, std::string_view noSource, std::string_view wrongCount,

@@ -60,7 +60,6 @@ public:
     bool Connect(Cell& inCell, Cell& outCell) override { return Follow(inCell, Tool::Connect(inCell, outCell)); }
 
 private:
-    bool Follow(Cell& cell, bool isDone) const;
     bool Follow(Cell& cell, bool isDone) const {
         if (isDone) goal.Update(cell.Owner());
         return isDone;
@@ -68,11 +67,5 @@ private:
 
     const SourcedGoal goal;
 };
-
-template <class Tool>
-bool GoalKeepingTool<Tool>::Follow(Cell& cell, bool isDone) const {
-    if (isDone) goal.Update(cell.Owner());
-    return isDone;
-}
 
 } // namespace Puzzle::Match3

@@ -40,6 +40,7 @@ void ILevelObjectivesBoardComponent::ChangeGoal(const std::shared_ptr<CellObject
     using Goal = CollectNCellObjectsObjectiveData;
     auto goals = Data().ObjectivesToWin;
     const std::shared_ptr<ILevelObjectiveData> old = GetLevelWinObjectiveByTypeId<Goal>(TypeIdOf(*group));
+    if (!old && count < 1) return;
     auto place = std::ranges::find(goals, old);
     if (!old) place = goals.insert(goals.end(), nullptr);
     if (count > 0)

@@ -59,8 +59,9 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     Play(2);
     EXPECT_EQ(countRays(), 0u);
     EXPECT_FALSE(coil && coil->Object().IsActive());
-struct MechanismViewsTest : ElementsOnScreen {};
-TEST_F(MechanismViewsTest, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
+}
+
+TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     Open("seeds 1\nmoves 9\ncolors green blue\nr = chip red\ny = chip yellow\nv = chip violet\n"
          "c = conveyor right right\ns = chip\nboard\nryrv\nyryv\nvyvy\ncsss\n");
     const Engine::Ref<ConveyorView> belt(ViewAt<ConveyorView>(0, 0));
