@@ -3,6 +3,7 @@
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/blockers/OldDamageApplicators.h"
 #include "match3/rules/blockers/Sculpture.h"
@@ -24,6 +25,8 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 TileGlowBoardComponentData, TileGlowBoardComponentFeature>();
     classes.Add<GrassCellObjectData, GrassCellObjectFeature, FlowerCellObjectData, FlowerCellObjectFeature,
                 GrassSynchronizationBoardComponentData, GrassSynchronizationBoardComponentFeature>();
+    classes.Add<GrowingIceCellObjectData, GrowingIceCellObjectFeature, GrowingIceBoardComponentData,
+                GrowingIceBoardComponentFeature, GrowableFeatureParameter>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 
@@ -43,6 +46,8 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<PurpleTileCellObjectData>("purpletile", 1);
     words.AddWithHealth<GrassCellObjectData>("grass", 2);
     words.AddWithHealth<FlowerCellObjectData>("flower", 3);
+    words.Add("growingice", [](LevelWords&) { return Record<GrowingIceCellObjectData>(); },
+              {Record<GrowingIceCellObjectData>()});
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

@@ -1,4 +1,5 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"

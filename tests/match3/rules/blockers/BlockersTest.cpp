@@ -43,6 +43,7 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"chain 2, chip red", true, true, false, false},
         {"tile 2", true, true, false, false},
         {"grass 2", true, false, true, true},
+        {"growingice", true, false, true, true},
         {"flower 3", true, false, true, true},
     };
     for (auto& blocker : blockers) {
