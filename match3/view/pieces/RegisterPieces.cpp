@@ -9,6 +9,7 @@
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/GrowingIceView.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TileView.h"
@@ -22,7 +23,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<CurtainView, IceView, TileView>();
+    content.components.Add<CurtainView, GrowingIceView, IceView, TileView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
