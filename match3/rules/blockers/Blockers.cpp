@@ -5,6 +5,7 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/OldDamageApplicators.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
@@ -27,6 +28,8 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 GrassSynchronizationBoardComponentData, GrassSynchronizationBoardComponentFeature>();
     classes.Add<GrowingIceCellObjectData, GrowingIceCellObjectFeature, GrowingIceBoardComponentData,
                 GrowingIceBoardComponentFeature, GrowableFeatureParameter>();
+    classes.Add<IronChainCellObjectData, IronChainCellObjectFeature, IronChainBoardComponentData,
+                IronChainBoardComponentFeature>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 
@@ -48,6 +51,7 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<FlowerCellObjectData>("flower", 3);
     words.Add("growingice", [](LevelWords&) { return Record<GrowingIceCellObjectData>(); },
               {Record<GrowingIceCellObjectData>()});
+    words.AddWithHealth<IronChainCellObjectData>("ironchain", 1);
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

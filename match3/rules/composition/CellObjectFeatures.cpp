@@ -3,6 +3,7 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"

@@ -44,6 +44,7 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"tile 2", true, true, false, false},
         {"grass 2", true, false, true, true},
         {"growingice", true, false, true, true},
+        {"ironchain", true, false, false, false},
         {"flower 3", true, false, true, true},
     };
     for (auto& blocker : blockers) {

@@ -1,6 +1,7 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "tests/match3/rules/playing/Play.h"
@@ -93,6 +94,30 @@ TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
     EXPECT_FALSE(player.stability.IsStable());
     player.Run(20);
     EXPECT_FALSE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
+}
+
+TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\nc\nc\n"));
+    std::string moved;
+    Base::Connections connections;
+    for (int y = 0; y < 3; ++y)
+        connections += player.At(0, y).GetFirstObject<IIronChainCellObject>()->ObjectFallThrough.Subscribe(
+            [&, y] { moved += std::to_string(y); });
+    player.board.GetComponent<IIronChainBoardComponent>()->ObjectFall({0, 0});
+    EXPECT_EQ(moved, "2");
+    player.Run(90);
+    EXPECT_EQ(moved, "2");
+    player.Run(120);
+    EXPECT_EQ(moved, "210");
+}
+
+TEST(IronChains, KnowTheirNeighbours) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.c\nc.\n"));
+    const auto& chain = *player.At(0, 0).GetFirstObject<IIronChainCellObject>();
+    EXPECT_TRUE(chain.HasNeighbour({1, 1}));
+    EXPECT_FALSE(chain.HasNeighbour({0, 1}));
+    Hit(&player.At(1, 1), Damage(player.game, DamageType::Explosion, 1));
+    EXPECT_FALSE(chain.HasNeighbour({1, 1})) << "though it is still on the board";
 }
 
 TEST(GrowingIce, SpreadsAfterEveryTurnInWhichItWasNotHit) {
