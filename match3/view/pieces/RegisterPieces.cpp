@@ -23,7 +23,7 @@ void RegisterPieces(Engine::Content& content) {
                            HelicopterView, ColorLightningView, LightningLine, HammerBoardView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<CurtainView, GrowingIceView, IceView, TileView>();
+    content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
