@@ -30,6 +30,7 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 GrowingIceBoardComponentFeature, GrowableFeatureParameter>();
     classes.Add<IronChainCellObjectData, IronChainCellObjectFeature, IronChainBoardComponentData,
                 IronChainBoardComponentFeature>();
+    classes.Add<BoxWithGemCellObjectData, BoxWithGemCellObjectFeature>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 
@@ -52,6 +53,8 @@ void AddBlockerWords(ElementWords& words) {
     words.Add("growingice", [](LevelWords&) { return Record<GrowingIceCellObjectData>(); },
               {Record<GrowingIceCellObjectData>()});
     words.AddWithHealth<IronChainCellObjectData>("ironchain", 1);
+    words.Add("gembox", [](LevelWords&) { return Record<BoxWithGemCellObjectData>(); },
+              {Record<BoxWithGemCellObjectData>()});
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);
