@@ -3,7 +3,9 @@
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/OldDamageApplicators.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
@@ -24,6 +26,11 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
                 TileGlowBoardComponentData, TileGlowBoardComponentFeature>();
     classes.Add<GrassCellObjectData, GrassCellObjectFeature, FlowerCellObjectData, FlowerCellObjectFeature,
                 GrassSynchronizationBoardComponentData, GrassSynchronizationBoardComponentFeature>();
+    classes.Add<GrowingIceCellObjectData, GrowingIceCellObjectFeature, GrowingIceBoardComponentData,
+                GrowingIceBoardComponentFeature, GrowableFeatureParameter>();
+    classes.Add<IronChainCellObjectData, IronChainCellObjectFeature, IronChainBoardComponentData,
+                IronChainBoardComponentFeature>();
+    classes.Add<BoxWithGemCellObjectData, BoxWithGemCellObjectFeature>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 
@@ -43,6 +50,11 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<PurpleTileCellObjectData>("purpletile", 1);
     words.AddWithHealth<GrassCellObjectData>("grass", 2);
     words.AddWithHealth<FlowerCellObjectData>("flower", 3);
+    words.Add("growingice", [](LevelWords&) { return Record<GrowingIceCellObjectData>(); },
+              {Record<GrowingIceCellObjectData>()});
+    words.AddWithHealth<IronChainCellObjectData>("ironchain", 1);
+    words.Add("gembox", [](LevelWords&) { return Record<BoxWithGemCellObjectData>(); },
+              {Record<BoxWithGemCellObjectData>()});
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

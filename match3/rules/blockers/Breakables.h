@@ -172,4 +172,31 @@ protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
 };
 
+class BoxWithGemCellObjectData : public HealthData<BoxWithGemCellObjectData> {
+public:
+    static constexpr std::string_view Name = "BoxWithGem", Guid = "083D4E23-1119-4C70-9FE6-2E47E8A824BD";
+    static constexpr int MaxHealth = 2; // of every one, whatever a level says
+
+    BoxWithGemCellObjectData() : HealthData(MaxHealth) {}
+};
+
+class BoxWithGemCellObjectFeature;
+
+/// It takes an explosion to crack it. Then matches break it, too.
+class IBoxWithGemCellObject : public Element<BoxWithGemCellObjectData> {
+public:
+    IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature);
+};
+
+class BoxWithGemCellObjectFeature : public CellObjectFeature<BoxWithGemCellObjectFeature, IBoxWithGemCellObject> {
+public:
+    static constexpr std::string_view Guid = "BD4F839E-13E6-46B3-AABE-45FF7CD695E4";
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
 } // namespace Puzzle::Match3

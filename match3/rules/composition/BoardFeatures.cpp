@@ -1,4 +1,6 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/GrowingIce.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"

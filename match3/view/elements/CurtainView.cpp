@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/elements/Appear.h"
 
 namespace Puzzle::Match3 {
@@ -31,6 +32,30 @@ void CurtainView::GrowInFront() {
     wave->RegisterActionToSyncInvoke([view = Engine::Ref<CurtainView>(this)] {
         if (view) view->Sorter.SetActiveOff();
     });
+}
+
+void IronChainView::Describe(Base::Fields& f) {
+    CurtainView::Describe(f);
+    f("bar", bar)("barToRight", barToRight)("right", right)("downRight", downRight)("down", down);
+}
+
+void IronChainView::OnInit() {
+    CurtainView::OnInit();
+    const auto& chain = dynamic_cast<const IIronChainCellObject&>(Observer());
+    events += chain.NeighbourChanged.Subscribe([this, &chain] { ShowLinks(chain); });
+    ShowLinks(chain);
+}
+
+void IronChainView::ShowLinks(const IIronChainCellObject& chain) {
+    const bool hasTop = chain.HasNeighbour({0, 1}), hasRight = chain.HasNeighbour({1, 0}),
+               hasDown = chain.HasNeighbour({0, -1});
+    const std::pair<const Engine::Ref<Engine::SceneObject>&, bool> parts[] = {
+        {bar, !hasTop},    {barToRight, !hasTop && hasRight},
+        {right, hasRight}, {downRight, hasDown && chain.HasNeighbour({1, -1})},
+        {down, hasDown},
+    };
+    for (auto& [part, isShown] : parts)
+        if (part) part->SetActive(isShown);
 }
 
 } // namespace Puzzle::Match3

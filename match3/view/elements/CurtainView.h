@@ -4,6 +4,8 @@
 
 namespace Puzzle::Match3 {
 
+class IIronChainCellObject;
+
 /// What hangs over a cell sways when a piece falls through. Where it grows in a wave, all of that wave stays above
 /// everything else until the last has grown.
 class CurtainView : public StateBasedCellObjectView {
@@ -19,6 +21,20 @@ private:
 
     MeshAnimation sway{"sway"};
     DeltaTime growth{250};
+};
+
+/// Iron chains are joined with their neighbours by links, and hang from a bar where there is none above.
+class IronChainView final : public CurtainView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+
+private:
+    void ShowLinks(const IIronChainCellObject& chain);
+
+    Engine::Ref<Engine::SceneObject> bar, barToRight, right, downRight, down;
 };
 
 } // namespace Puzzle::Match3

@@ -20,7 +20,8 @@ void GradeData::Describe(Base::Fields& f) {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
-    f("ignoresBoardMask", ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx);
+    f("ignoresBoardMask",
+      ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -144,10 +145,10 @@ void StateBasedCellObjectView::OnAnimationFinished() {
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {
-    if (collecting->CanCollect())
-        collecting->DoCollect(&lastDamage->Inflictor);
-    else
-        Game().Board().Destroy(Observer());
+    if (!fliesToGoal || !collecting->CanCollect()) return Game().Board().Destroy(Observer());
+    art->CleanState();
+    if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
+    collecting->DoCollect(&lastDamage->Inflictor);
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {

@@ -90,6 +90,10 @@ private:
     bool canHide = false, ignoresBoardMask = false;
     /// Neither strikes nearby nor attempts to swap it move it.
     bool standsFirm = false;
+    /// Or it just goes, though a goal counts it.
+    bool fliesToGoal = true;
+    /// What flies to the goal; none: the element as it was when it was whole.
+    std::shared_ptr<Engine::Sprite> collected;
     /// What a tap shows, once in a while, instead of a movement.
     Engine::Ref<Engine::SceneObject> tapFx;
 

@@ -17,6 +17,7 @@
 #include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/GoalPieceView.h"
+#include "match3/view/elements/GrowingIceView.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/KitView.h"
 #include "match3/view/elements/SlotMachineView.h"
@@ -40,6 +41,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView>();
     content.components.Add<ConveyorView, ConveyorParcelView>();
     content.components.Add<KitView, GoalPieceView>();
+    content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,5 +1,7 @@
 #include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
+#include "match3/rules/blockers/IronChain.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "tests/match3/rules/playing/Play.h"
@@ -65,11 +67,8 @@ TEST(Layers, TheLastTilesGlowWhenNothingElseIsLeft) {
         const char* rows;
         bool isOtherGoalLeft, glow;
     } const fields[] = {
-        {"t.t\n...\nt.t\n", false, true},
-        {"t.t\n...\nt.t\n", true, false},
-        {"t.t\n.t.\nt.t\n", false, false},
-        {"...\n.tt\n...\n", false, false},
-        {".t.\n..t\n...\n", false, true},
+        {"t.t\n...\nt.t\n", false, true},  {"t.t\n...\nt.t\n", true, false}, {"t.t\n.t.\nt.t\n", false, false},
+        {"...\n.tt\n...\n", false, false}, {".t.\n..t\n...\n", false, true},
     };
     for (auto& field : fields) {
         SCOPED_TRACE(field.rows);
@@ -95,6 +94,52 @@ TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
     EXPECT_FALSE(player.stability.IsStable());
     player.Run(20);
     EXPECT_FALSE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
+}
+
+TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\nc\nc\n"));
+    std::string moved;
+    Base::Connections connections;
+    for (int y = 0; y < 3; ++y)
+        connections += player.At(0, y).GetFirstObject<IIronChainCellObject>()->ObjectFallThrough.Subscribe(
+            [&, y] { moved += std::to_string(y); });
+    player.board.GetComponent<IIronChainBoardComponent>()->ObjectFall({0, 0});
+    EXPECT_EQ(moved, "2");
+    player.Run(90);
+    EXPECT_EQ(moved, "2");
+    player.Run(120);
+    EXPECT_EQ(moved, "210");
+}
+
+TEST(IronChains, KnowTheirNeighbours) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.c\nc.\n"));
+    const auto& chain = *player.At(0, 0).GetFirstObject<IIronChainCellObject>();
+    EXPECT_TRUE(chain.HasNeighbour({1, 1}));
+    EXPECT_FALSE(chain.HasNeighbour({0, 1}));
+    Hit(&player.At(1, 1), Damage(player.game, DamageType::Explosion, 1));
+    EXPECT_FALSE(chain.HasNeighbour({1, 1})) << "though it is still on the board";
+}
+
+TEST(GrowingIce, SpreadsAfterEveryTurnInWhichItWasNotHit) {
+    Player player(With(Record<GrowingIceCellObjectData>(), {2, 0}, {"!!!", "gbg", "bg."}));
+    const auto& ice = *player.board.GetComponent<IGrowingIceBoardComponent>();
+    const auto spendMove = [&] {
+        const auto cell = std::ranges::find_if(player.board.AllCells(),
+                                               [](Cell& cell) { return cell.GetFirstObject<Cracker>() != nullptr; });
+        player.Tap(cell->Position());
+        player.Tap(cell->Position());
+        player.Settle();
+        player.Run(50);
+    };
+    spendMove();
+    ASSERT_EQ(ice.IcePositions().size(), 2U);
+    EXPECT_FALSE(player.board.GetCell(ice.IcePositions()[1])->GetFirstObject<IChipCellObject>());
+
+    Hit(&player.At(2, 0), Damage(player.game, DamageType::Explosion, 1));
+    spendMove();
+    EXPECT_EQ(ice.IcePositions().size(), 1U);
+    spendMove();
+    EXPECT_EQ(ice.IcePositions().size(), 2U);
 }
 
 } // namespace

@@ -1,4 +1,6 @@
+#include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/movement/Mass.h"
+#include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -50,6 +52,18 @@ TEST_F(ElementViewsTest, IceMovesAsItsPieceDoes) {
     Play(0.1);
     EXPECT_NE(ice.Object().LocalPosition(), ice.CellViewPosition());
     EXPECT_EQ(ice.Object().LocalScale(), piece.Object().LocalScale());
+}
+
+TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
+    Open("seeds 1\ngoal 9 growingice\ni = growingice\nboard\n...\n.ii\n...\n");
+    Play(0.2);
+    const auto* ice = game->Board().GetComponent<IGrowingIceBoardComponent>();
+    const auto& surface = *view.Board().FindBoardComponent(*ice)->Object().GetBelow<TilemapController>();
+    EXPECT_TRUE(surface.IsOn({1, 1}));
+    Hit(1, 1);
+    Play(0.2);
+    EXPECT_FALSE(surface.IsOn({1, 1}));
+    EXPECT_TRUE(surface.IsOn({2, 1}));
 }
 
 } // namespace
