@@ -2,6 +2,7 @@
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "serializer/DataClasses.h"
@@ -16,7 +17,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 BoxTargetDartCellObjectFeature, DishWasherCellObjectData, DishWasherCellObjectFeature,
                 DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
     classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
-                ColorBigBoxTargetCellObjectFeature>();
+                ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -34,6 +35,7 @@ void AddMechanismWords(ElementWords& words) {
               {Record<DishWasherTargetDartCellObjectData>()});
     words.Add("colorbar", [](LevelWords& w) { return Record<ColorBarCellObjectData>(w.Color({})); },
               {Record<ColorBigBoxTargetCellObjectData>()});
+    words.AddWithHealth<ClockWithBirdCellObjectData>("clock", 2);
 }
 
 } // namespace Puzzle::Match3
