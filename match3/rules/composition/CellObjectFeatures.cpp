@@ -20,6 +20,7 @@
 #include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"

@@ -2,6 +2,7 @@
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
@@ -18,6 +19,9 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
     classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
                 ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
+    classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
+                MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
+                CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -36,6 +40,10 @@ void AddMechanismWords(ElementWords& words) {
     words.Add("colorbar", [](LevelWords& w) { return Record<ColorBarCellObjectData>(w.Color({})); },
               {Record<ColorBigBoxTargetCellObjectData>()});
     words.AddWithHealth<ClockWithBirdCellObjectData>("clock", 2);
+    words.Add("mailbox", [](LevelWords&) { return Record<MailBoxCellObjectData>(); },
+              {Record<MailBoxObjectiveCellObjectData>()});
+    words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
+              {Record<CupInSafeObjectiveCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3
