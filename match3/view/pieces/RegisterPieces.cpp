@@ -7,6 +7,7 @@
 #include "match3/view/bonuses/FlyerViews.h"
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/BankViews.h"
+#include "match3/view/elements/BirdHouseView.h"
 #include "match3/view/elements/ClockWithBirdView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
@@ -25,7 +26,7 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<FilledBoxView, BoxContentView, ColorBarView, ClockWithBirdView>();
+    content.components.Add<FilledBoxView, BoxContentView, ColorBarView, ClockWithBirdView, BirdHouseView, GoalPieceView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
