@@ -26,7 +26,7 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<FilledBoxView, BoxContentView, ColorBarView, ClockWithBirdView, BirdHouseView, GoalPieceView>();
+    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, GoalPieceView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
