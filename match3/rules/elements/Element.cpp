@@ -10,6 +10,8 @@
 
 namespace Puzzle::Match3 {
 
+const ValueRef<DeltaTime> IElement::UntilGravityNotices = DeltaTime(50);
+
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
     if (refusesUpperLayers || refusesProtection)
         for (const ICellObject* present : cell.Objects())

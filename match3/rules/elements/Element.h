@@ -41,8 +41,12 @@ protected:
     /// Keeps the coloured piece in its cell out of matches.
     void LockColor() { locksColor = true; }
 
-    /// Nothing falls into its cells for so long after it has died.
-    void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration) { closedAfterDeath = &duration; }
+    /// Nothing falls into its cells for so long after it has died. Those that may die while the board rests have to say
+    /// at least that gravity is to notice the room.
+    void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration = UntilGravityNotices) {
+        closedAfterDeath = &duration;
+    }
+    static const ValueRef<DeltaTime> UntilGravityNotices;
 
     /// It leaves its cell only so long after its death.
     void StayAfterDeath(const ValueRef<DeltaTime>& duration) { stayAfterDeath = &duration; }

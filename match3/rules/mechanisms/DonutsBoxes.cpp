@@ -21,8 +21,7 @@ void IDonutsBoxCellObject::SetUp(std::int32_t health) {
     Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
-    static const ValueRef<DeltaTime> untilGravityNotices = DeltaTime(50);
-    CloseCellsAfterDeath(untilGravityNotices);
+    CloseCellsAfterDeath();
 }
 
 std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,

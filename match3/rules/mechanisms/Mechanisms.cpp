@@ -3,6 +3,8 @@
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/BirdHouse.h"
+#include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
@@ -35,6 +37,10 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 BombStoneObjectiveCellObjectData, BombStoneObjectiveCellObjectFeature>();
     classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
                 ConveyorParcelCellObjectFeature>();
+                ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
+    classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
+                MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
+                CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -88,6 +94,11 @@ void AddMechanismWords(ElementWords& words) {
                   return Record<BombStoneKitCellObjectData>(cells);
               },
               {Record<BombStoneObjectiveCellObjectData>()});
+    words.AddWithHealth<ClockWithBirdCellObjectData>("clock", 2);
+    words.Add("mailbox", [](LevelWords&) { return Record<MailBoxCellObjectData>(); },
+              {Record<MailBoxObjectiveCellObjectData>()});
+    words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
+              {Record<CupInSafeObjectiveCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

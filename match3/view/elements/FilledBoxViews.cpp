@@ -4,9 +4,6 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/ColorBar.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
-#include "match3/view/pieces/Collecting.h"
 
 #include <algorithm>
 
@@ -38,6 +35,13 @@ void FilledBoxView::ShowContent(int health) {
     }
 }
 
+Base::Vector3 FilledBoxView::GoalPlace() const { return LastPiece().Position() - Object().Position(); }
+
+std::shared_ptr<Engine::Sprite> FilledBoxView::GoalLook() const {
+    return LastPiece().Get<Engine::SpriteRenderer>()->sprite;
+}
+
+/// The next to go.
 const Engine::SceneObject& FilledBoxView::LastPiece() const {
     const int last = static_cast<const IFilledBox&>(Observer()).Health() - 1;
     return *content[static_cast<std::size_t>(std::clamp(last, 0, static_cast<int>(content.size()) - 1))];
@@ -64,35 +68,6 @@ void ColorBarView::ShowColor() {
     const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
     const auto& look = color.IsColorless() ? glasses.back() : glasses[static_cast<std::size_t>(color.ColorId())];
     for (const auto& glass : Content()) glass->Get<Engine::SpriteRenderer>()->sprite = look;
-}
-
-void BoxContentView::Describe(Base::Fields& f) {
-    CellObjectView::Describe(f);
-    f("piece", piece);
-}
-
-void BoxContentView::BuildViewComponents(ViewComponents& components) {
-    CellObjectView::BuildViewComponents(components);
-    auto collect = std::make_unique<CollectViewComponent>(*this, false);
-    collecting = collect.get();
-    components.push_back(std::move(collect));
-}
-
-void BoxContentView::OnChangedCell() {
-    CellObjectView::OnChangedCell();
-    const Cell* cell = Observer().Owner();
-    const auto* box = cell ? cell->GetFirstObject<IFilledBox>() : nullptr;
-    const auto* view = box ? dynamic_cast<FilledBoxView*>(Game().Board().FindCellObject(*box)) : nullptr;
-    if (!view) return;
-    const Engine::SceneObject& shown = view->LastPiece();
-    piece->SetPosition(shown.Position());
-    piece->Get<Engine::SpriteRenderer>()->sprite = shown.Get<Engine::SpriteRenderer>()->sprite;
-}
-
-bool BoxContentView::SmartDestroy() {
-    if (collecting->CollectionInProgress()) return false;
-    Destroy();
-    return true;
 }
 
 } // namespace Puzzle::Match3

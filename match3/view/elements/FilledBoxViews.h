@@ -1,15 +1,16 @@
 #pragma once
 
+#include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
 /// The views of boxes with pieces of a goal in them.
 namespace Puzzle::Match3 {
 
 /// The first hit takes its cover away. Then one piece after the other leaves its place, the last one first.
-class FilledBoxView : public StateBasedCellObjectView {
+class FilledBoxView : public StateBasedCellObjectView, public IGoalSourceView {
 public:
-    /// The next to go.
-    const Engine::SceneObject& LastPiece() const;
+    Base::Vector3 GoalPlace() const override;
+    std::shared_ptr<Engine::Sprite> GoalLook() const override;
 
     void Describe(Base::Fields& f) override;
 
@@ -19,6 +20,7 @@ protected:
 
 private:
     void ShowContent(int health);
+    const Engine::SceneObject& LastPiece() const;
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> cover; // may be empty
@@ -40,24 +42,6 @@ private:
     // --- what the designer sets
     std::vector<std::shared_ptr<Engine::Sprite>> glasses; // by colour; the last one is for none
     int shiftDelayMs = 250;                               // until a new colour is seen
-};
-
-/// What comes out of one. It flies to its goal from the place that it had there.
-class BoxContentView final : public CellObjectView {
-public:
-    bool SmartDestroy() override;
-
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void BuildViewComponents(ViewComponents& components) override;
-    void OnChangedCell() override;
-    bool CanBeShaken() const override { return false; }
-
-private:
-    Engine::Ref<Engine::SceneObject> piece;
-
-    CollectViewComponent* collecting = nullptr;
 };
 
 } // namespace Puzzle::Match3

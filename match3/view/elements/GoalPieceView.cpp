@@ -1,5 +1,7 @@
 #include "match3/view/elements/GoalPieceView.h"
 
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -30,6 +32,9 @@ void GoalPieceView::OnInit() {
         for (const ICellObject* object : cell->Objects())
             if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object)))
                 place = source->GoalPlace();
+            if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object))) {
+                if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
+            }
     body->SetLocalPosition(place);
     events += collecting->CollectStarted.Subscribe([this](DeltaTime duration) { flight = duration; });
     Sorter.SetActiveOn();

@@ -8,7 +8,9 @@
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
+#include "match3/view/elements/BirdHouseView.h"
 #include "match3/view/elements/ChargedBoxView.h"
+#include "match3/view/elements/ClockWithBirdView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
 #include "match3/view/elements/ConveyorView.h"
@@ -42,6 +44,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<ConveyorView, ConveyorParcelView>();
     content.components.Add<KitView, GoalPieceView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
+    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, GoalPieceView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -38,8 +38,7 @@ TEST(ColorBar, LosesAGlassToEachHitOfItsColor) {
     player.HitAll(DamageType::Explosion, {}, 2);
     EXPECT_EQ(player.Collected(), 3);
 
-    player.board.GetComponent<IGlobalColorBoardComponent>()->ColorChange.Raise(player.bar.TypeId(),
-                                                                               ColorEnum::Blue);
+    player.board.GetComponent<IGlobalColorBoardComponent>()->ColorChange.Raise(player.bar.TypeId(), ColorEnum::Blue);
     player.HitAll(DamageType::MatchSibling, ColorEnum::Red);
     player.HitAll(DamageType::MatchSibling, ColorEnum::Blue);
     EXPECT_EQ(player.Collected(), 4);

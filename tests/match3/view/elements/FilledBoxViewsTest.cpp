@@ -17,7 +17,7 @@ TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
     Hit(1, 1);
     EXPECT_EQ(countPictures(), 9u) << "the cover is off";
 
-    const Base::Vector3 place = box.GetBelow<FilledBoxView>()->LastPiece().Position();
+    const Base::Vector3 place = box.Position() + box.GetBelow<FilledBoxView>()->GoalPlace();
     const ICellObject* donut = nullptr;
     const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
         if (!donut) donut = &made;
