@@ -1,7 +1,9 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
@@ -17,6 +19,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
     classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
     classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
+    classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -33,6 +36,11 @@ void AddMechanismWords(ElementWords& words) {
     words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
               {Record<SlotMachineCellObjectData>()});
     words.AddWithHealth<TeslaCoilCellObjectData>("tesla", 9);
+    words.Add("drill", [](LevelWords& w) {
+        const Direction way = w.Direction(Direction::Right);
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
+    });
 }
 
 } // namespace Puzzle::Match3

@@ -1,5 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/text/Text.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/pieces/CellObjectView.h"
@@ -57,6 +58,22 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     Play(2);
     EXPECT_EQ(countRays(), 0u);
     EXPECT_FALSE(coil && coil->Object().IsActive());
+}
+
+TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
+    Open("seeds 1\nd = drill right red 3\nr = chip red\ng = chip green\nb = chip blue\nboard\nrgrr\nd.gb\ngbgb\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> drill(ViewAt<CellObjectView>(0, 1));
+    const auto& number = *drill->Object().GetBelow<Engine::Text>();
+    Hit(0, 2);
+    Hit(2, 2);
+    EXPECT_EQ(number.GetText(), "3") << "they are on their way";
+    Play(2);
+    EXPECT_EQ(number.GetText(), "1");
+    EXPECT_EQ(SetOff(), 0) << "no goal has got them";
+    Hit(3, 2);
+    Play(5);
+    EXPECT_FALSE(drill && drill->Object().IsActive());
 }
 
 } // namespace
