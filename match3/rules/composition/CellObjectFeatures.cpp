@@ -31,6 +31,7 @@
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
+#include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Kits.h"
 #include "match3/rules/mechanisms/Shredder.h"

@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
@@ -8,6 +9,7 @@
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
+#include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Kits.h"
 #include "match3/rules/mechanisms/Shredder.h"
@@ -41,6 +43,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
                 MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
                 CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
+    classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -99,6 +102,11 @@ void AddMechanismWords(ElementWords& words) {
               {Record<MailBoxObjectiveCellObjectData>()});
     words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
               {Record<CupInSafeObjectiveCellObjectData>()});
+    words.Add("drill", [](LevelWords& w) {
+        const Direction way = w.Direction(Direction::Right);
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
+    });
 }
 
 } // namespace Puzzle::Match3

@@ -22,6 +22,7 @@
 #include "match3/view/elements/GrowingIceView.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/KitView.h"
+#include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
@@ -45,6 +46,8 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<KitView, GoalPieceView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, GoalPieceView>();
+    content.components
+        .Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView, DrillView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,5 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/text/Text.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/view/bonuses/LightningRays.h"
@@ -79,6 +80,20 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     EXPECT_TRUE(belt);
     Play(0.5);
     EXPECT_FALSE(belt);
+TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
+    Open("seeds 1\nd = drill right red 3\nr = chip red\ng = chip green\nb = chip blue\nboard\nrgrr\nd.gb\ngbgb\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> drill(ViewAt<CellObjectView>(0, 1));
+    const auto& number = *drill->Object().GetBelow<Engine::Text>();
+    Hit(0, 2);
+    Hit(2, 2);
+    EXPECT_EQ(number.GetText(), "3") << "they are on their way";
+    Play(2);
+    EXPECT_EQ(number.GetText(), "1");
+    EXPECT_EQ(SetOff(), 0) << "no goal has got them";
+    Hit(3, 2);
+    Play(5);
+    EXPECT_FALSE(drill && drill->Object().IsActive());
 }
 
 } // namespace
