@@ -27,7 +27,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 BoxTargetDartCellObjectFeature, DishWasherCellObjectData, DishWasherCellObjectFeature,
                 DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
     classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
-                ColorBigBoxTargetCellObjectFeature>();
+                ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
     classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
                 Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
                 JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
@@ -39,7 +39,6 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 BombStoneObjectiveCellObjectData, BombStoneObjectiveCellObjectFeature>();
     classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
                 ConveyorParcelCellObjectFeature>();
-                ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
     classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
                 MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
                 CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();

@@ -30,9 +30,8 @@ void GoalPieceView::OnInit() {
     flown = flight = DeltaTime::Zero;
     if (const Cell* cell = Observer().Owner())
         for (const ICellObject* object : cell->Objects())
-            if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object)))
-                place = source->GoalPlace();
             if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object))) {
+                place = source->GoalPlace();
                 if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
             }
     body->SetLocalPosition(place);

@@ -2,10 +2,10 @@
 
 #include "match3/view/pieces/CellObjectView.h"
 
-
 namespace Engine {
 class Sprite;
 }
+
 namespace Puzzle::Match3 {
 
 class CollectViewComponent;
@@ -15,7 +15,6 @@ class IGoalSourceView {
 public:
     /// Where the next one comes out, from the element's own cell.
     virtual Base::Vector3 GoalPlace() const = 0;
-
     /// Null: all of them look alike.
     virtual std::shared_ptr<Engine::Sprite> GoalLook() const { return nullptr; }
 

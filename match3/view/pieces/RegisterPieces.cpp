@@ -39,15 +39,10 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components.Add<CurtainView, IceView, TileView>();
-    content.components.Add<FilledBoxView, BoxContentView, ColorBarView>();
-    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView>();
-    content.components.Add<ConveyorView, ConveyorParcelView>();
-    content.components.Add<KitView, GoalPieceView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
-    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, GoalPieceView>();
-    content.components
-        .Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView, DrillView>();
+    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
+    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
+                           ConveyorView, ConveyorParcelView, DrillView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
