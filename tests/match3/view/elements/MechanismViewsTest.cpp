@@ -80,6 +80,8 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     EXPECT_TRUE(belt);
     Play(0.5);
     EXPECT_FALSE(belt);
+}
+
 TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     Open("seeds 1\nd = drill right red 3\nr = chip red\ng = chip green\nb = chip blue\nboard\nrgrr\nd.gb\ngbgb\n");
     Play(0.2);
