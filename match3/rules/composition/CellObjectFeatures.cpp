@@ -34,6 +34,7 @@
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Kits.h"
+#include "match3/rules/mechanisms/Pots.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
 #include "match3/rules/mechanisms/TeslaCoil.h"

@@ -12,6 +12,7 @@
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Kits.h"
+#include "match3/rules/mechanisms/Pots.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
 #include "match3/rules/mechanisms/TeslaCoil.h"
@@ -42,6 +43,8 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
                 MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
                 CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
+    classes.Add<FlowerPotCellObjectData, FlowerPotCellObjectFeature, BasketWithIvyCellObjectData,
+                BasketWithIvyCellObjectFeature>();
     classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
 }
 
@@ -101,6 +104,9 @@ void AddMechanismWords(ElementWords& words) {
               {Record<MailBoxObjectiveCellObjectData>()});
     words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
               {Record<CupInSafeObjectiveCellObjectData>()});
+    words.Add("flowerpot", [](LevelWords& w) { return Record<FlowerPotCellObjectData>(w.Number(2)); },
+              {Record<FlowerPotCellObjectData>()});
+    words.AddWithHealth<BasketWithIvyCellObjectData>("basket", 3);
     words.Add("drill", [](LevelWords& w) {
         const Direction way = w.Direction(Direction::Right);
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));

@@ -35,16 +35,21 @@ void FilledBoxView::ShowContent(int health) {
     }
 }
 
-Base::Vector3 FilledBoxView::GoalPlace() const { return LastPiece().Position() - Object().Position(); }
+Base::Vector3 FilledBoxView::GoalPlace() const {
+    const Engine::SceneObject* piece = LastPiece();
+    return piece ? piece->Position() - Object().Position() : Base::Vector3();
+}
 
 std::shared_ptr<Engine::Sprite> FilledBoxView::GoalLook() const {
-    return LastPiece().Get<Engine::SpriteRenderer>()->sprite;
+    const auto* picture = LastPiece() ? LastPiece()->Get<Engine::SpriteRenderer>() : nullptr;
+    return picture ? picture->sprite : nullptr;
 }
 
 /// The next to go.
-const Engine::SceneObject& FilledBoxView::LastPiece() const {
+const Engine::SceneObject* FilledBoxView::LastPiece() const {
     const int last = static_cast<const IFilledBox&>(Observer()).Health() - 1;
-    return *content[static_cast<std::size_t>(std::clamp(last, 0, static_cast<int>(content.size()) - 1))];
+    const int count = static_cast<int>(content.size());
+    return count > 0 ? content[static_cast<std::size_t>(std::clamp(last, 0, count - 1))].Get() : nullptr;
 }
 
 void ColorBarView::Describe(Base::Fields& f) {
@@ -66,8 +71,9 @@ void ColorBarView::OnInit() {
 
 void ColorBarView::ShowColor() {
     const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
-    const auto& look = color.IsColorless() ? glasses.back() : glasses[static_cast<std::size_t>(color.ColorId())];
-    for (const auto& glass : Content()) glass->Get<Engine::SpriteRenderer>()->sprite = look;
+    const auto index = static_cast<std::size_t>(color.IsColorless() ? Color::Count : color.ColorId());
+    if (index >= glasses.size()) return;
+    for (const auto& glass : Content()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[index];
 }
 
 } // namespace Puzzle::Match3

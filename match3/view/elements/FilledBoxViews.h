@@ -20,7 +20,7 @@ protected:
 
 private:
     void ShowContent(int health);
-    const Engine::SceneObject& LastPiece() const;
+    const Engine::SceneObject* LastPiece() const;
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> cover; // may be empty

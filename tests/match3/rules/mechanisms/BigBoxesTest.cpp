@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 using namespace Play;
 
 namespace {
@@ -68,4 +70,21 @@ TEST(BigBoxes, ASandcastleLeavesThingsInItsCellsAndAround) {
     Blast(player);
     player.Settle();
     for (const Cell& cell : player.board.AllCells()) EXPECT_TRUE(cell.GetFirstObject<Nut<NutCellObjectData>>());
+}
+
+TEST(BigBoxes, PotsLeaveWhatGrewInThemAllAround) {
+    const std::pair<const char*, const char*> pots[] = {{"flowerpot 1", "PurpleTile"}, {"basket 1", "Grass"}};
+    for (auto& [pot, plant] : pots) {
+        SCOPED_TRACE(pot);
+        Player player = FieldWith(pot);
+        const auto countPlants = [&] {
+            return std::ranges::count_if(player.board.AllCells(), [&](Cell& cell) {
+                return cell.FindCellObject({EntityType::CellObject, plant}) != nullptr;
+            });
+        };
+        EXPECT_EQ(countPlants(), 0);
+        HitAt(player, 1, 1);
+        player.Run(300);
+        EXPECT_EQ(countPlants(), 9);
+    }
 }
