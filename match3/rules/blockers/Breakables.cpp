@@ -35,9 +35,7 @@ IWoodLogCellObject::IWoodLogCellObject(const Origin& origin, const WoodLogCellOb
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> WoodLogCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        EntityType(), Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-        std::make_shared<WoodLogCellObjectData>(MaxHealth), "Бревно")};
+    return {MasterTool(EntityType(), std::make_shared<WoodLogCellObjectData>(MaxHealth), "Бревно")};
 }
 
 IBoxWithGemCellObject::IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature)

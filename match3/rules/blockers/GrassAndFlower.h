@@ -8,19 +8,6 @@
 /// Plants grow over a cell, and pieces fall through them. Explosions and matches beside them cut them back.
 namespace Puzzle::Match3 {
 
-template <class Self>
-class PlantData : public HealthData<Self> {
-public:
-    using HealthData<Self>::HealthData;
-    std::uint8_t Version() const override { return 1; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        if (s.Version() >= 1)
-            HealthData<Self>::Serialize(s);
-        else
-            this->Health = ReadHealthComponent(s);
-    }
-};
-
 class IPlant : public ICurtain {
 public:
     void SetSibling(ICellObject& newSibling, Cell* previousOwner) override;
@@ -31,10 +18,10 @@ protected:
     void TellOf(const ICellObject& piece) const;
 };
 
-class GrassCellObjectData : public PlantData<GrassCellObjectData> {
+class GrassCellObjectData : public RenewedHealthData<GrassCellObjectData, 0> {
 public:
     static constexpr std::string_view Name = "Grass", Guid = "57D15B06-4387-44DF-B8A2-6BA849BE134E";
-    using PlantData::PlantData;
+    using RenewedHealthData::RenewedHealthData;
 };
 
 class GrassCellObjectFeature;
@@ -65,10 +52,10 @@ protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
 };
 
-class FlowerCellObjectData : public PlantData<FlowerCellObjectData> {
+class FlowerCellObjectData : public RenewedHealthData<FlowerCellObjectData, 0> {
 public:
     static constexpr std::string_view Name = "Flower", Guid = "D2852B8E-6B77-4A35-8D62-7679734FDA84";
-    using PlantData::PlantData;
+    using RenewedHealthData::RenewedHealthData;
 };
 
 class IFlowerCellObject : public EntityOf<IPlant, FlowerCellObjectData> {

@@ -8,23 +8,10 @@ namespace Puzzle::Match3 {
 
 class IMirrorMovementCellComponent;
 
-template <class Self>
-class CoverData : public HealthData<Self> {
-public:
-    using HealthData<Self>::HealthData;
-    std::uint8_t Version() const override { return 1; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        if (s.Version() >= 1) return HealthData<Self>::Serialize(s);
-        this->Health = ReadHealthComponent(s);
-        std::shared_ptr<ShakableCellObjectComponentData> dropped;
-        s.AddAny(dropped);
-    }
-};
-
-class IceCellObjectData : public CoverData<IceCellObjectData> {
+class IceCellObjectData : public RenewedHealthData<IceCellObjectData, 0, true> {
 public:
     static constexpr std::string_view Name = "Ice", Guid = "BEA95EDF-1C62-4FAB-90AD-DC36BDF02901";
-    using CoverData::CoverData;
+    using RenewedHealthData::RenewedHealthData;
 };
 
 class IceCellObjectFeature;
@@ -55,10 +42,10 @@ protected:
     void CheckObjectState(const IIceCellObject& ice, ProblemList& reporter) const override;
 };
 
-class ChainCellObjectData : public CoverData<ChainCellObjectData> {
+class ChainCellObjectData : public RenewedHealthData<ChainCellObjectData, 0, true> {
 public:
     static constexpr std::string_view Name = "Chain", Guid = "BB046A62-6486-402A-80F1-E7BE1E0EF959";
-    using CoverData::CoverData;
+    using RenewedHealthData::RenewedHealthData;
 };
 
 /// Holds its piece in place.

@@ -12,19 +12,6 @@ namespace Puzzle::Match3 {
 
 class TileGlowBoardComponent;
 
-template <class Self>
-class TileData : public HealthData<Self> {
-public:
-    using HealthData<Self>::HealthData;
-    std::uint8_t Version() const override { return 2; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        if (s.Version() == 1)
-            this->Health = ReadHealthComponent(s);
-        else
-            HealthData<Self>::Serialize(s);
-    }
-};
-
 class ITileCellObject : public IElement {
 public:
     /// It begins or stops to glow.
@@ -54,10 +41,10 @@ protected:
     }
 };
 
-class TileCellObjectData : public TileData<TileCellObjectData> {
+class TileCellObjectData : public RenewedHealthData<TileCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "Tile", Guid = "E168C448-7247-4CF1-94E0-4F0C0DD159EC";
-    using TileData::TileData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class TileCellObjectFeature : public TileFeature<TileCellObjectFeature, TileCellObjectData> {
 public:
@@ -65,10 +52,10 @@ public:
     static constexpr int MaxHealth = 2;
 };
 
-class PurpleTileCellObjectData : public TileData<PurpleTileCellObjectData> {
+class PurpleTileCellObjectData : public RenewedHealthData<PurpleTileCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "PurpleTile", Guid = "406DBDA9-B812-4153-B5A0-110F594AA5D7";
-    using TileData::TileData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class PurpleTileCellObjectFeature : public TileFeature<PurpleTileCellObjectFeature, PurpleTileCellObjectData> {
 public:

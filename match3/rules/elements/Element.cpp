@@ -10,6 +10,8 @@
 
 namespace Puzzle::Match3 {
 
+const ValueRef<DeltaTime> IElement::UntilGravityNotices = DeltaTime(50);
+
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
     if (refusesUpperLayers || refusesProtection)
         for (const ICellObject* present : cell.Objects())
@@ -57,7 +59,8 @@ void IElement::AddSeekerTargetByHits() {
 
 void IElement::OnPreInit() {
     ICellObject::OnPreInit();
-    if (!covered.empty()) MakeMaster(std::move(covered), std::make_shared<SlaveCellObjectData>());
+    if (covered.empty()) return;
+    MakeMaster(std::move(covered), partData ? std::move(partData) : std::make_shared<SlaveCellObjectData>());
 }
 
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {

@@ -19,27 +19,20 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
                 CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
                 CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
-    classes
-        .Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
-             BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData, BankGateCellObjectFeature,
-             BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData, BankKeyCellObjectFeature,
-             BankDamageApplicator, ColorlessFireballCellObjectData, ColorlessFireballCellObjectFeature,
-             FireballSpawnerBoardComponentData, FireballSpawnerBoardComponentFeature>();
+    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
+                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
+                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
+                BankKeyCellObjectFeature, BankDamageApplicator, ColorlessFireballCellObjectData,
+                ColorlessFireballCellObjectFeature, FireballSpawnerBoardComponentData,
+                FireballSpawnerBoardComponentFeature, BankGoalsBoardComponentData, BankGoalsBoardComponentFeature>();
 }
 
 void AddGeneratorWords(ElementWords& words) {
-    const auto direction = [](LevelWords& w, Direction otherwise) {
-        return w.AtEnd() ? otherwise
-                         : w.OneOf<Direction>({{"up", Direction::Up},
-                                               {"right", Direction::Right},
-                                               {"down", Direction::Bottom},
-                                               {"left", Direction::Left}});
-    };
     words.Add("cannon",
-              [=](LevelWords& w) { return Record<CannonChipsCellObjectData>(1, direction(w, Direction::Right)); });
+              [](LevelWords& w) { return Record<CannonChipsCellObjectData>(1, w.Direction(Direction::Right)); });
     words.Add("coinmaker",
-              [=](LevelWords& w) {
-                  const Direction way = direction(w, Direction::Up);
+              [](LevelWords& w) {
+                  const Direction way = w.Direction(Direction::Up);
                   return Record<CoinMakerCellObjectData>(w.Number(3), way);
               },
               {Record<CoinMakerCellObjectData>()});

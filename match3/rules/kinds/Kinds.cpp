@@ -1,12 +1,38 @@
 #include "match3/rules/kinds/Kinds.h"
 
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/kinds/ChargedBoxes.h"
+#include "match3/rules/kinds/Dart.h"
+#include "match3/rules/kinds/MigratoryVoid.h"
+#include "match3/rules/kinds/ShootingRange.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddKindClasses(OrderedSerializer::DataClasses&) {}
+void AddKindClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<DynamiteBoxCellObjectData, DynamiteBoxCellObjectFeature, DynamiteBarrelCellObjectData,
+                DynamiteBarrelCellObjectFeature, FridgeCellObjectData, FridgeCellObjectFeature, SodaCellObjectData,
+                SodaCellObjectFeature>();
+    classes
+        .Add<TileGroup, ShootingRangeCellObjectData, ShootingRangeCellObjectFeature, ShootingRangeBoardComponentData,
+             ShootingRangeBoardComponentFeature, DartCellObjectData, DartCellObjectFeature, MigratoryVoidCellObjectData,
+             MigratoryVoidCellObjectFeature, MigratoryVoidBoardComponentData, MigratoryVoidBoardComponentFeature>();
+}
 
-void AddKindWords(ElementWords&) {}
+void AddKindWords(ElementWords& words) {
+    const auto colors = [](LevelWords& w, std::size_t count) {
+        std::vector<Color> all;
+        while (!w.AtEnd()) all.push_back(w.Color());
+        all.resize(count);
+        return all;
+    };
+    words.Add("dynamite", [=](LevelWords& w) { return Record<DynamiteBoxCellObjectData>(colors(w, 8)); },
+              {Record<DynamiteBarrelCellObjectData>()});
+    words.Add("fridge", [=](LevelWords& w) { return Record<FridgeCellObjectData>(colors(w, 4)); },
+              {Record<SodaCellObjectData>()});
+    words.Add("target", [](LevelWords&) { return Record<ShootingRangeCellObjectData>(); });
+    words.Add("dart", [](LevelWords& w) { return Record<DartCellObjectData>(w.Color()); });
+    words.Add("void", [](LevelWords&) { return Record<MigratoryVoidCellObjectData>(); });
+}
 
 } // namespace Puzzle::Match3

@@ -109,9 +109,11 @@ void StateBasedCellObjectView::CatchUp() {
 }
 
 void StateBasedCellObjectView::ShowHit(const Damage& damage) {
+    if (diesNow && healthsAhead.empty()) return; // it is on its way out
     lastDamage = damage;
-    if (showsEachHit || state != State::Damaged) healthsAhead.push_back(Health());
-    if (state == State::Resting) Continue();
+    if (!showsEachHit) healthsAhead.clear();
+    healthsAhead.push_back(Health());
+    if (state == State::Resting || !showsEachHit) Continue();
 }
 
 void StateBasedCellObjectView::Continue() {

@@ -84,8 +84,8 @@ private:
     std::vector<GradeData> grades; // by health, from 1
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
-    /// Hits that come while one is shown are shown one after the other. Otherwise the element looks at the end of the
-    /// movement as the rules have it by then.
+    /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
+    /// looks at the end of the movement as the rules have it by then.
     bool showsEachHit = true;
     bool canHide = false, ignoresBoardMask = false;
     /// Neither strikes nearby nor attempts to swap it move it.

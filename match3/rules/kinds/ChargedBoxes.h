@@ -1,0 +1,178 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/objectives/GoalSource.h"
+
+#include <functional>
+
+/// Boxes of two by two cells that are full of coloured things. Each hit takes one of them out, which counts for a goal.
+namespace Puzzle::Match3 {
+
+class IExplosionComponent;
+
+/// Takes explosions, and matches next to it as long as something of their colour is left.
+class ColorHandlerDamageApplicator : public DamageApplicatorOf<ColorHandlerDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "E57C6CAF-9C74-4384-8BFB-D54DFDB10EC5";
+    using CanDamage = std::function<bool(Color)>;
+
+    ColorHandlerDamageApplicator() = default;
+    explicit ColorHandlerDamageApplicator(CanDamage canDamage) : canDamage(std::move(canDamage)) {}
+    DamageResult Apply(std::int32_t& health, Damage& damage) override;
+
+private:
+    CanDamage canDamage;
+    DamageIdSet taken;
+};
+
+template <class Self>
+class ChargedBoxData : public CellObjectData<Self> {
+public:
+    std::vector<Color> Colors; // a colourless one gets a colour when the level begins
+
+    explicit ChargedBoxData(std::vector<Color> colors = {}) : Colors(std::move(colors)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Colors); }
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+class IChargedBox : public IElement, public IGoalSource {
+public:
+    mutable Base::Signal<Color, int /*left*/> Damaged;
+    mutable Base::Signal<> ColorsUpdated;
+
+    /// What is left in it.
+    const std::vector<Color>& Colors() const { return colors; }
+    int GoalYield() const override { return static_cast<int>(colors.size()); }
+    /// For the editor.
+    void UpdateColors(std::vector<Color> newColors);
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    using IElement::IElement;
+    void SetUp(std::int32_t health, std::vector<Color> newColors, std::shared_ptr<ICellObjectData> newContent);
+    void OnInit() override;
+
+private:
+    void TakeOut(const Damage& damage);
+
+    std::vector<Color> colors;
+    std::shared_ptr<ICellObjectData> content;
+};
+
+// --- the dynamite box
+
+class DynamiteBarrelCellObjectData : public CellObjectData<DynamiteBarrelCellObjectData> {
+public:
+    static constexpr std::string_view Name = "DynamiteBarrel", Guid = "90A137BD-55D2-4616-B47C-394C4C0052A6";
+};
+
+/// Is there only to be collected.
+class IDynamiteBarrelCellObject : public CellObject<DynamiteBarrelCellObjectData> {
+public:
+    explicit IDynamiteBarrelCellObject(const Origin& origin) : CellObject(origin) {}
+};
+
+class DynamiteBarrelCellObjectFeature
+    : public CellObjectFeature<DynamiteBarrelCellObjectFeature, IDynamiteBarrelCellObject> {
+public:
+    static constexpr std::string_view Guid = "229F2184-55CB-4FF0-A1D3-07C30D0BAF4D";
+};
+
+class DynamiteBoxCellObjectData : public ChargedBoxData<DynamiteBoxCellObjectData> {
+public:
+    static constexpr std::string_view Name = "DynamiteBox", Guid = "324987D2-CC76-492F-A9A0-8C05894135C7";
+    using ChargedBoxData::ChargedBoxData;
+};
+
+class DynamiteBoxCellObjectFeature;
+
+/// Blows up the whole board when it is empty.
+class IDynamiteBoxCellObject : public EntityOf<IChargedBox, DynamiteBoxCellObjectData> {
+public:
+    mutable Base::Signal<DeltaTime /*until the first cell is hit*/> Explode;
+
+    IDynamiteBoxCellObject(const Origin& origin, const DynamiteBoxCellObjectFeature& feature);
+    void OnTick(DeltaTime dt) override;
+
+protected:
+    void OnDie() override;
+
+private:
+    const DynamiteBoxCellObjectFeature& feature;
+    IExplosionComponent& explosion;
+};
+
+class DynamiteBoxCellObjectFeature : public CellObjectFeature<DynamiteBoxCellObjectFeature, IDynamiteBoxCellObject> {
+public:
+    static constexpr std::string_view Guid = "24062DB6-DA61-4C1E-A3D7-7177C70F91EA";
+    static constexpr int ExplosionRadius = 20; // beyond any board
+    std::int32_t MaxHealth = 8;
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000); // from the last hit on
+    ValueRef<DeltaTime> ExplodeDelay = DeltaTime(100), ExplodeInterval = DeltaTime(20);
+    ValueRef<DeltaTime> ShakeDelay = DeltaTime(100), ShakeInterval = DeltaTime(20);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(MaxHealth, ReleaseTime);
+    }
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+    void CheckObjectState(const IDynamiteBoxCellObject& box, ProblemList& reporter) const override;
+};
+
+// --- the fridge
+
+class SodaCellObjectData : public CellObjectData<SodaCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Soda", Guid = "A917AA24-AD43-42F3-AC98-F6F3CEF414F4";
+};
+
+/// Is there only to be collected.
+class ISodaCellObject : public CellObject<SodaCellObjectData> {
+public:
+    explicit ISodaCellObject(const Origin& origin) : CellObject(origin) {}
+};
+
+class SodaCellObjectFeature : public CellObjectFeature<SodaCellObjectFeature, ISodaCellObject> {
+public:
+    static constexpr std::string_view Guid = "276591F1-BE80-47FC-9E05-52B3D05B3ABE";
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class FridgeCellObjectData : public ChargedBoxData<FridgeCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Fridge", Guid = "ECF3C4C6-5A0D-44F2-A71A-468E0A6961B2";
+    using ChargedBoxData::ChargedBoxData;
+};
+
+class FridgeCellObjectFeature;
+
+/// Has a drink in each of its cells.
+class IFridgeCellObject : public EntityOf<IChargedBox, FridgeCellObjectData> {
+public:
+    IFridgeCellObject(const Origin& origin, const FridgeCellObjectFeature& feature);
+};
+
+class FridgeCellObjectFeature : public CellObjectFeature<FridgeCellObjectFeature, IFridgeCellObject> {
+public:
+    static constexpr std::string_view Guid = "DCC68C7C-DC0D-44DC-91E7-CFD5148DE754";
+    std::int32_t MaxHealth = 4;
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cells when it is gone
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(MaxHealth, ReleaseTime);
+    }
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+    void CheckObjectState(const IFridgeCellObject& box, ProblemList& reporter) const override;
+};
+
+} // namespace Puzzle::Match3

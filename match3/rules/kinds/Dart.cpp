@@ -1,0 +1,61 @@
+#include "match3/rules/kinds/Dart.h"
+
+#include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/pieces/FlightPaths.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+ColoredPieceParts PartsOf(const DartCellObjectData& data) {
+    ColoredPieceParts parts(data.Color);
+    parts.Health->HealthValue = data.Health;
+    return parts;
+}
+
+} // namespace
+
+void DartCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    auto color = std::make_shared<ColorCellObjectComponentData>(Color);
+    s.AddAny(color, Health);
+    if (color) Color = color->Color;
+}
+
+IDartCellObject::IDartCellObject(const Origin& origin, const DartCellObjectFeature& feature)
+    : EntityOf(origin), feature(feature) {
+    SetUp(PartsOf(Data()), feature.DeathDuration);
+    Add<StabilityLockOnDie>();
+}
+
+void IDartCellObject::OnDie() {
+    auto* range = game.Board().GetComponent<IShootingRangeBoardComponent>();
+    if (game.IsEditorMode() || !range || !range->HasPositions()) return EntityOf::OnDie();
+    Cell& aim = *game.Board().GetCell(range->GetPrioritizedPosition());
+    const CellOffset way = aim.Position() - Owner()->Position();
+    const int side = (way.X + way.Y) % 2 ? -1 : 1;
+    const std::shared_ptr<const IPath> path =
+        SeekerPath::GetPath({.Delay = Fixed(feature.FlyAnimationOverhead.Value(), 1000),
+                             .From = {},
+                             .To = {way.X, way.Y},
+                             .Offset = feature.FlyOffset.Value(),
+                             .AngleStart = feature.FlyAngleStart.Value(),
+                             .AngleEnd = feature.FlyAngleEnd.Value(),
+                             .Angular = feature.FlyAngular.Value() * side,
+                             .Linear = feature.FlyLinear.Value()})
+            .Path;
+    const DeltaTime duration((path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
+    StartFlyToTarget.Raise(path, duration);
+    After(duration, "die", [this, &aim] {
+        if (auto* target = aim.GetFirstObject<IShootingRangeCellObject>()) target->Die();
+        EntityOf::OnDie();
+    });
+}
+
+void DartCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(FlyOffset, FlyAngleStart, FlyAngleEnd, FlyAngular, FlyLinear);
+    s.AddAny(FlyAnimationOverhead, FlyAnimationOverheadMerged, DeathDuration);
+}
+
+} // namespace Puzzle::Match3

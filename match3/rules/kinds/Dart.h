@@ -1,0 +1,46 @@
+#pragma once
+
+#include "match3/rules/board/Chip.h"
+#include "puzzle/movement/Path.h"
+
+namespace Puzzle::Match3 {
+
+class DartCellObjectData : public CellObjectData<DartCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Dart", Guid = "DA7DFC87-9B91-4B18-BC3A-3B303F3598D8";
+    Match3::Color Color;
+    std::int32_t Health;
+
+    explicit DartCellObjectData(Match3::Color color = {}, std::int32_t health = 1) : Color(color), Health(health) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+class DartCellObjectFeature;
+
+/// A chip that flies to the next target of the shooting range when it is destroyed, and knocks it down.
+class IDartCellObject : public EntityOf<IColoredPiece, DartCellObjectData> {
+public:
+    mutable Base::Signal<const std::shared_ptr<const IPath>& /*from its cell*/, DeltaTime> StartFlyToTarget;
+
+    IDartCellObject(const Origin& origin, const DartCellObjectFeature& feature);
+
+protected:
+    void OnDie() override;
+
+private:
+    const DartCellObjectFeature& feature;
+};
+
+class DartCellObjectFeature : public CellObjectFeature<DartCellObjectFeature, IDartCellObject> {
+public:
+    static constexpr std::string_view Guid = "DB687BB5-F9CE-48AE-B91D-A809D52CA12F";
+    ValueRef<Fixed> FlyOffset = Fixed(0);                                       // cells that it flies ahead first
+    ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90;       // degrees, the last a second
+    ValueRef<Fixed> FlyLinear = Fixed(3);                                       // cells a second
+    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms before it leaves
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(333); // for which nothing falls into its cell when it has gone
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,325 @@
+#include "match3/rules/kinds/ShootingRange.h"
+
+#include "match3/rules/kinds/Dart.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/SpawnerContract.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/editor/EditorValues.h"
+#include "puzzle/tools/ObjectControls.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr CellOffset Steps[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+
+} // namespace
+
+// --- a target
+
+IShootingRangeCellObject::IShootingRangeCellObject(const Origin& origin) : Element(origin) {
+    Add<IMassCellObjectComponent>();
+    Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Custom, {false, false}));
+}
+
+void IShootingRangeCellObject::OnDie() {
+    game.Board().GetComponent<IShootingRangeBoardComponent>()->DeleteShootingRange(Owner()->Position());
+    Element::OnDie();
+}
+
+// --- all of them
+
+void ShootingRangeBoardComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    auto count = static_cast<std::int32_t>(Dictionary.size());
+    s.Add(count);
+    if (s.IsWriter()) {
+        for (auto& [id, group] : Dictionary) {
+            std::int32_t written = id;
+            auto copy = std::make_shared<TileGroup>(group);
+            s.AddAny(written, copy);
+        }
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        std::int32_t id = 0;
+        std::shared_ptr<TileGroup> group;
+        s.Add(id);
+        s.AddRequired(group);
+        Dictionary[id] = std::move(*group);
+    }
+}
+
+void IShootingRangeBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    for (auto& [id, group] : Groups()) nextGroup = std::max(nextGroup, id + 1);
+    if (game.IsEditorMode()) return;
+    JoinStrayTargets();
+    for (auto& group : Groups()) Pin(group);
+}
+
+/// Levels that were not made in the editor do not say which belong together: neighbours do.
+void IShootingRangeBoardComponent::JoinStrayTargets() {
+    Positions strays;
+    for (const Cell& cell : game.Board().AllCells())
+        if (cell.GetFirstObject<IShootingRangeCellObject>() && !FindGroup(cell.Position()))
+            strays.push_back(cell.Position());
+    for (auto& part : FindParts(strays)) Data().Dictionary[nextGroup++] = TileGroup(1, part);
+}
+
+void IShootingRangeBoardComponent::Pin(const Group& group) {
+    auto& pin = pins[group.first] = std::make_shared<ReleasableLock>();
+    for (const CellPosition position : group.second.CellPositions())
+        game.Board().GetCell(position)->GetComponent<IGravityFlowCellComponent>()->Pin(pin);
+}
+
+auto IShootingRangeBoardComponent::Find(CellPosition position) -> Group* {
+    for (auto& group : Data().Dictionary)
+        if (group.second.Contains(position)) return &group;
+    return nullptr;
+}
+
+const TileGroup* IShootingRangeBoardComponent::FindGroup(CellPosition position) const {
+    const Group* group = const_cast<IShootingRangeBoardComponent*>(this)->Find(position);
+    return group ? &group->second : nullptr;
+}
+
+bool IShootingRangeBoardComponent::HasPositions() const {
+    return std::ranges::any_of(Groups(), [](auto& group) { return group.second.HasAvailablePositions(); });
+}
+
+int IShootingRangeBoardComponent::ShootingRangeCount() const {
+    if (!HasPositions()) return 0;
+    std::size_t count = 0;
+    for (auto& [id, group] : Groups()) count += group.CellPositions().size();
+    return static_cast<int>(count);
+}
+
+CellPosition IShootingRangeBoardComponent::GetPrioritizedPosition() {
+    TileGroup* best = nullptr;
+    for (auto& [id, group] : Data().Dictionary)
+        if (const auto priority = group.GetMinPriority(); priority && (!best || *priority < *best->GetMinPriority()))
+            best = &group;
+    return best->TakeFirstPosition();
+}
+
+void IShootingRangeBoardComponent::DeleteShootingRange(CellPosition position) {
+    Group* group = Find(position);
+    if (!group) return;
+    auto& [id, tiles] = *group;
+    tiles.MarkAsDestroyed(position);
+    tiles.Remove(position);
+    if (!tiles.IsEmpty()) return;
+    GroupDeleted.Raise(id, tiles.BlockedCellPositions());
+    if (const auto pin = pins.find(id); pin != pins.end()) pin->second->Release();
+    Data().Dictionary.erase(id);
+}
+
+// --- in the editor
+
+void IShootingRangeBoardComponent::Tell(int group, const Positions& positions, int priority) const {
+    CellPositionsPriorityUpdated.Raise(positions, priority);
+    GroupCreated.Raise(group, positions);
+}
+
+void IShootingRangeBoardComponent::SetPriorityToGroup(int id, int priority) {
+    const auto group = Data().Dictionary.find(id);
+    if (group == Data().Dictionary.end()) return;
+    group->second.SetPriorityToAllCells(priority);
+    CellPositionsPriorityUpdated.Raise(group->second.CellPositions(), priority);
+}
+
+void IShootingRangeBoardComponent::SetPriorityByCellPosition(CellPosition position, int priority) {
+    Group* group = Find(position);
+    if (!group) return;
+    group->second.ChangePriority(priority, position);
+    CellPositionsPriorityUpdated.Raise({position}, priority);
+}
+
+bool IShootingRangeBoardComponent::HasOtherObjects(const Cell& cell) {
+    const auto isOf = [](std::string_view kind) {
+        return [kind](const ICellObject* object) { return object->TypeId().Id == kind; };
+    };
+    std::vector<const ICellObject*> objects;
+    for (const ICellObject* object : cell.Objects()) objects.push_back(object);
+    return !objects.empty() && std::ranges::none_of(objects, isOf(ShootingRangeCellObjectData::Name)) &&
+           std::ranges::none_of(objects, isOf("Tile"));
+}
+
+void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to) {
+    const auto [lowX, highX] = std::minmax(from.Position().X, to.Position().X);
+    const auto [lowY, highY] = std::minmax(from.Position().Y, to.Position().Y);
+    std::vector<Cell*> cells;
+    for (Cell& cell : game.Board().AllCells())
+        if (const CellPosition at = cell.Position(); at.X >= lowX && at.X <= highX && at.Y >= lowY && at.Y <= highY)
+            cells.push_back(&cell);
+    if (std::ranges::any_of(cells, [](const Cell* cell) { return HasOtherObjects(*cell); })) return;
+
+    std::vector<int> touched;
+    Positions added;
+    for (Cell* cell : cells) {
+        if (const Group* group = Find(cell->Position())) {
+            if (std::ranges::find(touched, group->first) == touched.end()) touched.push_back(group->first);
+        } else {
+            if (!cell->GetFirstObject<IShootingRangeCellObject>())
+                cell->Attach(*game.Factory().Build(ShootingRangeCellObjectData()));
+            added.push_back(cell->Position());
+        }
+    }
+    auto& groups = Data().Dictionary;
+    if (added.empty() && touched.size() < 2)
+        return Debug::Warning([] { return "Try to merge/connect existing cell position pair"; });
+    if (touched.empty()) {
+        groups[nextGroup] = TileGroup(currentPriority, added);
+        return Tell(nextGroup++, added, currentPriority);
+    }
+
+    TileGroup& survivor = groups.at(touched[0]);
+    int priority = survivor.DefaultPriority();
+    for (std::size_t i = 1; i < touched.size(); ++i) {
+        const TileGroup absorbed = groups.at(touched[i]);
+        priority = absorbed.GetPriority(from.Position()).value_or(priority);
+        survivor.Merge(absorbed);
+        Tell(touched[0], absorbed.CellPositions(), survivor.DefaultPriority());
+        GroupDeleted.Raise(touched[i], absorbed.CellPositions());
+        groups.erase(touched[i]);
+    }
+    survivor.Add(survivor.DefaultPriority(), added);
+    Tell(touched[0], added, survivor.DefaultPriority());
+    if (touched.size() > 1) SetPriorityToGroup(touched[0], priority);
+}
+
+std::vector<TileGroup::Positions> IShootingRangeBoardComponent::FindParts(const Positions& positions) const {
+    std::vector<Positions> parts;
+    Positions left = positions;
+    while (!left.empty()) {
+        Positions& part = parts.emplace_back(Positions{left.front()});
+        left.erase(left.begin());
+        for (std::size_t i = 0; i < part.size(); ++i)
+            for (const CellOffset step : Steps)
+                if (const auto next = std::ranges::find(left, part[i] + step); next != left.end()) {
+                    part.push_back(*next);
+                    left.erase(next);
+                }
+    }
+    return parts;
+}
+
+void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
+    Group* group = Find(position);
+    if (!group) return;
+    const int id = group->first;
+    group->second.Remove(position);
+    ElementDeleted.Raise(id, position);
+    if (group->second.IsEmpty()) return void(Data().Dictionary.erase(id));
+    const auto parts = FindParts(group->second.CellPositions());
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        Data().Dictionary[nextGroup] = group->second.Separate(parts[i]);
+        Tell(nextGroup++, parts[i], group->second.DefaultPriority());
+        GroupDeleted.Raise(id, parts[i]);
+    }
+}
+
+namespace {
+
+using namespace AbstractData;
+
+/// Draws groups of targets, and says in which order they are hit.
+class ShootingRangeBoardFeatureControl final : public IGlobalActions, public OnOffCellObjectFeatureControl {
+public:
+    explicit ShootingRangeBoardFeatureControl(Game& game)
+        : OnOffCellObjectFeatureControl({EntityType::CellObject, std::string(ShootingRangeCellObjectData::Name)},
+                                        std::make_shared<ShootingRangeCellObjectData>(), "Группа подложки ТИР"),
+          range(*game.Board().GetComponent<IShootingRangeBoardComponent>()) {}
+
+    bool IsConfigurable() const override { return true; }
+
+    std::shared_ptr<StructValue> GetConfiguration(Game&) override {
+        auto form = std::make_shared<StructType>("ShootingRange", "Настройка приоритета при следующем спавне");
+        form->AddField("CurrentPriority", "Приоритет", std::make_shared<IntType>(1, 50, 1));
+        for (auto& [id, group] : range.Groups())
+            form->AddField("Group" + std::to_string(id), "Группа №" + std::to_string(id),
+                           std::make_shared<IntType>(1, 32, 0));
+        auto values = As<StructValue>(form->New());
+        Field(*values, "CurrentPriority").SetData(range.CurrentPriority());
+        for (auto& [id, group] : range.Groups())
+            Field(*values, "Group" + std::to_string(id)).SetData(group.DefaultPriority());
+        return values;
+    }
+
+    bool SetConfiguration(Game&, const std::shared_ptr<StructValue>& values) override {
+        if (!values) return false;
+        range.SetCurrentPriority(Field(*values, "CurrentPriority").Data());
+        std::vector<int> ids;
+        for (auto& [id, group] : range.Groups()) ids.push_back(id);
+        for (const int id : ids) range.SetPriorityToGroup(id, Field(*values, "Group" + std::to_string(id)).Data());
+        return true;
+    }
+
+    bool Increment(Cell&) override { return false; } // they are drawn
+    bool Decrement(Cell& cell) override {
+        if (!OnOffCellObjectFeatureControl::Decrement(cell)) return false;
+        range.DeleteGroup(cell.Position());
+        return true;
+    }
+    bool Connect(Cell& from, Cell& to) override {
+        range.TryMakeGroup(from, to);
+        return false;
+    }
+
+    std::shared_ptr<IValue> GetConfiguration(CellPosition position) override {
+        const TileGroup* group = range.FindGroup(position);
+        if (!group) return nullptr;
+        auto form = std::make_shared<StructType>("ShootingRange", "Приоритет");
+        form->AddField("GroupId", "ID группы", std::make_shared<IntType>(1, 32, 0));
+        form->AddField("Priority", "Приоритет", std::make_shared<IntType>(1, 50, 0));
+        auto values = As<StructValue>(form->New());
+        for (auto& [id, other] : range.Groups())
+            if (&other == group) Field(*values, "GroupId").SetData(id);
+        Field(*values, "Priority").SetData(*group->GetPriority(position));
+        return values;
+    }
+    bool SetConfiguration(Cell& cell, const std::shared_ptr<IValue>& value) override {
+        const auto values = As<StructValue>(value);
+        if (!values || !range.FindGroup(cell.Position())) return false;
+        range.SetPriorityByCellPosition(cell.Position(), Field(*values, "Priority").Data());
+        return true;
+    }
+
+private:
+    static IntValue& Field(const StructValue& values, const std::string& name) {
+        return *As<IntValue>(values.GetField(name));
+    }
+
+    IShootingRangeBoardComponent& range;
+};
+
+} // namespace
+
+std::vector<FeatureControl> ShootingRangeBoardComponentFeature::GetEditorControls(Game& game) const {
+    if (!game.Board().GetComponent<IShootingRangeBoardComponent>()) return {};
+    const auto control = std::make_shared<ShootingRangeBoardFeatureControl>(game);
+    return {{FeatureControlId{Id(), 0}, control->EditorHint(), control, control}};
+}
+
+void ShootingRangeBoardComponentFeature::CheckComponentState(const IShootingRangeBoardComponent& component,
+                                                             ProblemList& reporter) const {
+    if (!component.HasPositions()) return;
+    const Board& board = *component.Owner();
+    int darts = 0, spawners = 0;
+    for (const Cell& cell : board.AllCells()) {
+        darts += cell.GetFirstObject<IDartCellObject>() != nullptr;
+        spawners += cell.GetFirstObject<ISpawnerCellObject>() != nullptr;
+    }
+    const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
+    const bool comeLater =
+        spawners && emission && std::ranges::any_of(emission->DefaultPreset().Chances, [](auto& chance) {
+            return chance->ObjectPattern->TypeId() == DartCellObjectData::Name;
+        });
+    if (!comeLater && darts < component.ShootingRangeCount()) reporter.Error("Not enough dart cell object on field");
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,97 @@
+#include "match3/rules/kinds/TileGroup.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+bool Has(const TileGroup::Positions& positions, CellPosition position) {
+    return std::ranges::find(positions, position) != positions.end();
+}
+
+} // namespace
+
+bool TileGroup::IsBlocked(CellPosition position) const { return Has(blocked, position); }
+
+std::optional<std::int32_t> TileGroup::GetPriority(CellPosition position) const {
+    for (auto& [priority, cells] : byPriority)
+        if (Has(cells, position)) return priority;
+    return std::nullopt;
+}
+
+std::optional<std::int32_t> TileGroup::GetMinPriority() const {
+    std::optional<std::int32_t> lowest;
+    for (auto& [priority, cells] : byPriority)
+        if ((!lowest || priority < *lowest) &&
+            std::ranges::any_of(cells, [this](CellPosition cell) { return !IsBlocked(cell); }))
+            lowest = priority;
+    return lowest;
+}
+
+CellPosition TileGroup::TakeFirstPosition() {
+    const Positions& next = byPriority.at(*GetMinPriority());
+    return blocked.emplace_back(*std::ranges::find_if(next, [this](CellPosition cell) { return !IsBlocked(cell); }));
+}
+
+void TileGroup::Add(std::int32_t priority, const Positions& newPositions) {
+    Positions& cells = byPriority[priority];
+    for (const CellPosition position : newPositions) {
+        cells.push_back(position);
+        if (!Has(positions, position)) positions.push_back(position);
+    }
+}
+
+void TileGroup::ChangePriority(std::int32_t priority, CellPosition position) {
+    const auto old = GetPriority(position);
+    if (!old) return;
+    std::erase(byPriority[*old], position);
+    byPriority[priority].push_back(position);
+}
+
+void TileGroup::SetPriorityToAllCells(std::int32_t priority) {
+    byPriority = {};
+    byPriority[priority] = positions;
+}
+
+void TileGroup::Merge(const TileGroup& other) {
+    for (auto& [priority, cells] : other.byPriority) Add(priority, cells);
+}
+
+void TileGroup::Remove(CellPosition position) {
+    std::erase(positions, position);
+    if (const auto priority = GetPriority(position)) std::erase(byPriority[*priority], position);
+}
+
+void TileGroup::MarkAsDestroyed(CellPosition position) {
+    if (!IsBlocked(position)) blocked.push_back(position);
+}
+
+TileGroup TileGroup::Separate(const Positions& parting) {
+    TileGroup own;
+    for (const CellPosition position : parting) {
+        if (const auto priority = GetPriority(position)) own.Add(*priority, {position});
+        Remove(position);
+    }
+    return own;
+}
+
+void TileGroup::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    auto count = static_cast<std::int32_t>(byPriority.size());
+    s.Add(count);
+    if (s.IsWriter()) {
+        for (auto& [priority, cells] : byPriority) {
+            std::int32_t written = priority;
+            s.AddAny(written, cells);
+        }
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        std::int32_t priority = 0;
+        Positions cells;
+        s.AddAny(priority, cells);
+        Add(priority, cells);
+    }
+}
+
+} // namespace Puzzle::Match3

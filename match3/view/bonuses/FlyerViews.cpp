@@ -1,0 +1,123 @@
+#include "match3/view/bonuses/FlyerViews.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/generators/Fireball.h"
+#include "match3/rules/pieces/Firework.h"
+#include "match3/rules/pieces/SeekerInstance.h"
+#include "match3/view/animation/Vectors.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/board/BoardEffectViews.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+void FlyerView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("body", body)("hit", hit)("staysMs", staysMs)("turns", turns);
+}
+
+void FlyerView::OnInit() {
+    CellObjectView::OnInit();
+    path = nullptr;
+    hasStruck = false;
+    body->SetActive(false);
+    Sorter.SetActiveOn2(5);
+    if (const auto* rocket = dynamic_cast<const IFireworkProjectileCellObject*>(&Observer())) {
+        events += rocket->OnAction.Subscribe([this, rocket] {
+            Fly(rocket->Path(), Game().Board().CellPositionToViewPosition(rocket->SourcePosition()),
+                rocket->Duration());
+        });
+        events += rocket->OnDeath.Subscribe([this] { Strike(); });
+    } else if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
+        Fly(seeker->Path(), {}, seeker->FlightTime());
+    }
+}
+
+void FlyerView::Fly(std::shared_ptr<const IPath> newPath, Vector3 newOrigin, DeltaTime newDuration) {
+    path = std::move(newPath);
+    origin = newOrigin;
+    duration = newDuration;
+    flown = DeltaTime::Zero;
+    body->SetActive(true);
+    PlayOwn("Activate");
+}
+
+void FlyerView::OnUpdate(DeltaTime dTime) {
+    CellObjectView::OnUpdate(dTime);
+    if (!path || hasStruck) return;
+    flown = std::min(flown + dTime, duration);
+    const float whole = std::max(duration.FloatSeconds(), 0.001f);
+    const Fixed at = path->GetLength() * Fixed(flown.FloatSeconds() / whole);
+    Object().SetLocalPosition(origin + Vector3(ToVector(path->GetPos(at))));
+    const Base::Vector2 way = ToVector(path->GetDir(at));
+    if (turns) body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+}
+
+void FlyerView::Strike() {
+    if (std::exchange(hasStruck, true)) return;
+    body->SetActive(false);
+    if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>()) glow->GlowCell(Observer().Owner()->Position());
+    if (Engine::SceneObject* effect = PlayVFX(hit, Object().Parent()))
+        effect->SetLocalPosition(Object().LocalPosition());
+    PlayOwn("Destroy");
+    ActionScheduler.AddAction("gone", DeltaTime(staysMs), [this] { Game().Board().Destroy(Observer()); });
+}
+
+bool FlyerView::SmartDestroy() {
+    if (hasStruck && ActionScheduler.HasActions()) return false;
+    Destroy();
+    return true;
+}
+
+void FlyerView::OnBeforeDestroy() {
+    events.Clear();
+    path = nullptr;
+    CellObjectView::OnBeforeDestroy();
+}
+
+// --- fireballs
+
+void FireballView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("body", body)("bounce", bounce)("strike", strike)("delayAfterDieMs", delayAfterDieMs);
+}
+
+void FireballView::OnInit() {
+    CellObjectView::OnInit();
+    isGone = false;
+    body->SetActive(true);
+    const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
+    events += fireball.Collision.Subscribe([this](FireballCollisionType type) {
+        Engine::SceneObject* effect =
+            PlayVFX(type == FireballCollisionType::LockBank ? bounce : strike, Object().Parent());
+        if (effect) effect->SetLocalPosition(Object().LocalPosition());
+        PlayOwn(Base::NameOf(type));
+    });
+    events += fireball.Died.Subscribe([this] {
+        body->SetActive(false);
+        ActionScheduler.AddAction("delay_die", DeltaTime(delayAfterDieMs), [this] {
+            isGone = true;
+            Game().Board().Destroy(Observer());
+        });
+    });
+    Sorter.SetActiveOn();
+    PlayOwn("Appear");
+}
+
+bool FireballView::SmartDestroy() {
+    if (!isGone && ActionScheduler.HasActions()) return false;
+    Destroy();
+    return true;
+}
+
+void FireballView::OnBeforeDestroy() {
+    events.Clear();
+    CellObjectView::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,60 @@
+#include "match3/rules/kinds/Dart.h"
+#include "match3/rules/kinds/MigratoryVoid.h"
+#include "match3/rules/kinds/ShootingRange.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+TEST(ShootingRange, IsKnockedDownDartByDart) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = dart Red\nt = target\n. = chip\n1 = chip Blue\n"
+                                "board\n1tt1\n1..1\nrr.r\n"));
+    auto& range = *player.board.GetComponent<IShootingRangeBoardComponent>();
+    EXPECT_EQ(range.ShootingRangeCount(), 2);
+    int flights = 0;
+    const Base::Connection flight =
+        player.At(0, 0).GetFirstObject<IDartCellObject>()->StartFlyToTarget.Subscribe([&](auto& path, DeltaTime) {
+            ++flights;
+            EXPECT_NEAR(path->GetPos(path->GetLength()).Y.ToFloat(), 2, 0.01);
+        });
+    player.Swipe({3, 0}, {2, 0});
+    player.Run(300);
+    EXPECT_EQ(flights, 1);
+    EXPECT_EQ(range.ShootingRangeCount(), 0) << "both have a dart on its way";
+    player.Settle();
+    EXPECT_TRUE(range.Groups().empty());
+    EXPECT_FALSE(player.At(1, 2).GetFirstObject<IShootingRangeCellObject>());
+}
+
+TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
+    Game game(MakeRules(), ReadLevelText("board\n.....\n.....\n"), {.IsEditorMode = true});
+    auto& range = *game.Board().GetComponent<IShootingRangeBoardComponent>();
+    const auto cell = [&](int x, int y) -> Cell& { return *game.Board().GetCell(CellPosition{x, y}); };
+    range.SetCurrentPriority(3);
+    range.TryMakeGroup(cell(0, 0), cell(1, 0));
+    range.SetCurrentPriority(2);
+    range.TryMakeGroup(cell(4, 0), cell(3, 0));
+    EXPECT_EQ(range.Groups().size(), 2u);
+    range.TryMakeGroup(cell(1, 0), cell(4, 0));
+    EXPECT_EQ(range.Groups().size(), 1u);
+    EXPECT_EQ(range.FindGroup({4, 0})->CellPositions().size(), 5u);
+    EXPECT_EQ(range.FindGroup({4, 0})->GetPriority({4, 0}), 3);
+    cell(2, 0).GetFirstObject<IShootingRangeCellObject>()->Release();
+    range.DeleteGroup({2, 0});
+    EXPECT_EQ(range.Groups().size(), 2u);
+    EXPECT_NE(range.FindGroup({0, 0}), range.FindGroup({4, 0}));
+}
+
+TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = chip Red\ng = chip Green\nh = hole, void\n. = chip\n"
+                                "board\nr\nh\nh\n.\n"));
+    player.Settle();
+    const auto* chip = player.At(0, 0).GetFirstObject<IChipCellObject>();
+    ASSERT_TRUE(chip);
+    EXPECT_EQ(chip->Color(), Color(ColorEnum::Red));
+    const auto [points, length] =
+        player.board.GetComponent<IMigratoryVoidBoardComponent>()->GetTrajectory(player.At(0, 3), player.At(0, 0));
+    EXPECT_EQ(points.size(), 6u);
+    EXPECT_EQ(length, Fixed(3));
+}
