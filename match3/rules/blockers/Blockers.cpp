@@ -11,6 +11,7 @@
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -32,7 +33,8 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<IronChainCellObjectData, IronChainCellObjectFeature, IronChainBoardComponentData,
                 IronChainBoardComponentFeature>();
     classes.Add<BoxWithGemCellObjectData, BoxWithGemCellObjectFeature>();
-    classes.Add<FireHydrantCellObjectData, FireHydrantCellObjectFeature, FireHydrantDamageApplicator>();
+    classes.Add<FireHydrantCellObjectData, FireHydrantCellObjectFeature, FireHydrantDamageApplicator,
+                FireHydrantCellObjectModel>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -22,6 +23,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
     f("ignoresBoardMask",
       ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
+    f("healthText", healthText);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -75,6 +77,11 @@ const GradeData& StateBasedCellObjectView::CurrentGrade() const {
 
 void StateBasedCellObjectView::ShowGrade() {
     if (const auto& look = CurrentGrade().sprite; look && sprite) sprite->sprite = look;
+    ShowHealth();
+}
+
+void StateBasedCellObjectView::ShowHealth() {
+    if (healthText) healthText->SetText(Health() > 0 ? std::to_string(Health()) : "");
 }
 
 void StateBasedCellObjectView::Tap() {
@@ -111,6 +118,7 @@ void StateBasedCellObjectView::CatchUp() {
 void StateBasedCellObjectView::ShowHit(const Damage& damage) {
     if (diesNow && healthsAhead.empty()) return; // it is on its way out
     lastDamage = damage;
+    ShowHealth();
     if (!showsEachHit) healthsAhead.clear();
     healthsAhead.push_back(Health());
     if (state == State::Resting || !showsEachHit) Continue();
@@ -124,7 +132,7 @@ void StateBasedCellObjectView::Continue() {
     Play(grade.damage);
     PlayOwn("Damage");
     if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
-        effect->SetLocalPosition(CellViewPosition());
+        effect->SetPosition(art->Object().Position()); // the middle of large ones
 }
 
 void StateBasedCellObjectView::OnAnimationFinished() {

@@ -9,6 +9,7 @@
 namespace Engine {
 class Sprite;
 class SpriteRenderer;
+class Text;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -77,6 +78,7 @@ private:
 
     void WaitToAppear();
     void TapInPlace();
+    void ShowHealth();
     void Continue();
     void OnAnimationFinished();
 
@@ -84,6 +86,7 @@ private:
     std::vector<GradeData> grades; // by health, from 1
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
+    Engine::Ref<Engine::Text> healthText; // how many more hits it takes; may be empty
     /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
     /// looks at the end of the movement as the rules have it by then.
     bool showsEachHit = true;
