@@ -1,19 +1,11 @@
 #pragma once
 
-#include "match3/view/board/Inaction.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
 namespace Puzzle::Match3 {
 
-/// Ice moves as the piece in it does, and now and then one of them glints.
-class IceView final : public StateBasedCellObjectView, public IInactionListener {
-public:
-    bool CanSelect() const override;
-    void Activate() override;
-    bool SmartDestroy() override;
-
-    void Describe(Base::Fields& f) override;
-
+/// Ice moves as the piece in it does.
+class IceView final : public StateBasedCellObjectView {
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
@@ -21,10 +13,6 @@ protected:
     void OnChangedCell() override;
 
 private:
-    void StopGlinting();
-
-    Engine::Ref<Engine::SceneObject> glint;
-
     bool followsPiece = false;
 };
 

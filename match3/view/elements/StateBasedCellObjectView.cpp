@@ -4,10 +4,13 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
+#include "match3/rules/board/Handling.h"
 #include "match3/rules/elements/Appear.h"
+#include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
 
 #include <algorithm>
@@ -23,7 +26,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
     f("ignoresBoardMask",
       ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
-    f("healthText", healthText);
+    f("healthText", healthText)("glint", glint);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -54,6 +57,21 @@ void StateBasedCellObjectView::OnInit() {
     ShowGrade();
     Play(RestingAnimation());
     WaitToAppear();
+    if (glint) Context().Inaction().AddObject(Observer().Class(), *this);
+}
+
+bool StateBasedCellObjectView::CanSelect() const {
+    const Cell* cell = Observer().Owner();
+    const auto* parameters = cell ? cell->GetComponent<IParametersComponent>() : nullptr;
+    return parameters && parameters->FindTopObject<TapableFeatureParameter>() == &Observer();
+}
+
+void StateBasedCellObjectView::Activate() {
+    if (IsAtRest()) PlayVFX(glint);
+}
+
+void StateBasedCellObjectView::StopGlinting() {
+    if (glint) Context().Inaction().RemoveObject(Observer().Class(), *this);
 }
 
 void StateBasedCellObjectView::WaitToAppear() {
@@ -65,6 +83,7 @@ void StateBasedCellObjectView::WaitToAppear() {
 }
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
+    StopGlinting();
     events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
@@ -160,6 +179,7 @@ void StateBasedCellObjectView::FatalDamageReceived() {
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {
+    StopGlinting();
     if (lastDamage && lastDamage->Type != DamageType::Invalid) return false;
     Destroy();
     return true;
