@@ -1,5 +1,8 @@
 #include "app/storage/StorageTypes.h"
 
+#include "app/economy/BoostersManager.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/UserStorage.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/SampleStorage.h"
@@ -18,6 +21,7 @@ void Register(StorageManager& manager) {
 
 void RegisterStorageTypes(StorageManager& manager) {
     Register<CommonStorage, PurchasesStorage, ReferrerStorage>(manager);
+    Register<UserStorage, BoostersStorage, ConsumableContainersStorage, MultiplierStorage>(manager);
     Register<SampleStorage, SampleStorageV1, SampleStorageV2>(manager);
 }
 
