@@ -8,7 +8,8 @@ namespace Puzzle::Match3 {
 
 void IceView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    followsPiece = false;
+    ride = Observer().GetComponent<IMirrorMovementCellComponent>();
+    followed = nullptr;
 }
 
 void IceView::OnBeforeDestroy() {
@@ -16,19 +17,12 @@ void IceView::OnBeforeDestroy() {
     StateBasedCellObjectView::OnBeforeDestroy();
 }
 
-void IceView::OnChangedCell() {
-    StateBasedCellObjectView::OnChangedCell();
-    followsPiece = false; // it may be another one
-}
-
 void IceView::OnUpdate(DeltaTime dTime) {
-    if (!followsPiece) {
-        const auto* ride = Observer().GetComponent<IMirrorMovementCellComponent>();
-        const ICellObject* piece = ride ? ride->Target() : nullptr;
-        auto* view = piece ? dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*piece)) : nullptr;
-        if (view) Animator.Attach(view->Animator);
-        followsPiece = view;
-    }
+    if (const ICellObject* piece = ride->Target(); piece && piece != followed)
+        if (auto* view = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(*piece))) {
+            Animator.Attach(view->Animator);
+            followed = piece;
+        }
     StateBasedCellObjectView::OnUpdate(dTime);
 }
 

@@ -4,16 +4,18 @@
 
 namespace Puzzle::Match3 {
 
+class IMirrorMovementCellComponent;
+
 /// Ice moves as the piece in it does.
 class IceView final : public StateBasedCellObjectView {
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
-    void OnChangedCell() override;
 
 private:
-    bool followsPiece = false;
+    const IMirrorMovementCellComponent* ride = nullptr;
+    const ICellObject* followed = nullptr;
 };
 
 } // namespace Puzzle::Match3
