@@ -1,3 +1,4 @@
+#include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/FireHydrant.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/elements/Health.h"
@@ -76,6 +77,22 @@ TEST(Blockers, MatchesBreakABoxWithAGemOnceItIsCracked) {
     HitMiddle(player, DamageType::Explosion);
     EXPECT_TRUE(HitMiddle(player, DamageType::MatchSibling));
     EXPECT_FALSE(HealthAt(player.At(1, 1)));
+}
+
+TEST(Blockers, TheGoalAsksForAllBoxesWithGemsThatTheEditorPlaces) {
+    Game game(MakeRules(), ReadLevelText("moves 9\ngoal 9 red\nboard\n...\n"), {.IsEditorMode = true});
+    const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto goal = [&] {
+        return objectives.GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(
+            BoxWithGemCellObjectData::Name);
+    };
+    const auto tool = BoxWithGemCellObjectFeature().GetEditorControls(game).at(0).CellActions;
+    for (const int x : {0, 1, 2}) EXPECT_TRUE(tool->Increment(*game.Board().GetCell({x, 0})));
+    EXPECT_FALSE(tool->Increment(*game.Board().GetCell({0, 0})));
+    ASSERT_TRUE(goal());
+    EXPECT_EQ(goal()->NumberToCollect, 3);
+    for (const int x : {0, 1, 2}) EXPECT_TRUE(tool->Decrement(*game.Board().GetCell({x, 0})));
+    EXPECT_FALSE(goal());
 }
 
 TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
