@@ -1,5 +1,6 @@
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/FireHydrant.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
