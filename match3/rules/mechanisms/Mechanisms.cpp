@@ -2,7 +2,9 @@
 
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
@@ -20,6 +22,9 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
     classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
     classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
+    classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
+                BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
+                BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -41,6 +46,8 @@ void AddMechanismWords(ElementWords& words) {
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
         return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
     });
+    words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
+              {Record<BirdArtifactCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

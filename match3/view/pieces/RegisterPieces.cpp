@@ -27,8 +27,8 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
-    content.components
-        .Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView, DrillView>();
+    content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
+                           TeslaCoilView, DrillView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
