@@ -20,6 +20,7 @@
 #include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"

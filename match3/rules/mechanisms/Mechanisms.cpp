@@ -4,6 +4,7 @@
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
@@ -25,6 +26,7 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
                 BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
                 BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
+    classes.Add<BasketballFieldCellObjectData, BasketballFieldCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -48,6 +50,11 @@ void AddMechanismWords(ElementWords& words) {
     });
     words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
               {Record<BirdArtifactCellObjectData>()});
+    words.Add("curtain", [](LevelWords& w) {
+        const int width = w.Number(), height = w.Number();
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<BasketballFieldCellObjectData>(width, height, Order::For(piece, w.Number(10)));
+    });
 }
 
 } // namespace Puzzle::Match3

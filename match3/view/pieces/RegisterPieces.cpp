@@ -28,7 +28,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
-                           TeslaCoilView, DrillView>();
+                           TeslaCoilView, DrillView, BasketballFieldView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

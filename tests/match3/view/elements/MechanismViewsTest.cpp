@@ -1,7 +1,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/text/Text.h"
-#include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
@@ -74,6 +74,18 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     Hit(3, 2);
     Play(5);
     EXPECT_FALSE(drill && drill->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ACurtainComesDownWhenTheLastPieceHasLanded) {
+    Open("seeds 1\nc = curtain 2 2 red 1, chip blue\nr = chip red\ng = chip green\nboard\nrgrg\ng..g\ngc.r\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> curtain(ViewAt<CellObjectView>(1, 0));
+    Hit(0, 2);
+    Play(0.55);
+    EXPECT_TRUE(At(1, 0).GetFirstObject<IBasketballFieldCellObject>() == nullptr);
+    EXPECT_TRUE(curtain) << "the piece is on its way";
+    Play(1.5);
+    EXPECT_FALSE(curtain && curtain->Object().IsActive());
 }
 
 } // namespace
