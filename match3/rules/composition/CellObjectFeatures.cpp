@@ -22,7 +22,6 @@
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
-#include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"

@@ -6,7 +6,6 @@
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
-#include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/mechanisms/Shredder.h"
@@ -28,8 +27,6 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
                 BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
     classes.Add<BasketballFieldCellObjectData, BasketballFieldCellObjectFeature>();
-    classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
-                ConveyorParcelCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -58,13 +55,6 @@ void AddMechanismWords(ElementWords& words) {
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
         return Record<BasketballFieldCellObjectData>(width, height, Order::For(piece, w.Number(10)));
     });
-    words.Add("conveyor",
-              [](LevelWords& w) {
-                  std::vector<Direction> belt;
-                  while (!w.AtEnd()) belt.push_back(w.Direction(Direction::None));
-                  return std::make_shared<ConveyorCellObjectData>(std::move(belt));
-              },
-              {Record<ConveyorParcelObjectiveCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

@@ -10,7 +10,6 @@
 #include "match3/view/elements/BankViews.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
-#include "match3/view/elements/ConveyorView.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/SlotMachineView.h"
@@ -29,7 +28,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
-                           TeslaCoilView, DrillView, BasketballFieldView, ConveyorView, GoalTokenView>();
+                           TeslaCoilView, DrillView, BasketballFieldView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -88,18 +88,4 @@ TEST_F(MechanismViews, ACurtainComesDownWhenTheLastPieceHasLanded) {
     EXPECT_FALSE(curtain && curtain->Object().IsActive());
 }
 
-TEST_F(MechanismViews, AnOpenedParcelFliesToItsGoalAndTheLastTakesTheBeltAway) {
-    Open("seeds 1\ngoal 2 conveyor\nc = conveyor right right\nboard\n.....\n.c...\n.....\n");
-    Play(0.2);
-    const Engine::Ref<CellObjectView> belt(ViewAt<CellObjectView>(1, 1));
-    Hit(2, 1);
-    Hit(2, 1);
-    Play(1);
-    EXPECT_EQ(SetOff(), 1);
-    Hit(1, 1);
-    Hit(1, 1);
-    Play(1);
-    EXPECT_FALSE(belt && belt->Object().IsActive());
-}
-
 } // namespace
