@@ -27,7 +27,8 @@ public:
     int Number(int otherwise) { return AtEnd() ? otherwise : Number(); }
     Match3::Color Color();
     Match3::Color Color(Match3::Color otherwise) { return AtEnd() ? otherwise : Color(); }
-    Match3::Direction Direction(Match3::Direction otherwise); // up, right, down or left
+    Match3::Direction Direction(); // up, right, down or left
+    Match3::Direction Direction(Match3::Direction otherwise) { return AtEnd() ? otherwise : Direction(); }
 
     template <class T>
     T OneOf(std::initializer_list<std::pair<std::string_view, T>> meanings) {

@@ -32,7 +32,9 @@ struct Square {
         const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
-            if (!words.AtEnd()) object(std::make_shared<ChipCellObjectData>(words.Color()));
+            // Empty cells are filled anyway.
+            if (!words.AtEnd() || !Cell.Objects.empty())
+                object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (what == "hole") {
             Cell.IsActive = false;
         } else if (what == "spawner") {

@@ -238,7 +238,11 @@ struct RulesSettings {
     std::shared_ptr<BeeProjectileCellObjectModel> BirdArtifactProjectile =
         std::make_shared<BeeProjectileCellObjectModel>();
     std::shared_ptr<BeeHiveCellObjectModel> BirdArtifact = std::make_shared<BeeHiveCellObjectModel>();
-    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0};
+    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0,
+                                       .FlyAngular = 360,
+                                       .FlyLinear = 9,
+                                       .FlyAnimationOverhead = 150,
+                                       .FlyAnimationOverheadMerged = 150};
 
     // What is left around an element that dies: its own cells, then the cells around them side by side
     std::vector<Offsets> SandcastleOffsetPatternWithChunks{{{0, 0}, {0, 1}, {1, 1}, {1, 0}},

@@ -1,5 +1,6 @@
 #include "match3/rules/generators/Bank.h"
 
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/GameCache.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
@@ -24,10 +25,11 @@ namespace {
 constexpr std::string_view Drill = "Drill";
 
 /// What a hit costs, by who deals it; all others cost 1. Cargo costs more in the cell in which it lands.
-constexpr struct {
+struct HitCost {
     std::string_view Source;
     int Cost, CostWhereItLands;
-} Costs[] = {
+};
+constexpr HitCost Costs[] = {
     {"DynamiteBox", 20, 20},
     {"ColorLightning", 20, 20},
     {"DoubleColorlessBomb", 10, 10},
@@ -54,14 +56,6 @@ std::vector<CellOffset> Rectangle(int width, int height) {
         for (int x = 0; x < width; ++x)
             if (x || y) offsets.push_back({x, y});
     return offsets;
-}
-
-ICellObject* Put(Cell& cell, const ICellObjectData& data) {
-    ICellObject* object = cell.Game().Factory().Build(data);
-    if (!object) return nullptr;
-    if (cell.CanAttach(*object)) return cell.Attach(*object), object;
-    object->Release();
-    return nullptr;
 }
 
 /// Lets the coins of a bank fall out of its lower cells. Until they are all there, the player waits; then the level is
@@ -92,7 +86,8 @@ public:
         wait -= dt;
         if (wait > DeltaTime::Zero) return;
         if (next == coins.size()) return Finish();
-        for (std::size_t i = 0; i < cells.size() && next < coins.size(); ++i) Put(*cells[i], coins[next++]);
+        for (std::size_t i = 0; i < cells.size() && next < coins.size(); ++i)
+            PutNewObject(*cells[i], std::make_shared<CoinCellObjectData>(coins[next++]));
         wait = next == coins.size() ? after : between;
     }
 
@@ -101,7 +96,7 @@ private:
         lock->Release();
         stabilityLock.Release();
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
-        for (Cell* cell : cells) Put(*cell, BankObjectiveCellObjectData());
+        for (Cell* cell : cells) PutNewObject(*cell, std::make_shared<BankObjectiveCellObjectData>());
         auto* state = board.GetComponent<IGameStateBoardComponent>();
         if (state->IsPlaying()) state->ForceWinWithLevelObjectives();
     }
@@ -232,13 +227,11 @@ void IBankElement::SetUp(std::int32_t newHealth, std::vector<CellOffset> offsets
 int IBankElement::CostOf(const Damage& damage) const {
     const auto* cause = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
     if (!cause || !cause->Source) return 1;
-    const auto found = std::ranges::find(Costs, std::string_view(cause->Source->TypeId().Id),
-                                         &std::remove_cvref_t<decltype(Costs[0])>::Source);
+    const auto found = std::ranges::find(Costs, cause->Source->TypeId().Id, &HitCost::Source);
     if (found == std::end(Costs)) return 1;
-    const bool landsHere = Owner() == cause->TargetCell || std::ranges::any_of(Slaves(), [&](const ICellObject* part) {
-                               return part->Owner() == cause->TargetCell;
-                           });
-    return landsHere && cause->TargetCell ? found->CostWhereItLands : found->Cost;
+    const auto stands = [&](const ICellObject* part) { return part->Owner() == cause->TargetCell; };
+    const bool landsHere = cause->TargetCell && (stands(this) || std::ranges::any_of(Slaves(), stands));
+    return landsHere ? found->CostWhereItLands : found->Cost;
 }
 
 void IBankElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -303,10 +296,6 @@ IBankCellObject::IBankCellObject(const Origin& origin, const BankCellObjectFeatu
     : EntityOf(origin), feature(feature) {
     SetUp(Data().MaxHealth, Rectangle(3, 4));
     CloseCellsAfterDeath(feature.BeforeCoinSpawnDelay);
-}
-
-void IBankCellObject::OnInit() {
-    EntityOf::OnInit();
     if (KeyMax() < 1) return;
     healthLock = std::make_shared<ReleasableLock>();
     GetComponent<IHealthCellObjectComponent>()->LockStack.AddLock(healthLock);
@@ -317,6 +306,11 @@ void IBankCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (!newOwner || collecting || game.IsEditorMode()) return;
     collecting = game.Board().GetComponent<ICollectBoardComponent>();
     if (collecting) collecting->Register(*this);
+    auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
+    if (!boosters || !IsLock()) return;
+    boosters->AddLockCellPosition(newOwner->Position(), healthLock);
+    for (const CellOffset part : SlavesOffsets())
+        boosters->AddLockCellPosition(newOwner->Position() + part, healthLock);
 }
 
 bool IBankCellObject::IsNeedCollect(const IEntityData& data) const {
@@ -384,6 +378,30 @@ Tools BankCellObjectFeature::GetEditorActions(Game& game) const {
                                              {"Gold", "Золото", 1, 999, 300, &Data::CoinCount},
                                              {"Keys", "Ключи", 0, 10, 4, &Data::KeyCount},
                                              OffsetSetting<Data>()})};
+}
+
+// Reports
+
+void IBankGoalsBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    for (const std::string_view kind : {BankCellObjectData::Name, BankDefenseCellObjectData::Name})
+        if (const int health = HealthOf(kind)) goals.push_back({kind, health, health});
+}
+
+int IBankGoalsBoardComponent::HealthOf(std::string_view kind) const {
+    int health = 0;
+    for (const Cell& cell : std::as_const(game).Board().AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (const auto* element = dynamic_cast<const IBankElement*>(object);
+                element && element->TypeId().Id == kind)
+                health += element->Health();
+    return health;
+}
+
+std::vector<IBankGoalsBoardComponent::Goal> IBankGoalsBoardComponent::GetBankGoals() const {
+    auto now = goals;
+    for (Goal& goal : now) goal.Health = HealthOf(goal.Name);
+    return now;
 }
 
 } // namespace Puzzle::Match3

@@ -216,7 +216,6 @@ public:
     bool IsLock() const { return healthLock != nullptr; }
     int RewardCoin() const { return Data().CoinCount; }
     int Offset() const override { return Data().Offset; }
-    void FireballCollision() { Damaged.Raise(); }
 
     CellOffset VerticalRocketCellOffset() const override { return {1, 2}; }
 
@@ -228,7 +227,6 @@ public:
     void AddState(StateDigest& digest) const override;
 
 protected:
-    void OnInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnDie() override;
     void OnRelease() override;
@@ -239,7 +237,7 @@ private:
 
     const BankCellObjectFeature& feature;
     int keyCount = 0;
-    std::shared_ptr<ReleasableLock> healthLock; // while it is shut
+    std::shared_ptr<ReleasableLock> healthLock; // while it is shut, also for boosters
     ICollectBoardComponent* collecting = nullptr;
 };
 
@@ -254,6 +252,43 @@ public:
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class BankGoalsBoardComponentData : public BoardComponentData<BankGoalsBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "BankGoals", Guid = "3A80AEB0-C471-4CE5-8C75-2BC8DC573E40";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// For reports: how much of the banks and of their defences is left.
+class IBankGoalsBoardComponent : public BoardComponent<BankGoalsBoardComponentData> {
+public:
+    struct Goal {
+        std::string_view Name;
+        int Health, InitialHealth;
+    };
+
+    using BoardComponent::BoardComponent;
+
+    /// Empty in a level without a bank.
+    std::vector<Goal> GetBankGoals() const;
+
+protected:
+    void OnInit() override;
+
+private:
+    int HealthOf(std::string_view kind) const;
+
+    std::vector<Goal> goals; // as they were in the beginning
+};
+
+class BankGoalsBoardComponentFeature
+    : public BoardComponentFeature<BankGoalsBoardComponentFeature, IBankGoalsBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "CD1D702E-E583-4F2F-BEE5-F1EF28C11824";
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
 } // namespace Puzzle::Match3

@@ -20,7 +20,7 @@ public:
     using ColoredPieceData::ColoredPieceData;
 };
 
-/// The goal is all of them.
+/// The goal is all of them. The first has no colour, for the picture of the goal.
 std::vector<std::shared_ptr<ICellObjectData>> CandiesOfAllColors();
 
 class CandyCellObjectFeature;

@@ -71,9 +71,9 @@ std::vector<Cell*> IChineseShopCellObject::MakeRoom(std::size_t count) {
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> ChineseShopCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        EntityType(), Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-        std::make_shared<ChineseShopCellObjectData>(MaxHealth, CellObjectPattern, CountSpawn), "Китайский магазин")};
+    return {MasterTool(EntityType(),
+                       std::make_shared<ChineseShopCellObjectData>(MaxHealth, CellObjectPattern, CountSpawn),
+                       "Китайский магазин")};
 }
 
 void ChineseShopCellObjectFeature::CheckObjectState(const IChineseShopCellObject& shop, ProblemList& reporter) const {

@@ -19,12 +19,12 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
                 CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
                 CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
-    classes
-        .Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
-             BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData, BankGateCellObjectFeature,
-             BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData, BankKeyCellObjectFeature,
-             BankDamageApplicator, ColorlessFireballCellObjectData, ColorlessFireballCellObjectFeature,
-             FireballSpawnerBoardComponentData, FireballSpawnerBoardComponentFeature>();
+    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
+                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
+                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
+                BankKeyCellObjectFeature, BankDamageApplicator, ColorlessFireballCellObjectData,
+                ColorlessFireballCellObjectFeature, FireballSpawnerBoardComponentData,
+                FireballSpawnerBoardComponentFeature, BankGoalsBoardComponentData, BankGoalsBoardComponentFeature>();
 }
 
 void AddGeneratorWords(ElementWords& words) {

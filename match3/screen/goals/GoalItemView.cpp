@@ -22,6 +22,14 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
     following = objective->Updated.Subscribe([this](auto& updated, auto* data) { OnUpdated(updated, data); });
 }
 
+void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> picture) {
+    objective = nullptr;
+    StopFollowing();
+    icon->SetSprite(std::move(picture));
+    if (shadow) shadow->SetSprite(nullptr);
+    Show(0, false);
+}
+
 void GoalItemView::OnUpdated(const ILevelObjective& updated, const LevelObjectiveUpdateData*) {
     Show(updated.Progress(), updated.State() == ObjectiveState::Completed);
 }

@@ -5,6 +5,7 @@
 
 namespace Engine {
 class Image;
+class Sprite;
 class Text;
 } // namespace Engine
 
@@ -23,6 +24,9 @@ class GoalItemView : public Engine::Component {
 public:
     /// Follows the goal from now on, and none from before.
     virtual void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
+
+    /// Counts pieces that no goal of the rules asks for.
+    void Setup(std::shared_ptr<Engine::Sprite> picture);
 
     /// What is left, for somebody who knows better than the goal what the player has seen arrive.
     void Show(int progress, bool isCompleted);

@@ -2,6 +2,9 @@
 
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Ui.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -32,6 +35,14 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
     return items;
 }
 
+GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
+    for (auto& item : goalsRoot->Children()) item->SetActive(false);
+    GoalItemView& coins = Engine::Copy(*goalTemplate, goalsRoot.Get());
+    coins.Setup(icons.ConstructIcon(CoinCellObjectData()));
+    Engine::Ui::LayOut(Object());
+    return coins;
+}
+
 void GoalsPanel::DoUpdate(DeltaTime dTime) {
     const std::optional<int> value = moves.Tick(dTime);
     if (!value) return;
@@ -55,6 +66,13 @@ void GoalsView::OnInit() {
     for (std::size_t i = 0; i < items.size(); ++i) goals.push_back({wanted[i], items[i], wanted[i]->Progress(), {}});
     for (Goal& goal : goals)
         modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { Follow(goal, data); });
+    coinItem = nullptr;
+    flyingCoins.clear();
+    coins = 0;
+    modelEvents += Owner().Observer().CellObjectObserverDestroyed.Subscribe(
+        [this](const ICellObject& object) { FollowCoin(object); });
+    if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>())
+        modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { CoinItem(); });
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
 }
@@ -86,20 +104,45 @@ void GoalsView::CountArrived(Goal& goal) {
     Pulse(goal.item->IconTransform());
 }
 
+GoalItemView* GoalsView::CoinItem() {
+    if (!coinItem && panel) coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
+    return coinItem.Get();
+}
+
+void GoalsView::FollowCoin(const ICellObject& object) {
+    const auto* coin = dynamic_cast<const ICoinCellObject*>(&object);
+    auto* view = coin ? Owner().FindAnyCellObject(object) : nullptr;
+    if (view) flyingCoins.push_back({Engine::Ref(view), coin->Cost()});
+}
+
+void GoalsView::CountCoins() {
+    const int before = coins;
+    std::erase_if(flyingCoins, [this](const Coin& coin) {
+        const bool hasArrived = !coin.view || coin.view->IsCounted();
+        if (hasArrived) coins += coin.cost;
+        return hasArrived;
+    });
+    if (coins == before || !CoinItem()) return;
+    coinItem->Show(coins, false);
+    Pulse(coinItem->IconTransform());
+}
+
 bool GoalsView::InProgress() const {
-    return std::ranges::any_of(goals, [](const Goal& goal) { return !goal.flying.empty(); });
+    return !flyingCoins.empty() || std::ranges::any_of(goals, [](const Goal& goal) { return !goal.flying.empty(); });
 }
 
 void GoalsView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!panel) return;
     for (Goal& goal : goals) CountArrived(goal);
+    CountCoins();
     if (const ILevelObjective* moves = Rule().UserActionObjective())
         panel->SetMoves(movesLeft.value_or(moves->Progress()));
     panel->DoUpdate(dTime);
 }
 
 Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
+    if (dynamic_cast<const CoinCellObjectData*>(&data)) return CoinItem() ? &coinItem->IconTransform() : nullptr;
     for (const Goal& goal : goals)
         if (goal.item->IsObjective(data)) return &goal.item->IconTransform();
     return nullptr;

@@ -28,6 +28,9 @@ public:
     std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
 
+    /// Leaves only the coins, which are counted from now on.
+    GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
+
     /// More moves are counted up one by one, fewer are shown at once.
     void SetMoves(int value) { moves.Set(value); }
     const Engine::SceneObject& MovesCounter() const;
@@ -75,11 +78,22 @@ private:
 
         bool CountsUp() const;
     };
+    struct Coin {
+        Engine::Ref<CellObjectViewBinding> view;
+        int cost;
+    };
     void Follow(Goal& goal, const LevelObjectiveUpdateData* data) const;
+    void FollowCoin(const ICellObject& object);
+    void CountCoins();
+    /// Null without a panel.
+    GoalItemView* CoinItem();
     static void CountArrived(Goal& goal);
 
     Engine::Ref<GoalsPanel> panel;
     std::vector<Goal> goals;
+    Engine::Ref<GoalItemView> coinItem; // since there are coins
+    std::vector<Coin> flyingCoins;
+    int coins = 0;
     std::optional<int> movesLeft;
 };
 

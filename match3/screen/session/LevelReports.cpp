@@ -4,6 +4,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -68,16 +69,27 @@ int LevelReports::MovesLeft() const {
     return objectives.ObjectivesToLose().empty() ? -1 : objectives.ObjectivesToLose()[0]->Progress();
 }
 
+std::vector<LevelReports::Goal> LevelReports::Goals() const {
+    std::vector<Goal> goals;
+    if (const auto* bank = game.Board().GetComponent<IBankGoalsBoardComponent>())
+        for (auto& part : bank->GetBankGoals())
+            goals.push_back({std::string(part.Name), part.Health, part.InitialHealth});
+    if (goals.empty())
+        for (const ILevelObjective* goal : objectives.ObjectivesToWin())
+            goals.push_back({GetObjectiveName(*goal), goal->Progress(), goal->InitialValue()});
+    return goals;
+}
+
 // --- the end
 
 void LevelReports::SendFinish() {
     if (isFinishSent) return;
     isFinishSent = reasonExit != "pause";
     std::map<std::string, std::pair<int, int>> targets;
-    for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {
-        auto& [progress, initial] = targets[GetObjectiveName(*goal)]; // like goals count together
-        progress += goal->Progress();
-        initial += goal->InitialValue();
+    for (const Goal& goal : Goals()) {
+        auto& [progress, initial] = targets[goal.Name]; // like goals count together
+        progress += goal.Progress;
+        initial += goal.Initial;
     }
     host.Notify(FinishLevelEvent(game.RandomSeed(), int(result), shuffleCount, MovesLeft(), purchasedMoves, reasonExit,
                                  std::move(targets)));
@@ -109,8 +121,7 @@ void LevelReports::ShowOutOfMoves() {
 void LevelReports::SendProgress(GoalProgressType type) {
     if (std::exchange(isProgressSent[static_cast<int>(type)], true)) return;
     std::vector<GoalProgressData> goals;
-    for (const ILevelObjective* goal : objectives.ObjectivesToWin())
-        goals.push_back({GetObjectiveName(*goal), goal->Progress()});
+    for (Goal& goal : Goals()) goals.push_back({std::move(goal.Name), goal.Progress});
     host.Notify(GoalProgressEvent(type, std::move(goals), isSimplified));
 }
 

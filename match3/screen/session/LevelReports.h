@@ -32,6 +32,13 @@ public:
 private:
     enum Result { Undecided = -1, Lost, Won };
 
+    struct Goal {
+        std::string Name;
+        int Progress, Initial;
+    };
+    /// In a level with a bank, that is what matters.
+    std::vector<Goal> Goals() const;
+
     void SendFinish();
     void FollowMoves(const ILevelObjective& moves, bool isFirst);
     void SendProgress(GoalProgressType type);

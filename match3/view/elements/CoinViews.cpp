@@ -77,6 +77,10 @@ void CoinView::PopOut() {
 
 void CoinView::Collect() {
     constexpr DeltaTime Vanishing(400);
+    // Coins are no goal of the rules, but counted beside them.
+    auto* goals = Game().Board().GetBoardComponent<ICollectTarget>();
+    const bool isMoney = dynamic_cast<const ICoinCellObject*>(&Observer());
+    if (isMoney && goals && goals->FindTargetTransform(Observer().GetData())) collecting->SetTarget(goals);
     if (collecting->CanCollect()) return collecting->DoCollect(nullptr);
     Animator.AddAnimation("vanish", RootLayer, Defaults().objectDespawned);
     ActionScheduler.AddAction("vanish", std::min(Defaults().objectDespawned->Duration(), Vanishing),

@@ -10,8 +10,8 @@ namespace Puzzle::Match3 {
 
 class IShrinkingLine;
 
-/// A coin, or a key, pops out of its cell and flies to where it is counted. Coins of the bank first fall out in front of
-/// it.
+/// A coin, or a key, pops out of its cell and flies to where it is counted. Coins of the bank first fall out in front
+/// of it.
 class CoinView final : public CellObjectView {
 public:
     bool SmartDestroy() override { return false; }

@@ -3,9 +3,11 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -121,6 +123,7 @@ void ChineseShopView::OnInit() {
 void SpawnerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("content", content)("emission", emission)("likelyObjects", likelyObjects)("offsetPosition", offsetPosition);
+    f("birthModeIndicator", birthModeIndicator)("presetId", presetId);
 }
 
 Base::Vector2 SpawnerView::ViewPosition() const { return {content->Position().x, content->Position().y}; }
@@ -149,8 +152,15 @@ void SpawnerView::OnBeforeDestroy() {
 void SpawnerView::Show() {
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const auto& data = static_cast<const SpawnerCellObjectData&>(spawner.GetData());
-    const bool isShown = data.Mode != SpawnerMode::PointOfBirth && data.Visible;
+    const bool isGenerator = data.Mode != SpawnerMode::PointOfBirth, isEditor = Context().IsEditor();
+    const bool isShown = isGenerator && (data.Visible || isEditor);
     content->SetActive(isShown);
+    birthModeIndicator->SetActive(isEditor && !isGenerator);
+    presetId->Object().SetActive(isEditor && !data.PresetId.empty());
+    if (isEditor)
+        presetId->SetText(std::to_string(
+            Game().Observer().Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->GetEmitPresetIndex(
+                data.PresetId)));
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
     if (!isShown || !icons) return;
     const auto objects = spawner.LikelyObjects();

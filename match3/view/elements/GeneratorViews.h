@@ -2,6 +2,10 @@
 
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
+namespace Engine {
+class Text;
+}
+
 /// The views of what makes new pieces.
 namespace Puzzle::Match3 {
 
@@ -81,6 +85,9 @@ private:
     Engine::Ref<Engine::SceneObject> emission;
     std::vector<Engine::Ref<Engine::SceneObject>> likelyObjects; // for one icon, for two, and so on
     float offsetPosition = 1;                                    // from its cell, in cells
+    // For the editor, which shows all of them: what marks an ordinary one, and the number of a generator's preset.
+    Engine::Ref<Engine::SceneObject> birthModeIndicator;
+    Engine::Ref<Engine::Text> presetId;
 
     Base::Connections events;
 };

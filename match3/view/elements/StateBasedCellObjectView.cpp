@@ -3,6 +3,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -19,7 +20,8 @@ void GradeData::Describe(Base::Fields& f) {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
-    f("ignoresBoardMask", ignoresBoardMask);
+    f("ignoresBoardMask",
+      ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -46,8 +48,18 @@ void StateBasedCellObjectView::OnInit() {
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
     events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
+    nextTap = Time();
     ShowGrade();
-    Play(CurrentGrade().idle);
+    Play(RestingAnimation());
+    WaitToAppear();
+}
+
+void StateBasedCellObjectView::WaitToAppear() {
+    const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>();
+    if (!appear || !appear->IsNeedAppear()) return;
+    state = State::Appearing;
+    Play({"hidden"});
+    events += appear->StartAppear.Subscribe([this](auto&&...) { Play({"appear"}); });
 }
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
@@ -66,10 +78,24 @@ void StateBasedCellObjectView::ShowGrade() {
 }
 
 void StateBasedCellObjectView::Tap() {
+    if (tapFx) return TapInPlace();
     if (state == State::Damaged || (state == State::Tapped && !CurrentGrade().tap.isRestartAvailable)) return;
     state = State::Tapped;
     Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
+    PlayOwn("Tap");
+}
+
+void StateBasedCellObjectView::FailSwap(Direction direction) {
+    if (!standsFirm) CellObjectView::FailSwap(direction);
+}
+
+void StateBasedCellObjectView::TapInPlace() {
+    constexpr DeltaTime pause(1000);
+    const Time now = Game().Observer().CurrentTime();
+    if (state != State::Resting || now <= nextTap) return;
+    nextTap = now + pause;
+    PlayVFX(tapFx, Object().Parent())->SetLocalPosition(CellViewPosition());
     PlayOwn("Tap");
 }
 
@@ -79,17 +105,19 @@ void StateBasedCellObjectView::CatchUp() {
     if (state == State::Damaged) return;
     health = Health();
     ShowGrade();
-    Play(CurrentGrade().idle);
+    Play(RestingAnimation());
 }
 
 void StateBasedCellObjectView::ShowHit(const Damage& damage) {
+    if (diesNow && healthsAhead.empty()) return; // it is on its way out
     lastDamage = damage;
-    if (showsEachHit || state != State::Damaged) healthsAhead.push_back(Health());
-    if (state == State::Resting) Continue();
+    if (!showsEachHit) healthsAhead.clear();
+    healthsAhead.push_back(Health());
+    if (state == State::Resting || !showsEachHit) Continue();
 }
 
 void StateBasedCellObjectView::Continue() {
-    if (healthsAhead.empty()) return Play(CurrentGrade().idle);
+    if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;
     diesNow = healthsAhead.front() < 1;
     const GradeData& grade = CurrentGrade();
@@ -117,10 +145,10 @@ void StateBasedCellObjectView::OnAnimationFinished() {
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {
-    if (collecting->CanCollect())
-        collecting->DoCollect(&lastDamage->Inflictor);
-    else
-        Game().Board().Destroy(Observer());
+    if (!fliesToGoal || !collecting->CanCollect()) return Game().Board().Destroy(Observer());
+    art->CleanState();
+    if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
+    collecting->DoCollect(&lastDamage->Inflictor);
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {

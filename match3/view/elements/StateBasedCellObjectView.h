@@ -31,6 +31,8 @@ struct GradeData {
 class StateBasedCellObjectView : public CellObjectView {
 public:
     void Tap() override;
+    void FailSwap(Direction direction) override;
+    bool CanBeShaken() const override { return !standsFirm; }
     bool SmartDestroy() override;
     bool BlockDeath() const override { return true; }
 
@@ -59,6 +61,9 @@ protected:
     virtual void DamageApplyFinished() {}
 
     void ShowGrade();
+    bool IsAtRest() const { return state == State::Resting; }
+    /// Between all others.
+    virtual const MeshAnimation& RestingAnimation() const { return CurrentGrade().idle; }
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
@@ -68,8 +73,10 @@ protected:
     Base::Connections events; // while it shows this element
 
 private:
-    enum class State { Resting, Tapped, Damaged };
+    enum class State { Appearing, Resting, Tapped, Damaged };
 
+    void WaitToAppear();
+    void TapInPlace();
     void Continue();
     void OnAnimationFinished();
 
@@ -77,10 +84,18 @@ private:
     std::vector<GradeData> grades; // by health, from 1
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
-    /// Hits that come while one is shown are shown one after the other. Otherwise the element looks at the end of the
-    /// movement as the rules have it by then.
+    /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
+    /// looks at the end of the movement as the rules have it by then.
     bool showsEachHit = true;
     bool canHide = false, ignoresBoardMask = false;
+    /// Neither strikes nearby nor attempts to swap it move it.
+    bool standsFirm = false;
+    /// Or it just goes, though a goal counts it.
+    bool fliesToGoal = true;
+    /// What flies to the goal; none: the element as it was when it was whole.
+    std::shared_ptr<Engine::Sprite> collected;
+    /// What a tap shows, once in a while, instead of a movement.
+    Engine::Ref<Engine::SceneObject> tapFx;
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;
@@ -89,6 +104,7 @@ private:
     std::vector<int> healthsAhead; // after each hit that is still to be shown
     bool diesNow = false;          // it shows its last hit
     std::optional<Damage> lastDamage;
+    Time nextTap;
 };
 
 } // namespace Puzzle::Match3

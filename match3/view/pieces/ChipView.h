@@ -15,7 +15,7 @@ class MatchDamageCustomData;
 
 /// The plain coloured piece. When it dies it bursts, or flies together with others to the special piece that their
 /// match makes, or to the goal that it counts for; only then it goes.
-class ChipView final : public CellObjectView {
+class ChipView : public CellObjectView {
 public:
     void Tap() override;
     void Swap(Direction direction, bool isUpper, bool isReverse) override;
@@ -35,6 +35,9 @@ protected:
     void OnBeforeDestroy() override;
     void CancelSwapAnimation() override;
     bool CanHideView() const override { return true; }
+    virtual void OnDied();
+
+    Base::Connections events;
 
 private:
     using Effect = Engine::Ref<Engine::SceneObject>;
@@ -48,7 +51,6 @@ private:
 
     void SetColor();
     void FollowMoves();
-    void OnDied();
     void Burst();
     void DieInPlace();
     void FlyToBonus(const MatchDamageCustomData& match);
@@ -68,7 +70,6 @@ private:
 
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;
-    Base::Connections events;
 
     // --- how it ends: it goes when it has played its death, has arrived, and its effects are over
     bool diePlayed = false, dieMoved = false;

@@ -46,6 +46,8 @@ public:
 
     /// Whether somebody collects it.
     bool CanCollect();
+    /// Flies there, whoever collects it.
+    void SetTarget(ICollectTarget* newTarget) { target = newTarget; }
     /// Sends it off: pieces of one blast go one after the other, and like pieces wait for each other.
     void DoCollect(const DamageInflictor* inflictor);
     bool CollectionInProgress() const { return isRequested; }

@@ -8,27 +8,41 @@
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
+#include "match3/view/elements/BirdHouseView.h"
+#include "match3/view/elements/ChargedBoxView.h"
+#include "match3/view/elements/ClockWithBirdView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
+#include "match3/view/elements/ConveyorView.h"
+#include "match3/view/elements/CurtainView.h"
+#include "match3/view/elements/DartView.h"
+#include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/GoalPieceView.h"
+#include "match3/view/elements/GrowingIceView.h"
+#include "match3/view/elements/IceView.h"
+#include "match3/view/elements/KitView.h"
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
+#include "match3/view/elements/TileView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components
-        .Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView>();
+    content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView,
+                           ChargedBoxView, DartView>();
     content.components
         .Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView, HelicopterView,
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
+    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
     content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
-                           TeslaCoilView, DrillView, BasketballFieldView>();
+                           TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -39,6 +39,14 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"nut", true, false, false, false},
         {"sculpture 3", true, false, false, false},
         {"log", true, false, true, true},
+        {"ice 2, chip red", true, true, false, false},
+        {"chain 2, chip red", true, true, false, false},
+        {"tile 2", true, true, false, false},
+        {"grass 2", true, false, true, true},
+        {"growingice", true, false, true, true},
+        {"ironchain", true, false, false, false},
+        {"gembox", true, false, false, false},
+        {"flower 3", true, false, true, true},
     };
     for (auto& blocker : blockers) {
         SCOPED_TRACE(blocker.element);
@@ -58,6 +66,13 @@ TEST(Blockers, BreakWhenTheirHealthIsUsedUp) {
     EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
     HitMiddle(player, DamageType::Explosion);
     HitMiddle(player, DamageType::Explosion);
+    EXPECT_FALSE(HealthAt(player.At(1, 1)));
+}
+
+TEST(Blockers, MatchesBreakABoxWithAGemOnceItIsCracked) {
+    Player player = FieldWith("gembox");
+    HitMiddle(player, DamageType::Explosion);
+    EXPECT_TRUE(HitMiddle(player, DamageType::MatchSibling));
     EXPECT_FALSE(HealthAt(player.At(1, 1)));
 }
 

@@ -57,6 +57,17 @@ TEST(Bank, CountsWhatHitsIt) {
     EXPECT_TRUE(gate.IsDead()) << "it has landed here";
 }
 
+TEST(Bank, TellsWhatIsLeftOfIt) {
+    BankPlayer player;
+    const auto& report = *player.board.GetComponent<IBankGoalsBoardComponent>();
+    player.Strike({3, 3});
+    const auto goals = report.GetBankGoals();
+    ASSERT_EQ(goals.size(), 2u);
+    EXPECT_EQ(goals[0].Health, 3);
+    EXPECT_EQ(goals[1].Health, 0);
+    EXPECT_EQ(goals[1].InitialHealth, 1);
+}
+
 TEST(Bank, PaysOutAndWinsTheLevel) {
     BankPlayer player;
     for (int i = 0; i < 2; ++i) {

@@ -1,4 +1,5 @@
 #include "engine/text/Text.h"
+#include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/screen/goals/GoalItemView.h"
@@ -51,6 +52,22 @@ struct GoalsTest : BoardOnScreen {
 };
 
 } // namespace
+
+TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
+    Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
+    const auto put = [&](int cost) {
+        game->Board().GetCell({1, 1})->Attach(*game->Factory().Build(CoinCellObjectData(cost, false, false, 0)));
+    };
+    EXPECT_EQ(Shown("counter"), "3");
+    put(7);
+    Play(0.1);
+    EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->InProgress());
+    put(5);
+    Play(3);
+    const auto counters = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
+    ASSERT_EQ(counters.size(), 1u);
+    EXPECT_EQ(counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "12");
+}
 
 TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     Open("r = chip red\nb = chip blue\ng = chip green\nmoves 9\ngoal 3 red\nboard\ngbgb\nbgbg\ngbgb\nrrbr");

@@ -4,6 +4,8 @@
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "match3/view/elements/CoinViews.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+#include "puzzle/data/LevelData.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 #include <cmath>
@@ -82,6 +84,33 @@ TEST_F(GeneratorViewsTest, OnlySomeGeneratorsAreSeen) {
     EXPECT_FALSE(picture.GetBelow<Engine::SpriteRenderer>());
     seen.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "", true));
     EXPECT_TRUE(picture.GetBelow<Engine::SpriteRenderer>());
+}
+
+TEST_F(GeneratorViewsTest, ThePiecesToComeAreSeen) {
+    const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n..\n..\n");
+    const auto preset = std::make_shared<EmitCyclicPreset>(IEmitPreset::Objects{
+        std::make_shared<ChipCellObjectData>(ColorEnum::Red), std::make_shared<ChipCellObjectData>(ColorEnum::Blue)});
+    preset->Id = "two";
+    const auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+    emission->DefaultPreset->Chances = {
+        std::make_shared<EmitChanceData>(1, std::make_shared<ChipCellObjectData>(ColorEnum::Red))};
+    emission->Presets = {preset};
+    level->GameData->BoardData->BoardComponents.push_back(emission);
+    level->GameData->BoardData->GetCellDataAt(0, 1).Objects = {
+        std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "two", true)};
+    game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), level);
+    game->Start();
+    shown = game.get();
+    ObjectIconFactory icons;
+    context.Init(false, *this, factory, pool, nullptr);
+    context.AddCustomObject<IObjectIconFactory>(icons);
+    context.UiRootCanvas = camera.CanvasUI();
+    view.Init(*game, context);
+    view.FinishInit();
+    const auto& generator = view.Board().FindCellObject(*At(0, 1).GetFirstObject<SpawnerCellObject>())->Object();
+    std::vector<std::shared_ptr<Engine::Sprite>> pictures;
+    for (const auto* picture : generator.GetAllBelow<Engine::SpriteRenderer>()) pictures.push_back(picture->sprite);
+    EXPECT_EQ(pictures, (std::vector{Sprite("match3/Spawner"), Sprite("match3/ChipRed"), Sprite("match3/ChipBlue")}));
 }
 
 } // namespace

@@ -2,7 +2,10 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/text/Text.h"
 #include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/rules/mechanisms/Conveyor.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/view/bonuses/LightningRays.h"
+#include "match3/view/elements/ConveyorView.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -58,6 +61,26 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     Play(2);
     EXPECT_EQ(countRays(), 0u);
     EXPECT_FALSE(coil && coil->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
+    Open("seeds 1\nmoves 9\ncolors green blue\nr = chip red\ny = chip yellow\nv = chip violet\n"
+         "c = conveyor right right\ns = chip\nboard\nryrv\nyryv\nvyvy\ncsss\n");
+    const Engine::Ref<ConveyorView> belt(ViewAt<ConveyorView>(0, 0));
+    const auto parcels = belt->Object().GetAllBelow<ConveyorParcelView>();
+    ASSERT_EQ(parcels.size(), 2u);
+    const auto places = [&] {
+        return std::vector{parcels[0]->Object().LocalPosition().x, parcels[1]->Object().LocalPosition().x};
+    };
+    EXPECT_EQ(places(), (std::vector{0.0f, 1.0f}));
+    Swipe({1, 3}, {1, 2});
+    Play(3);
+    EXPECT_EQ(places(), (std::vector{1.0f, 0.0f}));
+    for (const int x : {0, 0, 1, 1}) Hit(x, 0);
+    Play(0.05);
+    EXPECT_TRUE(belt);
+    Play(0.5);
+    EXPECT_FALSE(belt);
 }
 
 TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {

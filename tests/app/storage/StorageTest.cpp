@@ -1,0 +1,135 @@
+#include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
+#include "app/storage/SampleStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "engine/files/Files.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct StorageTest : testing::Test {
+    TestApplication app;
+    const std::string path = TestApplication::Folder() + "/storage.json";
+    std::unique_ptr<StorageManager> storage = Start();
+
+    std::unique_ptr<StorageManager> Start() const {
+        auto manager = std::make_unique<StorageManager>(SaveFile(path, "key"));
+        RegisterStorageTypes(*manager);
+        return manager;
+    }
+    /// A new run of the game.
+    bool Restart() {
+        storage.reset();
+        storage = Start();
+        return storage->Load();
+    }
+    void Damage(const std::string& file) const {
+        Engine::Files::Write(file, "{\"s1\":\"0\",\"s2\":\"1\",\"data\":\"{}\"}");
+    }
+    void SaveLaunch(int id) {
+        storage->GetOrCreateItem<CommonStorage>().GameLaunchId = id;
+        storage->MarkForSaving<CommonStorage>();
+        storage->Flush();
+    }
+    int Launch() { return storage->GetOrCreateItem<CommonStorage>().GameLaunchId; }
+};
+
+TEST_F(StorageTest, KeepsTheRecordsOfAPlayer) {
+    EXPECT_FALSE(storage->Load()) << "there is none yet";
+    CommonSavedData::Prepare("1.0");
+    CommonSavedData::SetProfileName("Ann \"A\"");
+    PurchasesSavedData::AddPurchase({"coins", Base::DateTime(2026, 1, 2, 3, 4, 5), 4.5f});
+    const std::string id = storage->GetItem<CommonStorage>()->UserId;
+    storage->Flush();
+
+    ASSERT_TRUE(Restart());
+    CommonSavedData::Prepare("1.1");
+    EXPECT_EQ(CommonSavedData::ProfileName(), "Ann \"A\"");
+    EXPECT_EQ(storage->GetItem<CommonStorage>()->UserId, id);
+    ASSERT_EQ(PurchasesSavedData::AllPurchases().size(), 1u);
+    EXPECT_EQ(PurchasesSavedData::AllPurchases()[0].PurchaseDateUtc(), Base::DateTime(2026, 1, 2, 3, 4, 5));
+    EXPECT_TRUE(PurchasesSavedData::IsPayer());
+}
+
+TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
+    for (const char* text : {R"({"Sample":{"Version":1,"Room1":5,"Room2":6,"Room3":7,"Room4":8}})",
+                             R"({"Sample":{"Version":2,"Rooms":[5,6,7,8]}})",
+                             R"({"Sample":{"RoomMap":{"0":5,"1":6,"2":7,"3":8},"Version":3}})"}) {
+        ASSERT_TRUE(storage->ParseJson(text)) << text;
+        EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap, (std::map<int, int>{{0, 5}, {1, 6}, {2, 7}, {3, 8}}));
+    }
+    EXPECT_THROW(storage->GetOrCreateItem<SampleStorageV1>(), std::logic_error);
+}
+
+TEST_F(StorageTest, TakesOnlyWholeSaves) {
+    SaveLaunch(3);
+    const CommonStorage& common = *storage->GetItem<CommonStorage>();
+    for (const char* text : {"", "[]", R"({"Common":5})", R"({"Common":{"GameLaunchId":9}})"}) {
+        EXPECT_FALSE(storage->ParseJson(text)) << text;
+        EXPECT_EQ(common.GameLaunchId, 3);
+    }
+    EXPECT_TRUE(storage->ParseJson(R"({"Common":{"GameLaunchId":9,"Version":1},"Later":{"Version":7,"x":[1]}})"));
+    EXPECT_EQ(common.GameLaunchId, 9) << "records stay where they are";
+    EXPECT_NE(storage->FormatJson().find(R"("Later":{"Version":7,"x":[1]})"), std::string::npos)
+        << "a newer version of the game may know it";
+}
+
+TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
+    SaveLaunch(1);
+    SaveLaunch(2);
+    Damage(path);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+    SaveLaunch(3); // the damaged file must not become the backup
+    Damage(path);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+    Damage(path);
+    EXPECT_TRUE(storage->DeleteBackup());
+    EXPECT_FALSE(storage->DeleteBackup());
+    EXPECT_FALSE(Restart());
+}
+
+TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
+    int saves = 0, marks = 0;
+    Base::Connections events;
+    events += storage->StorageSaved.Subscribe([&](auto&) { ++saves; });
+    events += storage->StorageMarkedForSaving.Subscribe([&] {
+        ++marks;
+        storage->MarkForSaving<PurchasesStorage>(); // one who hears of it marks more
+    });
+    EXPECT_FALSE(storage->Save()) << "there is nothing";
+    storage->Lock("server");
+    storage->Lock("server");
+    SaveLaunch(1);
+    EXPECT_EQ(marks, 1);
+    EXPECT_TRUE(storage->Unlock("server"));
+    storage->Flush();
+    EXPECT_EQ(saves, 0);
+    EXPECT_TRUE(storage->Unlock("server"));
+    EXPECT_FALSE(storage->Unlock("server"));
+    storage->Flush();
+    storage->Flush();
+    EXPECT_EQ(saves, 1);
+}
+
+TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
+    std::filesystem::create_directories(path + "/in the way");
+    SaveLaunch(1);
+    std::filesystem::remove_all(path);
+    storage->Flush();
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+}
+
+TEST_F(StorageTest, TellsOfChangesOfTheProfile) {
+    std::string heard;
+    const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { heard += avatar; });
+    for (const char* avatar : {"fox", "fox", "owl"}) CommonSavedData::SetProfileAvatar(avatar);
+    EXPECT_EQ(heard, "foxowl");
+}
+
+} // namespace
