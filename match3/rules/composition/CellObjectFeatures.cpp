@@ -25,6 +25,7 @@
 #include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
