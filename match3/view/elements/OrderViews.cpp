@@ -43,18 +43,18 @@ const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory()
 
 void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
     ++inFlight;
-    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this] {
+    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this, place = &Landing()] {
         --inFlight;
         PlayOwn("Collect");
-        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(landing->Position());
+        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(place->Position());
         ShowLeft(left - 1);
-        OnLanded();
+        OnLanded(*place);
     });
 }
 
 void OrderView::ShowLeft(int count) {
     left = std::max(count, 0);
-    counter->SetText(std::to_string(left));
+    if (counter) counter->SetText(std::to_string(left));
 }
 
 void OrderView::Tap() {

@@ -16,6 +16,7 @@
 #include "match3/view/elements/ConveyorView.h"
 #include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/DartView.h"
+#include "match3/view/elements/FieldViews.h"
 #include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/GoalPieceView.h"
@@ -42,7 +43,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
     content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
-                           ConveyorView, ConveyorParcelView, DrillView>();
+                           ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView, TreasureMapView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 
