@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Function.h"
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
@@ -13,7 +14,8 @@
 
 namespace Engine {
 
-enum class WebMethod { Get, Post, Patch, Delete };
+enum class WebMethod { Get, Post, Patch, Delete, Put };
+ENUM_NAMES(WebMethod, Get, Post, Patch, Delete, Put);
 
 struct WebRequest {
     std::string address;
