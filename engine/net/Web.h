@@ -68,6 +68,13 @@ private:
     std::shared_ptr<WebExchange> exchange;
 };
 
+/// Breaks the exchange off when nobody waits for the answer any more: for routines, which may be stopped.
+struct OwnWebHandle : WebHandle {
+    explicit OwnWebHandle(WebHandle handle) : WebHandle(std::move(handle)) {}
+    OwnWebHandle(const OwnWebHandle&) = delete;
+    ~OwnWebHandle() { Abort(); }
+};
+
 /// A routine goes on when there is an answer; it reads it from the handle.
 inline auto operator co_await(WebHandle handle) {
     return Until([handle = std::move(handle)] { return handle.IsDone(); });
