@@ -85,13 +85,10 @@ Engine::RoutineHandle Client::Send(ApiRequest request, int retryCount, float ret
                                    std::function<void(const ApiAnswer&)> onComplete) const {
     return Engine::App().scenes.routines.Start([=, settings = settings]() -> Engine::Routine {
         for (int attempt = 0;; ++attempt) {
-            struct Exchange {
-                Engine::WebHandle handle;
-                ~Exchange() { handle.Abort(); }
-            } exchange{Engine::App().web.Send(Build(request, settings))};
-            co_await Engine::Until([&] { return exchange.handle.IsDone(); });
+            Engine::OwnWebHandle exchange(Engine::App().web.Send(Build(request, settings)));
+            co_await Engine::Until([&] { return exchange.IsDone(); });
 
-            const Engine::WebAnswer& received = exchange.handle.Answer();
+            const Engine::WebAnswer& received = exchange.Answer();
             ApiAnswer answer{bool(received), received.body};
             if (!answer.isSuccess) {
                 const bool saysWhy(Engine::FromJsonText(received.body, answer));

@@ -216,8 +216,7 @@ Base::Result<std::vector<Part>> Tokenize(std::string_view text) {
     };
     while (!text.empty()) {
         const char first = text.front();
-        const auto name = std::min(std::ranges::find_if_not(text, IsName) - text.begin(), std::ptrdiff_t(text.size()));
-        const std::string_view word = text.substr(0, static_cast<std::size_t>(name));
+        const std::string_view word(text.begin(), std::ranges::find_if_not(text, IsName));
         if (first == '\'') {
             text.remove_prefix(1);
             const auto end = text.find('\'');

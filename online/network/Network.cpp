@@ -157,19 +157,16 @@ Routine Network::Transfer(const Call& call, Reply& reply) const {
     request.headers.emplace_back("X-Origin", gameId);
     request.headers.emplace_back("platform", "Android");
 
-    struct Exchange {
-        Engine::WebHandle handle;
-        ~Exchange() { handle.Abort(); }
-    } exchange{App().web.Send(std::move(request))};
+    Engine::OwnWebHandle exchange(App().web.Send(std::move(request)));
     const double deadline = App().clock.UnscaledNow() + call.process.timeout;
-    co_await Engine::Until([&] { return exchange.handle.IsDone() || App().clock.UnscaledNow() >= deadline; });
+    co_await Engine::Until([&] { return exchange.IsDone() || App().clock.UnscaledNow() >= deadline; });
 
     reply = {};
-    if (!exchange.handle.IsDone()) {
+    if (!exchange.IsDone()) {
         reply.error = "Timeout!";
         co_return;
     }
-    const Engine::WebAnswer& answer = exchange.handle.Answer();
+    const Engine::WebAnswer& answer = exchange.Answer();
     reply.status = answer.status;
     if (answer.result == Engine::WebResult::NoConnection) {
         reply.error = "Connection error!";
@@ -198,7 +195,10 @@ Routine Network::ShowError(const Call& call, const Reply& reply) const {
 // --- the account
 
 Routine Network::Authorize() {
-    if (!authorization.IsRunning()) authorization = App().scenes.routines.Start([this] { return RefreshOrLogIn(); });
+    if (!authorization.IsRunning()) {
+        authorization = App().scenes.routines.Start([this] { return RefreshOrLogIn(); });
+        own.Add(authorization);
+    }
     co_await authorization;
 }
 

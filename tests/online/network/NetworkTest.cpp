@@ -97,8 +97,8 @@ TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
 
 TEST_F(NetworkTest, SlowServersAreLeft) {
     std::promise<void> patience;
-    answer = [&](auto&) {
-        patience.get_future().wait();
+    answer = [end = patience.get_future().share()](auto&) {
+        end.wait();
         return "null";
     };
     EXPECT_EQ(Send<GreetRequest>(1, 0.25), "none");
