@@ -133,7 +133,7 @@ struct RemoteConfigsBackend::Test : Named {
 struct RemoteConfigsBackend::Choice {
     ZephOnline::UsingConfig usingConfig;
     const Content* content = nullptr;
-    bool isSameTest = false; // under another id
+    bool isSameTest = false; // he stays in it, even if its id is another one by now
 
     void Enter(const Named& test, const Group* group, const Version* version) {
         usingConfig.TestId = test.id;
