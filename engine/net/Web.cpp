@@ -23,7 +23,7 @@ std::string_view Trimmed(std::string_view text) {
     return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
 }
 
-constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE"};
+constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT"};
 
 } // namespace
 
@@ -124,7 +124,8 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     CURL* easy = exchange->easy = curl_easy_init();
     curl_easy_setopt(easy, CURLOPT_URL, sent.address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
-    if (!sent.body.empty() || sent.method == WebMethod::Post || sent.method == WebMethod::Patch) {
+    const bool hasBody = sent.method != WebMethod::Get && sent.method != WebMethod::Delete;
+    if (!sent.body.empty() || hasBody) {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.body.size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, sent.body.data());
     }
