@@ -42,13 +42,15 @@ TEST_F(StorageTest, KeepsTheRecordsOfAPlayer) {
     CommonSavedData::Prepare("1.0");
     CommonSavedData::SetProfileName("Ann \"A\"");
     PurchasesSavedData::AddPurchase({"coins", Base::DateTime(2026, 1, 2, 3, 4, 5), 4.5f});
-    const std::string id = storage->GetItem<CommonStorage>()->UserId;
+    const std::string id = storage->GetItem<CommonStorage>()->UserId, device = CommonSavedData::DeviceId();
     storage->Flush();
 
     ASSERT_TRUE(Restart());
     CommonSavedData::Prepare("1.1");
     EXPECT_EQ(CommonSavedData::ProfileName(), "Ann \"A\"");
     EXPECT_EQ(storage->GetItem<CommonStorage>()->UserId, id);
+    EXPECT_EQ(storage->GetItem<CommonStorage>()->DeviceId, device);
+    EXPECT_EQ(device.size(), 40u);
     ASSERT_EQ(PurchasesSavedData::AllPurchases().size(), 1u);
     EXPECT_EQ(PurchasesSavedData::AllPurchases()[0].PurchaseDateUtc(), Base::DateTime(2026, 1, 2, 3, 4, 5));
     EXPECT_TRUE(PurchasesSavedData::IsPayer());
