@@ -4,14 +4,12 @@
 
 namespace Modules::General {
 
+class AnalyticsManager;
+class AnalyticsProcessor;
 class IAbTestService;
 class IAdvertisingManager;
 class IAdvertisingManagerSettings;
-class IAnalyticsManager;
-class IAnalyticsManagerSettings;
-class IAnalyticsProcessor;
 class IAtTrackingManager;
-class IEventsSamplingService;
 class INotificationManager;
 class IPrivacyManager;
 class IPrivacyPopupContentTexts;
@@ -48,11 +46,9 @@ public:
     static IAdvertisingManagerSettings* AdvertisingManagerSettings() {
         return GetService<IAdvertisingManagerSettings>();
     }
-    static IAnalyticsManager* AnalyticsManager() { return GetService<IAnalyticsManager>(); }
-    static IAnalyticsManagerSettings* AnalyticsManagerSettings() { return GetService<IAnalyticsManagerSettings>(); }
-    static IAnalyticsProcessor* AnalyticsProcessor() { return GetService<IAnalyticsProcessor>(); }
+    static General::AnalyticsManager* AnalyticsManager() { return GetService<General::AnalyticsManager>(); }
+    static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
     static IAtTrackingManager* AtTrackingManager() { return GetService<IAtTrackingManager>(); }
-    static IEventsSamplingService* EventsSamplingService() { return GetService<IEventsSamplingService>(); }
     static INotificationManager* NotificationManager() { return GetService<INotificationManager>(); }
     static IPrivacyManager* PrivacyManager() { return GetService<IPrivacyManager>(); }
     static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }
