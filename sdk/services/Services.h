@@ -9,11 +9,10 @@ class AnalyticsProcessor;
 class IAbTestService;
 class IAdvertisingManager;
 class IAdvertisingManagerSettings;
-class IAtTrackingManager;
-class INotificationManager;
-class IPrivacyManager;
 class IPrivacyPopupContentTexts;
 class IStoreManager;
+class NotificationManager;
+class PrivacyManager;
 class ServiceContainer;
 class StatisticsManager;
 class SystemPopupService;
@@ -48,9 +47,8 @@ public:
     }
     static General::AnalyticsManager* AnalyticsManager() { return GetService<General::AnalyticsManager>(); }
     static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
-    static IAtTrackingManager* AtTrackingManager() { return GetService<IAtTrackingManager>(); }
-    static INotificationManager* NotificationManager() { return GetService<INotificationManager>(); }
-    static IPrivacyManager* PrivacyManager() { return GetService<IPrivacyManager>(); }
+    static General::NotificationManager* NotificationManager() { return GetService<General::NotificationManager>(); }
+    static General::PrivacyManager* PrivacyManager() { return GetService<General::PrivacyManager>(); }
     static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }
     static General::StatisticsManager* StatisticsManager() { return GetService<General::StatisticsManager>(); }
     static IStoreManager* StoreManager() { return GetService<IStoreManager>(); }
