@@ -2,6 +2,7 @@
 
 #include "sdk/ads/AdPlacements.h"
 #include "sdk/analytics/AnalyticsService.h"
+#include "sdk/purchases/PurchaseData.h"
 
 /// The events that games have in common. Most carry the id of the present session.
 namespace Modules::General::CommonEvents {
@@ -15,6 +16,9 @@ void SendSessionStart();
 void SendSessionFinish(int seconds);
 /// Of all sessions.
 void SendPlaytime(int minutes);
+
+/// Something was bought for real money. Neither receipt nor signature leave the store's own road.
+void SendPurchase(const PurchaseData& purchase);
 
 // --- ads
 
