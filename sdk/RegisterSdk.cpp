@@ -2,6 +2,7 @@
 
 #include "sdk/pools/ObjectPool.h"
 #include "sdk/pools/ObjectPoolController.h"
+#include "sdk/shapes/SmoothShapes.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/sound/categories/SoundsManager.h"
 
@@ -24,10 +25,17 @@ void RegisterSound(Engine::Content& content) {
     content.configs.Add<InterchangeableSoundConfigsHolder>();
 }
 
+void RegisterShapes(Engine::ComponentClasses& components) {
+    using namespace Geometry;
+    components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh>();
+    components.Add<SmoothStrokeMesh, SmoothStrokeConjugateMesh>();
+}
+
 } // namespace
 
 void RegisterSdk(Engine::Content& content) {
     RegisterPools(content.components);
+    RegisterShapes(content.components);
     RegisterSound(content);
 }
 
