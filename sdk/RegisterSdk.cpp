@@ -1,5 +1,7 @@
 #include "sdk/RegisterSdk.h"
 
+#include "sdk/effects/DynamicObjectMovement.h"
+#include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/pools/ObjectPool.h"
 #include "sdk/pools/ObjectPoolController.h"
 #include "sdk/shapes/SmoothShapes.h"
@@ -36,6 +38,7 @@ void RegisterShapes(Engine::ComponentClasses& components) {
 void RegisterSdk(Engine::Content& content) {
     RegisterPools(content.components);
     RegisterShapes(content.components);
+    content.components.Add<TutorialStepOverlay, DynamicObjectMovement>();
     RegisterSound(content);
 }
 
