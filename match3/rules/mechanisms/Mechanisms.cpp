@@ -2,8 +2,11 @@
 
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
@@ -46,6 +49,10 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<FlowerPotCellObjectData, FlowerPotCellObjectFeature, BasketWithIvyCellObjectData,
                 BasketWithIvyCellObjectFeature>();
     classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
+    classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
+                BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
+                BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
+    classes.Add<BasketballFieldCellObjectData, BasketballFieldCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -111,6 +118,13 @@ void AddMechanismWords(ElementWords& words) {
         const Direction way = w.Direction(Direction::Right);
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
         return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
+    });
+    words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
+              {Record<BirdArtifactCellObjectData>()});
+    words.Add("curtain", [](LevelWords& w) {
+        const int width = w.Number(), height = w.Number();
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<BasketballFieldCellObjectData>(width, height, Order::For(piece, w.Number(10)));
     });
 }
 

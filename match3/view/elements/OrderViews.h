@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/view/animation/AnimationFactories.h"
+#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/Collecting.h"
 
@@ -65,6 +66,28 @@ private:
 
     DeltaTime tillRun, running;
     bool runs = false;
+};
+
+/// A curtain. It stays until the last piece has landed, and then comes down.
+class BasketballFieldView final : public OrderView {
+public:
+    bool SmartDestroy() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnLanded() override;
+
+private:
+    void Open();
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> middle, burst; // of the whole; the effect in each cell
+    BoardShakeData boardShake;
+    int deathDelayMs = 200;
+    int longestFlightMs = 2500; // it comes down without pieces that take longer
+
+    bool isOpen = false;
 };
 
 } // namespace Puzzle::Match3

@@ -41,8 +41,8 @@ void RegisterPieces(Engine::Content& content) {
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
-    content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
-                           ConveyorView, ConveyorParcelView, DrillView>();
+    content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
+                           TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -1,6 +1,8 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/text/Text.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/view/bonuses/LightningRays.h"
@@ -96,6 +98,24 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     Hit(3, 2);
     Play(5);
     EXPECT_FALSE(drill && drill->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ACurtainComesDownWhenTheLastPieceHasLanded) {
+    Open("seeds 1\nc = curtain 2 2 red 1, chip blue\nr = chip red\ng = chip green\nboard\nrgrg\ngr.g\ngcgr\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> curtain(ViewAt<CellObjectView>(1, 0));
+    const auto isShown = [&](int x, int y) {
+        const auto& chip = *At(x, y).GetFirstObject<IChipCellObject>();
+        return view.Board().FindCellObject(chip)->Object().GetBelow<Engine::SpriteRenderer>()->IsEnabled();
+    };
+    EXPECT_FALSE(isShown(1, 0) || isShown(1, 1) || isShown(2, 0));
+    Hit(0, 2);
+    Play(0.55);
+    EXPECT_TRUE(At(1, 0).GetFirstObject<IBasketballFieldCellObject>() == nullptr);
+    EXPECT_TRUE(curtain) << "the piece is on its way";
+    Play(1.5);
+    EXPECT_FALSE(curtain && curtain->Object().IsActive());
+    EXPECT_TRUE(isShown(1, 0) && isShown(1, 1) && isShown(2, 0));
 }
 
 } // namespace
