@@ -3,6 +3,7 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/UserStorage.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
@@ -58,6 +59,13 @@ constexpr OldKey UserKeys[] = {
     {"max_lives_info", "LivesData.MaxLivesInfo"},
 };
 
+constexpr OldKey SettingsKeys[] = {
+    {"MUSIC_ENABLED", "IsMusicActive"},
+    {"SOUND_ENABLED", "IsSoundActive"},
+    {"HINT_ENABLED", "IsHintActive"},
+    {"HAPTIC_ENABLED", "IsHapticActive"},
+};
+
 constexpr OldKey ReferrerKeys[] = {
     {"referrer", "Referrer"},
     {"referrer_info", "ReferrerInfo"},
@@ -99,6 +107,7 @@ bool MigrateOldSave(StorageManager& storage, std::string_view json) {
     Take<CommonStorage>(storage, old, CommonKeys);
     Take<MultiplierStorage>(storage, old, MultiplierKeys);
     Take<UserStorage>(storage, old, UserKeys);
+    Take<SettingsStorage>(storage, old, SettingsKeys);
     Take<ReferrerStorage>(storage, old, ReferrerKeys);
 
     auto& boosters = storage.GetOrCreateItem<BoostersStorage>();

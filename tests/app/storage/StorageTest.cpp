@@ -1,5 +1,6 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/UserStorage.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/OldSave.h"
 #include "app/storage/PurchasesStorage.h"
@@ -144,7 +145,7 @@ TEST_F(StorageTest, TakesOverTheFirstSaves) {
 
     ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","is_first_launch":false,"Music":"loud",
         "registration_time":"2020-03-01T10:00:00Z","hard_currency_count":70,"max_lives_info":"{\"pass\":8}",
-        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad"})"));
+        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false})"));
     EXPECT_EQ(Launch(), 0) << "the old save is all there is";
     const auto& common = *storage->GetItem<CommonStorage>();
     EXPECT_EQ(common.UserId, "u1");
@@ -155,6 +156,8 @@ TEST_F(StorageTest, TakesOverTheFirstSaves) {
     EXPECT_EQ(user.HardCurrency, 70);
     EXPECT_EQ(user.SoftCurrency, -1) << "he gets what new players get";
     EXPECT_EQ(user.LivesData.MaxLivesInfo.at("pass"), 8);
+    EXPECT_FALSE(SettingsManager().IsSoundActive());
+    EXPECT_TRUE(SettingsManager().IsMusicActive());
     const auto& boosters = *storage->GetItem<BoostersStorage>();
     ASSERT_EQ(boosters.StartBoostersCount.size(), 1u);
     EXPECT_EQ(boosters.StartBoostersCount[0].Amount, 3);
