@@ -6,6 +6,8 @@
 #include "sdk/analytics/CommonGameAnalyticsTracker.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/log/CustomDebug.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/storage/KeyValueStorage.h"
@@ -19,7 +21,12 @@ namespace {
 constexpr const char* WaitingKey = "analytics_event_cache";
 }
 
-AnalyticsManager::AnalyticsManager() : waiting(CustomPrefs::Get<std::vector<AnalyticsEvent>>(WaitingKey)) {}
+AnalyticsManager::AnalyticsManager()
+    : waiting(CustomPrefs::Get<std::vector<AnalyticsEvent>>(WaitingKey)),
+      dataDeleted(EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) {
+          waiting.clear();
+          Engine::App().preferences.Delete(WaitingKey);
+      })) {}
 
 void AnalyticsManager::Send(AnalyticsEvent event) {
     const auto* processor = Services::AnalyticsProcessor();

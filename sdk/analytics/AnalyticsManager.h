@@ -27,6 +27,7 @@ public:
 
 private:
     std::vector<AnalyticsEvent> waiting;
+    Base::Connection dataDeleted; // nothing is told then of what came before
 };
 
 /// Starts the analytics services of AnalyticsManagerSettings, and hands every event to those that have come up.

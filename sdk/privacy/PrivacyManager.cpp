@@ -27,7 +27,7 @@ PopupContentTexts TextsOf(SystemPopupType type) {
     return *(own ? own->OfType(type) : DefaultPrivacyPopupContentTexts().OfType(type));
 }
 
-bool IsConsentPopupAllowed() {
+bool ArePopupsAllowed() {
     const auto* tests = Services::AbTestService();
     const auto* data = tests ? tests->GetTestData<AbTestPopupData>() : nullptr;
     return !data || data->IsShowGdprPopup();
@@ -66,34 +66,35 @@ Engine::Routine PrivacyManager::AskPlayer() {
 
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
     if (!wasPopupsShown && IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
-    if (!wasPopupsShown && isInEurope) {
-        const bool isAllowed = IsConsentPopupAllowed();
-        if (isAllowed) {
-            EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
-            co_await Engine::Seconds(
-                std::max(FeskPrivacySettings::Instance().additionalDelayBeforeFirstGDPRPopup, 0.1f));
-            do {
-                CommonEvents::Send("terms_of_use_popup_show");
-                co_await ShowPopup(SystemPopupType::First);
-                CommonEvents::Send(pressed == Pressed::First ? "terms_of_use_popup_details"
-                                                             : "terms_of_use_popup_accept");
-                // The popup is there again when the player comes back from the page.
-                if (pressed == Pressed::First)
-                    Engine::App().device.OpenAddress(FeskPrivacySettings::Instance().termsOfUseUri);
-            } while (pressed == Pressed::First);
+    if (!wasPopupsShown && isInEurope) co_await AskForConsent();
+    if (wasPopupsShown) SynchroniseWithServer();
+    start(InitializationStatus::Success);
+}
+
+Engine::Routine PrivacyManager::AskForConsent() {
+    const auto& settings = FeskPrivacySettings::Instance();
+    bool isAccepted = false;
+    if (ArePopupsAllowed()) {
+        EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
+        co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
+        for (;;) {
+            CommonEvents::Send("terms_of_use_popup_show");
+            co_await ShowPopup(SystemPopupType::First);
+            if (pressed == Pressed::Second) break;
+            CommonEvents::Send("terms_of_use_popup_details");
+            Engine::App().device.OpenAddress(settings.termsOfUseUri); // and the popup waits for the player's return
         }
-        bool isAccepted = false;
-        if (isAllowed && !FeskPrivacySettings::Instance().shouldSkipGdprConsentPopup) {
+        CommonEvents::Send("terms_of_use_popup_accept");
+
+        if (!settings.shouldSkipGdprConsentPopup) {
             CommonEvents::Send("consent_popup_show");
             co_await ShowPopup(SystemPopupType::Second);
             isAccepted = pressed == Pressed::Second;
             CommonEvents::Send(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
         }
-        wasPopupsShown = true;
-        SetUserConsent(isAccepted);
     }
-    if (wasPopupsShown) SynchroniseWithServer();
-    start(InitializationStatus::Success);
+    wasPopupsShown = true;
+    SetUserConsent(isAccepted);
 }
 
 Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
@@ -132,11 +133,11 @@ void PrivacyManager::TakeStatus(std::optional<PrivacyServer::UserStatus> status)
 
 void PrivacyManager::DeleteData() {
     Engine::App().preferences.DeleteAllBut(PrivacyKeys::All);
+    EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected());
     CommonEvents::Send("deleted_data_popup_show");
     FeskActivity::ShowPopup("Data removal",
                             "Your data is being deleted. Please reinstall the game to start from the very beginning.",
                             false, {}, false);
-    EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected());
     if (start) start(InitializationStatus::Failed); // nothing else starts
 }
 

@@ -48,6 +48,7 @@ private:
     enum class Pressed { Nothing, First, Second };
 
     Engine::Routine AskPlayer();
+    Engine::Routine AskForConsent();
     Engine::Routine ShowPopup(SystemPopupType type);
     void SetUserConsent(bool isAvailable);
     void TakeStatus(std::optional<PrivacyServer::UserStatus> status);

@@ -1,6 +1,8 @@
 #include "engine/app/Device.h"
 #include "engine/content/Json.h"
+#include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
+#include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/privacy/PrivacyManager.h"
@@ -133,6 +135,7 @@ TEST_F(PrivacyTest, DeletedDataEndTheGame) {
     CustomPrefs::Set(PrivacyKeys::WasPopupsShown, true);
     CustomPrefs::Set(PrivacyKeys::UserId, std::string("u7"));
     CustomPrefs::Set("coins", 5);
+    Services::GetOrCreateService<AnalyticsManager>().SendEvent("bought_coins");
     int told = 0;
     const auto listening = EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([&](auto&) { ++told; });
     Start();
@@ -148,6 +151,7 @@ TEST_F(PrivacyTest, DeletedDataEndTheGame) {
     app.RunUntil([&] { return told > 0; });
     EXPECT_EQ(Popup(), "Data removal");
     EXPECT_EQ(CustomPrefs::Get<int>("coins"), 0);
+    EXPECT_EQ(app.preferences.GetText("analytics_event_cache").find("coins"), std::string::npos);
     EXPECT_EQ(CustomPrefs::Get<std::string>(PrivacyKeys::UserId), "u7");
 
     Start();
