@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Json.h"
 #include "engine/time/Clock.h"
+#include "sdk/analytics/AdRevenueTracker.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/services/Services.h"
 #include "sdk/values/DataStateService.h"
@@ -134,6 +135,7 @@ void SendImpressionData(const std::string& serviceName, const std::string& impre
 
     const auto read = Engine::Json::Parse(impressionJsonData);
     const auto said = [&](const char* key) { return read ? (*read)[key].Text() : ""; };
+    Engine::App().The<AdRevenueTracker>().AddRevenue(revenue, said("country_code"));
     Tell({"ad_impression",
           {{"ad_platform", serviceName},
            {"ad_source", said("network_name")},

@@ -1,4 +1,6 @@
 #include "engine/time/Clock.h"
+#include "sdk/abtests/IAbTestService.h"
+#include "sdk/analytics/AdRevenueTracker.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/analytics/CommonEvents.h"
 #include "sdk/analytics/CommonGameAnalyticsTracker.h"
@@ -144,6 +146,27 @@ TEST_F(AnalyticsTest, MeasuresHowLongPlayersPlay) {
     app.RunFrame(8);
     app.Pause();
     EXPECT_EQ(Told(product, "time"), "session_finish=8");
+}
+
+struct AdRevenueTest : AnalyticsTest, IAbTestService {
+    AdRevenueAbTestData data{{{"tier1", {{"US", "CA"}, {2.5f, 0.5f, 1}}}, {"tier2", {{"FR"}, {0.1f}}}}};
+    const void* FindTestData(Base::TypeKey) const override { return &data; }
+};
+
+TEST_F(AdRevenueTest, EachSumIsToldOnce) {
+    root->services.AddSingletonService<IAbTestService>(static_cast<IAbTestService&>(*this));
+    StartServices();
+    Told(product);
+    const auto see = [&](float revenue, const char* country) {
+        app.The<AdRevenueTracker>().AddRevenue(revenue, country);
+        return Told(product);
+    };
+    EXPECT_EQ(see(0.3f, "us"), "");
+    EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "his first country counts";
+    EXPECT_EQ(see(0.3f, "us"), "");
+    EXPECT_EQ(see(-5, "us"), "");
+    EXPECT_EQ(see(2.4f, "us"), "tier1_revenue_2_5") << "only the highest";
+    EXPECT_EQ(see(9, "us"), "");
 }
 
 } // namespace
