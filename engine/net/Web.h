@@ -24,7 +24,8 @@ struct WebRequest {
     std::string body;
     /// For the whole exchange; 0 is no limit.
     double timeLimit = 0;
-    /// The answer's body goes into this file, which is there only after a success.
+    /// The answer's body goes into this file, which is there only after a success. A download that hardly moves for ten
+    /// seconds fails.
     std::string file;
 };
 
