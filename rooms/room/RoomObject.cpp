@@ -14,7 +14,7 @@
 namespace Dodi {
 
 void RoomObject::Describe(Base::Fields& f) {
-    f("id", Id)("visualComponent", visualComponent)("clickReactionConfigs", clickReactionConfigs);
+    f("id", Id)("visualComponent", visualComponent, {.child = "Visual"})("clickReactionConfigs", clickReactionConfigs);
     f("finalParticlesSpawnPoints", FinalParticlesSpawnPoints)("finalParticlesPathPoints", FinalParticlesPathPoints);
 }
 
