@@ -13,9 +13,7 @@ class VisualComponent;
 class RoomObjectClickableComponent final : public Engine::Component, public Engine::PointerDownHandler {
 public:
     Base::Signal<> Clicked;
-    void OnPointerDown(Engine::PointerEvent&) override {
-        if (IsEnabled()) Clicked.Raise();
-    }
+    void OnPointerDown(Engine::PointerEvent&) override { Clicked.Raise(); }
 };
 
 /// One of the things that can stand in a place of the room.

@@ -31,6 +31,7 @@ TEST_F(RoomOnScreen, Pictures) {
         if (what == "buy") rooms->BuyRoomSlot(int(first), second);
         if (what == "change") rooms->ChangeRoomObject(int(first), second);
         if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
+        if (what == "curtains") rooms->PlayCurtains({});
         if (what == "wait") Play(first);
         if (what == "shot")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, count++), ToPng(*window.Device().Read()));

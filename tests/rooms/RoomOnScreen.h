@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
@@ -38,6 +39,7 @@ struct RoomOnScreen : testing::Test, RoomHost {
         RegisterRooms(app.content);
         auto& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
         camera.orthographicSize = 1000;
+        app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
         rooms = &app.scenes.Add("Rooms").Add<RoomManager>();
         rooms->RoomCamera = &camera;
         rooms->SetRoomsData(RoomsData::Instance(), *this);
