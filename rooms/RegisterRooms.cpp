@@ -1,6 +1,7 @@
 #include "rooms/RegisterRooms.h"
 
 #include "engine/content/Content.h"
+#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/objects/ClickReactions.h"
 #include "rooms/objects/QuonVisualComponent.h"
@@ -23,6 +24,8 @@ void RegisterRooms(Engine::Content& content) {
     auto& components = content.components;
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
+    components.Add<RoomObjectChoice>();
+    content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect>();

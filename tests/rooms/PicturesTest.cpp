@@ -4,6 +4,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
+#include "rooms/choice/RoomObjectChoice.h"
 #include "tests/rooms/RoomOnScreen.h"
 
 #include <cstdlib>
@@ -32,6 +33,11 @@ TEST_F(RoomOnScreen, Pictures) {
         if (what == "change") rooms->ChangeRoomObject(int(first), second);
         if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
         if (what == "curtains") rooms->PlayCurtains({});
+        if (what == "offer")
+            ui->Windows->Show("RoomObjectChoice", [this, slot = int(first)](BaseFrame* frame) {
+                Room& room = *rooms->CurrentRoom();
+                dynamic_cast<RoomObjectChoice&>(*frame).Offer(room, room.GetRoomSlot(slot), [](int) {});
+            });
         if (what == "wait") Play(first);
         if (what == "shot")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, count++), ToPng(*window.Device().Read()));

@@ -4,10 +4,13 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomManager.h"
+#include "sdk/RegisterSdk.h"
+#include "ui/frames/UiManager.h"
 
 #include <gtest/gtest.h>
 
@@ -29,19 +32,19 @@ struct HeardSounds final : IRoomSoundManager {
 };
 
 /// The living room as players see it.
-struct RoomOnScreen : testing::Test, RoomHost {
+struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
     Engine::Application app{{.contentFolder = "build/content"}};
     HeardSounds sounds;
     bool isCompleted = false, isInputEnabled = true;
     RoomManager* rooms = nullptr;
+    UiManager* ui = nullptr;
 
     RoomOnScreen() {
+        Modules::General::RegisterSdk(app.content);
         RegisterRooms(app.content);
-        auto& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
-        camera.orthographicSize = 1000;
         app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
-        rooms = &app.scenes.Add("Rooms").Add<RoomManager>();
-        rooms->RoomCamera = &camera;
+        rooms = &Engine::Copy(*app.content.Load<RoomManager>("rooms/RoomManager"));
+        ui = &UiManager::Create(rooms->RoomCamera.Get(), *this);
         rooms->SetRoomsData(RoomsData::Instance(), *this);
     }
     Room& Show(const Room::OpenedSlots& opened = {}) {
@@ -52,6 +55,7 @@ struct RoomOnScreen : testing::Test, RoomHost {
         for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
     }
 
+    void Play(const std::string&) override {}
     IRoomSoundManager* Sounds() override { return &sounds; }
     bool IsRoomCompleted() override { return isCompleted; }
     void SetInputEnabled(const Engine::Component&, bool value) override { isInputEnabled = value; }

@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/window/Screen.h"
+#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomObjectCurtains.h"
@@ -80,6 +81,29 @@ TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     room.BuyRoomSlot(room.GetRoomSlot(Lamp), room.GetRoomSlot(Lamp).GetObjectById(1), true);
     EXPECT_EQ(Story(), "") << "without a presentation nobody is told";
     EXPECT_THAT(Seen(Lamp), ElementsAre(1));
+}
+
+TEST_F(RoomTest, ThePlayerChoosesAmongThreeLooks) {
+    Room& room = Open({{Table, 1}});
+    int chosen = 0;
+    RoomObjectChoice* choice = nullptr;
+    ui->Windows->Show("RoomObjectChoice", [&](BaseFrame* frame) {
+        choice = dynamic_cast<RoomObjectChoice*>(frame);
+        choice->Offer(room, room.GetRoomSlot(Table), [&](int objectId) { chosen = objectId; });
+    });
+    Play(0.5);
+    ASSERT_TRUE(choice);
+    EXPECT_GT(room.Object().LocalPosition().y, 200) << "the table is not hidden by the cards";
+    choice->Try(2);
+    choice->Try(1);
+    Play(1.5);
+    EXPECT_THAT(Seen(Table), ElementsAre(2));
+    EXPECT_EQ(chosen, 0);
+    choice->Confirm();
+    EXPECT_EQ(chosen, 2);
+    Play(0.5);
+    EXPECT_FALSE(choice->IsActive());
+    EXPECT_NEAR(room.Object().LocalPosition().y, 0, 0.1);
 }
 
 TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
