@@ -77,6 +77,15 @@ protected:
     ~IMatch3RestartExtraStepsHandler() = default;
 };
 
+/// The player goes somewhere else: home, into a level, to the merge board.
+class IGameStateChangeHandler {
+public:
+    virtual void GameStateChanged(GameState from, GameState to) = 0;
+
+protected:
+    ~IGameStateChangeHandler() = default;
+};
+
 /// The player comes home.
 class IEnterMetaHandler {
 public:
