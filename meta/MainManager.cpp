@@ -52,12 +52,12 @@ MainManager::SavedGame::SavedGame()
 }
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager)
-    : configs(LoadRemoteConfigs()),
-      data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), time(false), soundManager(soundManager),
-      currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
+    : configs(LoadRemoteConfigs()), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), time(false),
+      soundManager(soundManager), currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
       lives(now, consumables, data.LivesRestoreTime),
-      boosters(Shipped<BoostersSettings>("meta/BoostersSettings"),
-               [this] { return progress.GetMainBranchLevelNumber(); }, now, consumables),
+      boosters(
+          Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
+          now, consumables),
       winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics,
                 data.LevelThatActivatesWinstreakEvents),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
@@ -83,7 +83,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager)
     });
 }
 
-MainManager::~MainManager() = default;
+MainManager::~MainManager() { levels.Stop(); } // while its host is there
 
 void MainManager::Start() {
     App().scenes.routines.Start([this]() -> Engine::Routine {

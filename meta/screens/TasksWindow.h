@@ -51,7 +51,7 @@ private:
     Engine::Ref<Engine::RectTransform> progressFill; // as wide as its parent at the end
     Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<Engine::SceneObject> taskContainer;
-    std::shared_ptr<QuestTaskView> questTaskSample;
+    Engine::Ref<QuestTaskView> questTaskSample; // a template
     Base::Connections clicks, rowClicks;
 };
 

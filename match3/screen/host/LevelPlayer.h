@@ -30,6 +30,8 @@ public:
     /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().
     void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
     void Stop();
+    /// Null when no level is played.
+    Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
 
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
