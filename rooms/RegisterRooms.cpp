@@ -1,6 +1,7 @@
 #include "rooms/RegisterRooms.h"
 
 #include "engine/content/Content.h"
+#include "rooms/boxes/RoomObjectDraggable.h"
 #include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/objects/ClickReactions.h"
@@ -11,6 +12,7 @@
 #include "rooms/room/RoomObjectCurtains.h"
 #include "rooms/room/RoomObjectDependence.h"
 #include "rooms/room/TimelapseController.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 namespace Dodi {
 
@@ -24,6 +26,9 @@ void RegisterRooms(Engine::Content& content) {
     auto& components = content.components;
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
+    components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
+    components.Add<TutorialWindow, TutorialHand, SkipButton>();
+    content.standIns.Add<TutorialWindow>("Frames/TutorialWindow");
     components.Add<RoomObjectChoice>();
     content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();

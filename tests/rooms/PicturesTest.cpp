@@ -23,6 +23,7 @@ TEST_F(RoomOnScreen, Pictures) {
     Show();
     const char* acts = std::getenv("ACTS");
     int count = 0;
+    std::unique_ptr<UnpackingAction> unpacking;
     for (const std::string& act : Base::Split(acts ? acts : "wait 0.1, shot", ", ")) {
         std::istringstream words(act);
         std::string what;
@@ -33,6 +34,14 @@ TEST_F(RoomOnScreen, Pictures) {
         if (what == "change") rooms->ChangeRoomObject(int(first), second);
         if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
         if (what == "curtains") rooms->PlayCurtains({});
+        if (what == "unpack") {
+            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), PlantInABox(),
+                                                          rooms->RoomObjectDragSlotPrefab.Get());
+            unpacking->Start([] {});
+        }
+        if (what == "press") app.input.BeginTouch(1, At(float(first), float(second)));
+        if (what == "move") app.input.MoveTouch(1, At(float(first), float(second)));
+        if (what == "release") app.input.EndTouch(1, At(float(first), float(second)));
         if (what == "offer")
             ui->Windows->Show("RoomObjectChoice", [this, slot = int(first)](BaseFrame* frame) {
                 Room& room = *rooms->CurrentRoom();
