@@ -4,6 +4,8 @@
 #include "rooms/boxes/RoomObjectDraggable.h"
 #include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/ClickReactions.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
@@ -22,6 +24,7 @@ void RegisterRooms(Engine::Content& content) {
     content.configs.Add<RoomSoundSettings>();
     content.configs.Add<RoomsFeaturesRemoteConfig>();
     content.configs.Add<ShakeProfile>();
+    content.configs.Add<RoomObjectsFinalEffectConfig>();
 
     auto& components = content.components;
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
@@ -29,6 +32,10 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
     components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.standIns.Add<TutorialWindow>("Frames/TutorialWindow");
+    components.Add<LocationsScreen, LocationItem>();
+    content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
+    components.Add<RoomObjectsFinalScreenEffect>();
+    content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
     components.Add<RoomObjectChoice>();
     content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
