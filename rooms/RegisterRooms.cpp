@@ -6,6 +6,7 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
@@ -14,6 +15,7 @@
 #include "rooms/room/RoomObjectCurtains.h"
 #include "rooms/room/RoomObjectDependence.h"
 #include "rooms/room/TimelapseController.h"
+#include "rooms/weather/Weather.h"
 #include "ui/tutorials/TutorialWindow.h"
 
 namespace Dodi {
@@ -41,6 +43,8 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect>();
+    components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
+    components.Add<WeatherController, CloudController, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();
 }
 
