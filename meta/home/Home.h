@@ -24,6 +24,8 @@ public:
     Engine::Routine Prepare();
     /// The player sees it. What he has won in a level is handed over.
     void Enter(GameState from);
+    /// Windows and animations follow each other until the player may look around.
+    bool IsRewardsChainShowing() const { return entering.IsRunning(); }
 
     void ShowQuestsWindow();
     void StartLevel();
@@ -34,6 +36,11 @@ private:
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+
+    Engine::Routine RunEntry(GameState from);
+    Engine::Routine ShowFeatures(GameState from);
+    void PlayLevel() const;
+    void ShowLivesWindow();
 
     void RefreshCounters();
     void RefreshLives();
@@ -50,7 +57,7 @@ private:
     MainManager& game;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
-    Engine::RoutineHandle finishing, ticking;
+    Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
 };

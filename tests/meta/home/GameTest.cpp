@@ -1,5 +1,11 @@
+#include "base/Text.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
+#include "engine/window/Window.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
@@ -9,6 +15,9 @@
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
+
+#include <cstdlib>
+#include <sstream>
 
 using namespace Dodi;
 using Modules::Sound::AudioSourceWrapper;
@@ -114,6 +123,33 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     }
     EXPECT_EQ(game->lives.CurrentLivesCount(), lives - 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
+}
+
+/// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
+/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" shows it, "tasks", "play",
+/// "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+TEST_F(WholeGame, Pictures) {
+    const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
+    if (!folder || !acts) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    int pictures = 0;
+    std::istringstream words(acts);
+    for (std::string act; words >> act;) {
+        double number = 0;
+        std::string name;
+        if (act == "level" && words >> number) game->progress.SetLevelNumber(int(number));
+        if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
+        if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "tasks") Screen().OnTasksPressed.Raise();
+        if (act == "lives") Screen().OnLivesPressed.Raise();
+        if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "lose") game->lives.DecrementLivesCount();
+        if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
+        if (act == "home") game->levels.CurrentGame()->Quit();
+        if (act == "wait" && words >> number) Play(number);
+        if (act == "picture")
+            Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+    }
 }
 
 } // namespace
