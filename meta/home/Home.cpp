@@ -12,7 +12,9 @@
 #include "meta/MainManager.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/TasksWindow.h"
+#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 
 #include <algorithm>
@@ -49,6 +51,8 @@ Home::~Home() {
 Engine::Routine Home::Prepare() {
     rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
     game.meta.RoomShown();
+    if (Room* room = rooms->CurrentRoom())
+        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
     if (!game.ui.Tabs->Find("MetaScreen")) {
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab("MetaScreen", [isThere](BaseFrame*) { *isThere = true; });
@@ -250,6 +254,21 @@ Engine::Routine Home::FinishRoom() {
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
     RefreshState();
+}
+
+void Home::OfferLooks(RoomObject& object) {
+    object.Animations().PlayTapAnimation();
+    RoomObjectSlot& slot = object.Slot();
+    if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
+    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
+        auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
+        if (!choice || !slot) return;
+        choice->Offer(slot->GetRoom(), *slot, [this, id = slot->AnalyticsId](int objectId) {
+            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
+            game.storage.MarkForSaving<RoomsStorage>();
+            game.storage.Flush();
+        });
+    });
 }
 
 void Home::OpenNextRoom() {

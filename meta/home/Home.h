@@ -50,6 +50,8 @@ private:
     void CompleteQuest(const Quest& quest);
     void ThingIsThere();
     Engine::Routine FinishRoom();
+    /// The player has touched something new: maybe he wants another one.
+    void OfferLooks(RoomObject& object);
     void OpenNextRoom();
 
     MainManager& game;

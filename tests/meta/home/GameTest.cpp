@@ -10,6 +10,7 @@
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -85,6 +86,28 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+}
+
+TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
+    game->currencies.AddSoftCurrency(100);
+    const RoomQuests& quests = game->meta.Quests();
+    while (quests.GetOpenedSlots().size() < 5) {
+        Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
+        Play(4);
+    }
+    const int slot = quests.GetOpenedSlots().rbegin()->first;
+    Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
+    room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
+    Play(0.5);
+    auto* choice = dynamic_cast<RoomObjectChoice*>(game->ui.Windows->Served());
+    ASSERT_TRUE(choice);
+    choice->Try(2);
+    Play(2);
+    choice->Confirm();
+    EXPECT_EQ(quests.GetOpenedSlots().at(slot), 3);
+    game.reset();
+    Open();
+    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
 }
 
 TEST_F(WholeGame, LevelsAreLeftForHome) {
