@@ -1,0 +1,190 @@
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/guide/GuideSteps.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+using enum InGameBoosterType;
+
+namespace {
+
+using Steps = std::vector<std::shared_ptr<GuideStepData>>;
+
+std::shared_ptr<Match3GuideStepData> Step(std::vector<FixedVector2> swap = {}, std::vector<FixedVector2> tap = {}) {
+    auto step = std::make_shared<Match3GuideStepData>();
+    step->SwapPositions = std::move(swap);
+    step->TapPositions = std::move(tap);
+    return step;
+}
+std::shared_ptr<GuideStepData> Say(std::string_view id) {
+    auto step = std::make_shared<CustomGuideStepData>();
+    step->Id = id;
+    return step;
+}
+std::shared_ptr<GuideStepData> Show(std::string_view id, std::vector<FixedVector2> cells = {}, bool isLater = false) {
+    auto step = std::make_shared<CustomM3GuideStepData>();
+    step->Id = id;
+    step->SelectionPositions = std::move(cells);
+    step->IsAdditional = isLater;
+    return step;
+}
+
+/// A game that has come to the first step of its guide.
+class GuidedPlayer {
+public:
+    GuidedPlayer(const std::vector<std::string>& rows, Steps steps) : game(MakeRules(), LevelWith(rows, steps)) {
+        connections +=
+            Guide.ActivateGuideStep.Subscribe([this](auto& step) { Told += std::string(step.GuideId()) + " "; });
+        connections += Guide.TutorialStepFinished.Subscribe([this] { Told += "next "; });
+        connections += Guide.TutorialFinished.Subscribe([this] { Told += "end "; });
+        game.Start();
+        Do<StartGameplayCommand>();
+        while (Told.empty() && game.CurrentTime() < Time(5000)) Run(10);
+    }
+
+    template <class T, class... Args>
+    void Do(const Args&... args) {
+        game.Action(std::make_shared<T>(args...));
+        Run(10);
+    }
+    void Run(int milliseconds) {
+        for (int time = 0; time < milliseconds; time += 10) game.Tick(DeltaTime(10));
+    }
+    std::string WhatIsTold() { return std::exchange(Told, {}); }
+    int MovesLeft() { return board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress(); }
+
+    Game game;
+    Board& board = game.Board();
+    IGuideBoardComponent& Guide = *board.GetComponent<IGuideBoardComponent>();
+    const IInGameBoostersBoardComponent& Boosters = *board.GetComponent<IInGameBoostersBoardComponent>();
+
+private:
+    static std::shared_ptr<LevelData> LevelWith(const std::vector<std::string>& rows, Steps& steps) {
+        auto level = MakeLevel(rows);
+        auto guide = std::make_shared<GuideBoardComponentData>();
+        guide->StepDatas = std::move(steps);
+        level->GameData->BoardData->BoardComponents.push_back(guide);
+        return level;
+    }
+
+    std::string Told;
+    Base::Connections connections;
+};
+
+const std::vector<std::string> Rows = {"gbrgb", "rrgbb", "bggrg"};
+const CellPosition Up{2, 2}, Middle{2, 1}, Right{3, 1};
+
+} // namespace
+
+TEST(Guide, LetsThePlayerMakeOnlyTheMoveThatItShows) {
+    GuidedPlayer player(Rows, {Step({{2, 2}, {2, 1}}), Say("Goal")});
+    EXPECT_EQ(player.WhatIsTold(), "Match3 ");
+    player.Do<SwipeCommand>(Middle, Right);
+    player.Do<TapCommand>(Up);
+    player.Do<ClickTutorialCommand>(true);
+    player.Run(1000);
+    EXPECT_EQ(player.WhatIsTold(), "");
+    EXPECT_EQ(player.MovesLeft(), 5);
+
+    player.Do<SwipeCommand>(Up, Middle);
+    EXPECT_EQ(player.WhatIsTold(), "next ");
+    EXPECT_TRUE(player.Guide.HasActiveTutorialStep());
+    player.Run(3000); // the board has come to rest
+    EXPECT_EQ(player.WhatIsTold(), "Goal ");
+    EXPECT_EQ(player.MovesLeft(), 4);
+
+    player.Do<ClickTutorialCommand>(false);
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+    player.Run(200);
+    player.Do<SwipeCommand>(Middle, Right); // any move, even one that goes back
+    EXPECT_FALSE(player.Guide.HasActiveTutorialStep());
+}
+
+TEST(Guide, DoesNotLetImpatientClicksSkipAStep) {
+    GuidedPlayer player(Rows, {Say("Goal"), Say("Moves")});
+    player.WhatIsTold();
+    const auto click = [&](int after) {
+        player.Run(after);
+        player.Do<ClickTutorialCommand>(true);
+        return player.WhatIsTold();
+    };
+    EXPECT_EQ(click(0), "");
+    EXPECT_EQ(click(600), "next Moves ");
+    EXPECT_EQ(click(600), "");
+    EXPECT_EQ(click(600), "end ");
+}
+
+TEST(Guide, CanBeSwitchedOffAtAnyTime) {
+    GuidedPlayer player(Rows, {Step({{2, 2}, {2, 1}}), Say("Goal"), Show("BonusActivate", {}, true)});
+    player.WhatIsTold();
+    player.Do<DisableTutorialCommand>();
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+    player.Do<SwipeCommand>(Middle, Right);
+    player.Run(3000);
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "");
+    EXPECT_EQ(player.MovesLeft(), 4);
+}
+
+TEST(Guide, PassesOverStepsThatNobodyKnows) {
+    GuidedPlayer player(Rows, {Say("Nonsense"), Step({{2, 2}, {2, 1}}), nullptr, Show("Goal"), Say("Moves")});
+    EXPECT_EQ(player.WhatIsTold(), "next Match3 ");
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next next next Moves ");
+}
+
+TEST(Guide, GivesThePlayerABoosterToTry) {
+    for (const InGameBoosterType booster : {Single, Horizontal}) {
+        const std::string name = "Booster" + Base::NameOf(booster);
+        GuidedPlayer player(Rows, {Say(name), Show(name + "Apply", {{1, 1}})});
+        EXPECT_EQ(player.WhatIsTold(), name + " ");
+        EXPECT_EQ(player.Boosters.InfinityBooster().Type, booster);
+        player.Do<SelectBoosterCommand>(BoosterChoice{booster});
+        EXPECT_EQ(player.WhatIsTold(), "next " + name + "Apply ");
+        player.Do<SelectBoosterCommand>(); // he cannot lay it down
+        EXPECT_EQ(player.Boosters.SelectedBooster().Type, booster);
+        player.Do<TapCommand>(CellPosition{1, 1});
+        EXPECT_EQ(player.WhatIsTold(), "end ");
+        player.Run(3000);
+        player.Do<SelectBoosterCommand>(); // as the screen does when it has done its work
+        EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
+        EXPECT_EQ(player.MovesLeft(), 5);
+    }
+}
+
+TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
+    // The first move makes a rocket.
+    GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
+    player.WhatIsTold();
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next end BonusActivate ");
+    player.Do<SwipeCommand>(CellPosition{0, 0}, CellPosition{0, 1}); // something else
+    player.Run(1000);
+    EXPECT_EQ(player.WhatIsTold(), "");
+    player.Do<TapCommand>(CellPosition{2, 1});
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+    player.Run(3000);
+    EXPECT_EQ(player.MovesLeft(), 3);
+}
+
+TEST(Guide, IsStoredWithTheLevel) {
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    GuideBoardComponentData guide;
+    guide.StepDatas = {Step({{2, 2}, {2, 1}}), Say("Goal"), Show("BonusCombo", {{1, 1}}, true)};
+    guide.StepDatas[0]->TextId = "swipe";
+    const auto bytes = DataSerializer::Serialize(&guide);
+    const auto read = DataSerializer(classes).Deserialize<GuideBoardComponentData>(bytes);
+    EXPECT_EQ(DataSerializer::Serialize(read.get()), bytes);
+    ASSERT_EQ(read->StepDatas.size(), 3u);
+    EXPECT_EQ(read->StepDatas[0]->TextId, "swipe");
+    EXPECT_EQ(read->StepDatas[2]->GuideId(), "BonusCombo");
+}
