@@ -99,6 +99,8 @@ public:
     void Prepare() override {
         connections +=
             GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] { Finish(); });
+        // The player may also decide against it.
+        connections += GetBoard().Game().EventBus().Subscribe<BoosterApplyEvent>([this](auto&) { Finish(); });
         boosters.SelectBooster({Shuffle});
         boosters.DisableResetBooster();
     }

@@ -113,7 +113,7 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
 
 TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     for (const bool isWon : {false, true}) {
-        host.SetCurrentLevelIndex(1); // nobody leaves the first one
+        host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
         Launch();
         sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         app.input.PressKey(Engine::Key::Escape);
@@ -121,7 +121,7 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
         app.input.ReleaseKey(Engine::Key::Escape);
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
-        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 2 : 1);
+        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 4 : 3);
     }
 }
 
