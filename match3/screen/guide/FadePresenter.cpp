@@ -19,7 +19,7 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    f("fadeCurve", fadeCurve)("fadeDuration", fadeDuration)("cornerRadius", cornerRadius);
+    f("fadeCurve", fadeCurve)("fadeDuration", fadeDuration);
 }
 
 // --- in and out
@@ -63,7 +63,7 @@ void FadePresenter::Update() {
 // --- touches
 
 bool FadePresenter::IsInHole(Vector2 point) const {
-    return std::ranges::any_of(holes, [&](const Rect& hole) { return hole.Contains(point); });
+    return std::ranges::any_of(holes, [&](const Hole& hole) { return hole.area.Contains(point); });
 }
 
 bool FadePresenter::IsAt(Vector2 point) const {
@@ -72,7 +72,7 @@ bool FadePresenter::IsAt(Vector2 point) const {
 
 // --- what it looks like
 
-void FadePresenter::SetHoles(std::vector<Rect> value) {
+void FadePresenter::SetHoles(std::vector<Hole> value) {
     if (value == holes) return;
     holes = std::move(value);
     Redraw();
@@ -84,7 +84,7 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
 
     // The edges of all holes cut the whole into a grid; what lies in no hole is dark.
     std::vector<float> xs{all.x, all.x + all.width}, ys{all.y, all.y + all.height};
-    for (const Rect& hole : holes) {
+    for (const auto& [hole, radius] : holes) {
         xs.insert(xs.end(), {hole.x, hole.x + hole.width});
         ys.insert(ys.end(), {hole.y, hole.y + hole.height});
     }
@@ -97,19 +97,19 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
                 shape.AddRect(part, {0, 0, 1, 1}, color);
         }
 
-    for (const Rect& hole : holes)
+    for (const auto& [hole, radius] : holes)
         for (const Vector2 side : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
             const Vector2 corner = hole.Center() + hole.Size() * side / 2;
             const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
-            if (!IsInHole(beside) && !IsInHole(above)) AddCorner(shape, corner, side * -1);
+            if (!IsInHole(beside) && !IsInHole(above)) AddCorner(shape, corner, side * -1, radius);
         }
 }
 
 /// Fills the space between a corner and the quarter of a circle in it, whose edge is soft.
-void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards) const {
+void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius) const {
     constexpr int steps = 8;
     constexpr float softness = 2;
-    const Vector2 center = corner + inwards * cornerRadius;
+    const Vector2 center = corner + inwards * radius;
     const auto add = [&](Vector2 point, float alpha) {
         shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, color.WithAlpha(color.a * alpha)});
     };
@@ -118,8 +118,8 @@ void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwa
     for (int i = 0; i <= steps; ++i) {
         const float angle = std::numbers::pi_v<float> / 2 * static_cast<float>(i) / steps;
         const Vector2 outwards = inwards * -1 * Vector2(std::cos(angle), std::sin(angle));
-        add(center + outwards * cornerRadius, 1);
-        add(center + outwards * (cornerRadius - softness), 0);
+        add(center + outwards * radius, 1);
+        add(center + outwards * (radius - softness), 0);
     }
     for (int i = 0; i < steps; ++i) {
         const auto at = [&](int vertex) { return static_cast<std::uint16_t>(first + 1 + 2 * i + vertex); };

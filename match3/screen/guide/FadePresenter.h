@@ -11,6 +11,12 @@ namespace Puzzle::Match3 {
 class FadePresenter final : public Engine::Graphic {
 public:
     enum class Touches { Pass, OnlyInHoles, None };
+    struct Hole {
+        Base::Rect area; // in its own space
+        float cornerRadius = 0;
+
+        friend bool operator==(const Hole&, const Hole&) = default;
+    };
 
     /// Raised for every touch while it is there, wherever that has gone.
     Base::Signal<bool /*isBesideHoles*/> FadeClick;
@@ -25,8 +31,8 @@ public:
 
     void SetTouches(Touches value) { touches = value; }
 
-    /// In its own space. Corners where two holes meet at an edge are not rounded, so that together they look like one.
-    void SetHoles(std::vector<Base::Rect> value);
+    /// Corners where two of them meet at an edge are not rounded, so that together they look like one.
+    void SetHoles(std::vector<Hole> value);
 
     bool IsAt(Base::Vector2 point) const override;
     void Describe(Base::Fields& f) override;
@@ -39,13 +45,12 @@ private:
     void Start(bool isIn);
     void ShowAlpha();
     bool IsInHole(Base::Vector2 point) const;
-    void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards) const;
+    void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
     float fadeDuration = 0.5f; // in seconds
-    float cornerRadius = 24;
 
-    std::vector<Base::Rect> holes;
+    std::vector<Hole> holes;
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
     float time = 0; // since the fade began

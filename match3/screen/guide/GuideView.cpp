@@ -50,7 +50,9 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 
 } // namespace
 
-void GuideBoardComponentView::Describe(Base::Fields& f) { f("fadeTemplate", fadeTemplate); }
+void GuideBoardComponentView::Describe(Base::Fields& f) {
+    f("fadeTemplate", fadeTemplate)("cellCornerRadius", cellCornerRadius)("panelCornerRadius", panelCornerRadius);
+}
 
 void GuideBoardComponentView::OnInit() {
     if (Context().IsEditor() || !Rule().HasTutorial()) return;
@@ -147,21 +149,21 @@ void GuideBoardComponentView::FinishStep() {
 // --- what stays bright
 
 void GuideBoardComponentView::Place() const {
-    std::vector<Base::Rect> holes;
-    const auto add = [&](Vector2 low, Vector2 high, float margin) {
+    std::vector<FadePresenter::Hole> holes;
+    const auto add = [&](Vector2 low, Vector2 high, float cornerRadius) {
         const auto local = [this](Vector2 point) { return fade->Object().WorldToLocal(Base::Vector3(point)).XY(); };
         // Whole numbers, so that neighbours have one edge
         const Vector2 from = local(low), to = local(high);
-        const float x = std::round(from.x - margin), y = std::round(from.y - margin);
-        holes.push_back({x, y, std::round(to.x + margin) - x, std::round(to.y + margin) - y});
+        const float x = std::round(from.x), y = std::round(from.y);
+        holes.push_back({{x, y, std::round(to.x) - x, std::round(to.y) - y}, cornerRadius});
     };
     for (const CellPosition cell : FindCells()) {
         const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
-        add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0);
+        add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), cellCornerRadius);
     }
     if (const auto* panel = FindPanel()) {
         const auto corners = panel->WorldCorners();
-        add(corners[0].XY(), corners[2].XY(), 8);
+        add(corners[0].XY(), corners[2].XY(), panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
     PlaceFinger();
@@ -231,7 +233,8 @@ void GuideBoardComponentView::PlaceFinger() const {
 void GuideBoardComponentView::PlayHint() const {
     auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>();
     const auto move = FindMove(shown->Cells());
-    if (hints && move) hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
+    if (hints && move && move->first != move->second)
+        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
 }
 
 void GuideBoardComponentView::Say() const {

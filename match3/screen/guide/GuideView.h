@@ -43,6 +43,7 @@ private:
     Base::Vector2 WorldPoint(Base::Vector2 cell) const;
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
+    float cellCornerRadius = 26, panelCornerRadius = 64; // in units of the canvas
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;
     const GuideStepProcessor* shown = nullptr;

@@ -33,16 +33,18 @@ public:
     }
     void Show() override {
         UIWindowControlBase::Show();
-        Pulse(bubble->Object());
+        Pulse(*character);
     }
     void Hide() override { Close(); }
 
-    void Describe(Base::Fields& f) override { f("bubble", bubble)("text", text)("thief", thief)("margin", margin); }
+    void Describe(Base::Fields& f) override {
+        f("bubble", bubble)("text", text)("character", character)("thief", thief)("margin", margin);
+    }
 
 private:
     Ref<Engine::RectTransform> bubble;
     Ref<Engine::Text> text;
-    Ref<Engine::SceneObject> thief; // what makes one of the narrator
+    Ref<Engine::SceneObject> character, thief; // what makes one of the narrator
     Vector2 margin{20, 20};
 };
 

@@ -1,9 +1,10 @@
-#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gtest/gtest.h>
@@ -173,6 +174,64 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     EXPECT_EQ(player.WhatIsTold(), "end ");
     player.Run(3000);
     EXPECT_EQ(player.MovesLeft(), 3);
+}
+
+TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
+    for (const bool isWanted : {true, false}) {
+        GuidedPlayer player(Rows, {Say("BoosterShuffle"), Show("BoosterShuffleApply")});
+        player.Do<SelectBoosterCommand>(BoosterChoice{Shuffle});
+        EXPECT_EQ(player.WhatIsTold(), "BoosterShuffle next BoosterShuffleApply ");
+        player.Do<ActivateJesterCapBoosterCommand>(isWanted);
+        EXPECT_EQ(player.WhatIsTold(), "end ");
+        player.Run(3000);
+        player.Do<SelectBoosterCommand>();
+        EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
+        EXPECT_TRUE(player.Boosters.IsInteractable());
+    }
+}
+
+/// Does what the step asks for.
+std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
+    const auto cell = [](FixedVector2 position) { return CellPosition{position.X.ToInt(), position.Y.ToInt()}; };
+    const GuideStepCells& cells = step.Cells();
+    if (step.FinishCondition() == GuideStepFinishEventType::Click) return std::make_shared<ClickTutorialCommand>();
+    if (!cells.SwapPositions.empty())
+        return std::make_shared<SwipeCommand>(cell(cells.SwapPositions[0]), cell(cells.SwapPositions[1]));
+    if (!cells.TapPositions.empty()) return std::make_shared<TapCommand>(cell(cells.TapPositions[0]));
+    if (!cells.SelectionPositions.empty()) return std::make_shared<TapCommand>(cell(cells.SelectionPositions[0]));
+    return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
+}
+
+TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
+    int guided = 0;
+    for (auto& [name, level] : GameLevels())
+        for (int seed = 0; seed < 5; ++seed) {
+            SCOPED_TRACE(name + " " + std::to_string(seed));
+            Game game(GameLevelRules(), level, {.RandomSeed = seed});
+            const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
+            if (!guide.HasTutorial()) break;
+            const GuideStepProcessor* step = nullptr;
+            int moves = 0, spent = 0, steps = 0, patience = 0;
+            const Base::Connection started = guide.ActivateGuideStep.Subscribe([&](auto& next) {
+                step = &next;
+                patience = 60; // ticks
+                ++steps;
+                moves += !next.Cells().SwapPositions.empty() || !next.Cells().TapPositions.empty();
+            });
+            const Base::Connection spend =
+                game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([&](int) { ++spent; });
+            game.Start();
+            game.Board().StartGameplay();
+            for (int tick = 0; tick < 1500; ++tick) {
+                if (step && --patience < 0) game.Action(Follow(*std::exchange(step, nullptr)));
+                game.Tick(DeltaTime(20));
+            }
+            EXPECT_FALSE(guide.HasActiveTutorialStep());
+            EXPECT_EQ(steps, static_cast<int>(guide.Data().StepDatas.size()));
+            EXPECT_EQ(spent, moves);
+            ++guided;
+        }
+    EXPECT_GT(guided, 0);
 }
 
 TEST(Guide, IsStoredWithTheLevel) {

@@ -1,4 +1,5 @@
 #include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -10,12 +11,15 @@
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
@@ -70,6 +74,22 @@ struct SessionTest : testing::Test, IFeatureRepository {
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
     }
+    Base::Vector2 ScreenPoint(CellPosition cell) {
+        const Engine::SceneObject& board = service.userInput.Object();
+        const Base::Vector3 point = board.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y)});
+        return service.camera.Camera().WorldToScreen(point).XY();
+    }
+    /// As a finger does it.
+    void Swipe(CellPosition from, CellPosition to) {
+        app.input.MoveMouse(ScreenPoint(from));
+        app.input.PressMouse();
+        Wait(0.05);
+        app.input.MoveMouse(ScreenPoint(to));
+        Wait(0.05);
+        app.input.ReleaseMouse();
+        Wait(0.05);
+    }
+    void Tap(CellPosition cell) { Swipe(cell, cell); }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
         sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
@@ -125,6 +145,43 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     }
 }
 
+TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
+    Launch();
+    Wait(2);
+    const Board& board = sessions.CurrentSession()->GetGame()->Board();
+    const auto& guide = *board.GetComponent<IGuideBoardComponent>();
+    const auto& moves = *board.GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0];
+    const auto isShown = [&](const char* name) {
+        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
+        return found && found->IsLive();
+    };
+    int touches = 0;
+    service.userInput.Broker.Touch.Register(1, [&](auto&&...) {
+        ++touches;
+        return false;
+    });
+    ASSERT_TRUE(guide.HasActiveTutorialStep());
+    EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
+    EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
+
+    Tap({0, 0});
+    EXPECT_EQ(touches, 0);
+    Tap({3, 3});
+    EXPECT_EQ(touches, 1);
+    Swipe({3, 4}, {3, 3});
+    Wait(0.5);
+    EXPECT_EQ(moves.Progress(), moves.InitialValue() - 1);
+    EXPECT_FALSE(isShown("NarratorPresenter(Clone)"));
+    EXPECT_FALSE(isShown("GuideFade(Clone)"));
+
+    while (!isShown("GuideFade(Clone)")) Wait(0.1); // now it is about the goals
+    Wait(1.1);
+    Tap({0, 0});
+    Wait(0.5);
+    EXPECT_FALSE(guide.HasActiveTutorialStep());
+    EXPECT_FALSE(isShown("GuideFade(Clone)"));
+}
+
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_THROW(sessions.LaunchGame(std::make_shared<Match3GameSessionData>("nowhere")), std::invalid_argument);
     EXPECT_FALSE(sessions.CurrentSession());
@@ -132,8 +189,9 @@ TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_TRUE(sessions.CurrentSession());
 }
 
-/// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS says
-/// what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y", "picture".
+/// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
+/// says what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y", "swipe X
+/// Y X Y", "picture".
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
@@ -148,7 +206,7 @@ TEST_F(SessionTest, Pictures) {
     for (std::string act; words >> act;) {
         std::string name;
         double seconds = 0;
-        CellPosition cell;
+        CellPosition cell, to;
         if (act == "end") {
             for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
                 if (auto command = player.Decide()) session.Action(std::move(command));
@@ -159,7 +217,9 @@ TEST_F(SessionTest, Pictures) {
         } else if (act == "press" && words >> name) {
             Press(name, 0);
         } else if (act == "tap" && words >> cell.X >> cell.Y) {
-            session.Action(std::make_shared<TapCommand>(cell));
+            Tap(cell);
+        } else if (act == "swipe" && words >> cell.X >> cell.Y >> to.X >> to.Y) {
+            Swipe(cell, to);
         } else if (act == "picture") {
             const std::string file = std::string(folder) + "/" + std::to_string(pictures++) + ".png";
             Engine::Files::Write(file, ToPng(*window.Device().Read()));
