@@ -178,12 +178,17 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
 
 TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
     for (const bool isWanted : {true, false}) {
-        GuidedPlayer player(Rows, {Say("BoosterShuffle"), Show("BoosterShuffleApply")});
+        GuidedPlayer player({"royybroyy", "gbroygbrg", "rgyvbroyb", "gbroygbrg", "royybvoyy", "gbroygbrg", "rgyybroyb"},
+                            {Say("BoosterShuffle"), Show("BoosterShuffleApply")});
+        std::size_t longest = 0;
+        const Base::Connection matched = player.board.GetComponent<MatchBoardComponent>()->Matched.Subscribe(
+            [&](auto& cells) { longest = std::max(longest, cells.size()); });
         player.Do<SelectBoosterCommand>(BoosterChoice{Shuffle});
         EXPECT_EQ(player.WhatIsTold(), "BoosterShuffle next BoosterShuffleApply ");
         player.Do<ActivateJesterCapBoosterCommand>(isWanted);
         EXPECT_EQ(player.WhatIsTold(), "end ");
         player.Run(3000);
+        EXPECT_EQ(longest >= 5, isWanted) << "he is to be impressed";
         player.Do<SelectBoosterCommand>();
         EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
         EXPECT_TRUE(player.Boosters.IsInteractable());
