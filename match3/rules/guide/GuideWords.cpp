@@ -52,6 +52,10 @@ std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep
                 ReadPoints(words, step->TapPositions);
                 continue;
             }
+            if (what == "raised") {
+                step->RaiseCellObjectsEnabled = true;
+                continue;
+            }
             if (what == "freely") {
                 step->IsHardTutorial = false;
                 continue;

@@ -17,6 +17,7 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MoveHintView.h"
+#include "match3/view/pieces/CellObjectView.h"
 
 #include <algorithm>
 #include <cmath>
@@ -94,6 +95,7 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (narrator) narrator->Destroy();
     if (finger) finger->Destroy();
     if (fade) fade->Object().Destroy();
+    raised.clear();
     shown = nullptr;
     waiting.clear();
     BoardComponentView::OnBeforeDestroy();
@@ -119,11 +121,12 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
     if (step.GuideId() != Ids::BoosterShuffleApply) { // that one has a window of its own
         using enum FadePresenter::Touches;
-        fade->SetTouches(step.FinishCondition() == GuideStepFinishEventType::Click ? None
-                         : step.Cells().IsHardTutorial                             ? OnlyInHoles
-                                                                                   : Pass);
+        fade->SetTouches(step.FinishCondition() == GuideStepFinishEventType::Click              ? None
+                         : step.Cells().IsHardTutorial && !step.Cells().RaiseCellObjectsEnabled ? OnlyInHoles
+                                                                                                : Pass);
         fade->FadeIn();
     }
+    if (step.Cells().RaiseCellObjectsEnabled) RaisePieces();
     Place();
     PlayHint();
     Say();
@@ -134,6 +137,7 @@ void GuideBoardComponentView::CloseStep() {
     if (narrator) narrator->Hide();
     if (finger) finger->Hide();
     if (auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>()) hints->StopChosenHint();
+    LowerPieces();
     fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
 }
 
@@ -157,7 +161,7 @@ void GuideBoardComponentView::Place() const {
         const float x = std::round(from.x), y = std::round(from.y);
         holes.push_back({{x, y, std::round(to.x) - x, std::round(to.y) - y}, cornerRadius});
     };
-    for (const CellPosition cell : FindCells()) {
+    for (const CellPosition cell : raised.empty() ? FindCells() : std::vector<CellPosition>()) {
         const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
         add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), cellCornerRadius);
     }
@@ -167,6 +171,22 @@ void GuideBoardComponentView::Place() const {
     }
     fade->SetHoles(std::move(holes));
     PlaceFinger();
+}
+
+void GuideBoardComponentView::RaisePieces() {
+    for (const CellPosition position : FindCells()) {
+        const Cell* cell = GetBoard().GetCell(position);
+        const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
+        auto* view = piece ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*piece)) : nullptr;
+        if (!view) continue;
+        view->RaiseUpToLayer();
+        raised.push_back(view);
+    }
+}
+
+void GuideBoardComponentView::LowerPieces() {
+    for (const auto& view : std::exchange(raised, {}))
+        if (view) view->ResetToInitialLayer();
 }
 
 Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {

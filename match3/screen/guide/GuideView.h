@@ -11,6 +11,7 @@ class RectTransform;
 
 namespace Puzzle::Match3 {
 
+class CellObjectView;
 class FadePresenter;
 class ITutorialFingerPresenter;
 class ITutorialNarratorPresenter;
@@ -37,6 +38,8 @@ private:
     void Place() const;
     std::vector<CellPosition> FindCells() const;
     const Engine::RectTransform* FindPanel() const;
+    void RaisePieces();
+    void LowerPieces();
     void PlaceFinger() const;
     void PlayHint() const;
     void Say() const;
@@ -48,8 +51,9 @@ private:
     Engine::Ref<ITutorialFingerPresenter> finger;
     const GuideStepProcessor* shown = nullptr;
     bool isClosing = false;
-    std::deque<const GuideStepProcessor*> waiting; // until the one that is shown has gone
-    std::shared_ptr<ReleasableLock> hintsBlocker;  // while there are steps
+    std::vector<Engine::Ref<CellObjectView>> raised; // shine without their cells
+    std::deque<const GuideStepProcessor*> waiting;   // until the one that is shown has gone
+    std::shared_ptr<ReleasableLock> hintsBlocker;    // while there are steps
 };
 
 } // namespace Puzzle::Match3

@@ -164,19 +164,25 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
     EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
 
+    const auto& step = dynamic_cast<const Match3GuideStepData&>(*guide.Data().StepDatas[0]);
+    const auto cell = [&](int i) {
+        const FixedVector2 position = step.SwapPositions.at(static_cast<std::size_t>(i));
+        return CellPosition{position.X.ToInt(), position.Y.ToInt()};
+    };
     Tap({0, 0});
     EXPECT_EQ(touches, 0);
-    Tap({3, 3});
+    Tap(cell(0));
     EXPECT_EQ(touches, 1);
-    Swipe({3, 4}, {3, 3});
+    Swipe(cell(0), cell(1));
     Wait(0.5);
     EXPECT_EQ(moves.Progress(), moves.InitialValue() - 1);
     EXPECT_FALSE(isShown("NarratorPresenter(Clone)"));
     EXPECT_FALSE(isShown("GuideFade(Clone)"));
 
-    while (!isShown("GuideFade(Clone)")) Wait(0.1); // now it is about the goals
-    Wait(1.1);
-    Tap({0, 0});
+    for (int i = 0; i < 20 && guide.HasActiveTutorialStep(); ++i) { // what else there is to say
+        Wait(1);
+        Tap({0, 0});
+    }
     Wait(0.5);
     EXPECT_FALSE(guide.HasActiveTutorialStep());
     EXPECT_FALSE(isShown("GuideFade(Clone)"));
