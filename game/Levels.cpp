@@ -2,6 +2,7 @@
 
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "sdk/sound/AudioSourceWrapper.h"
@@ -50,9 +51,9 @@ Levels::~Levels() = default;
 void Levels::Play(std::function<void()> closed) {
     service = std::make_unique<Match3Service>(Match3Host{host, levels, *this, assets, texts, feedback});
     sessions = std::make_unique<Match3SessionController>(*service);
-    closing = sessions->Closed.Subscribe([this, closed = std::move(closed)] {
+    closing = sessions->OnStopSession.Subscribe([this, closed = std::move(closed)] {
         service.reset();
         closed();
     });
-    sessions->LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
+    sessions->LaunchStartLevelSession(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true));
 }

@@ -42,7 +42,12 @@ public:
     virtual ~IMatch3SessionsController() = default;
 
     virtual void LaunchGame(Data data) = 0;
-    /// Ends the stay in levels.
+    /// Asks the player first whether he wants to play the level, and with which boosters.
+    virtual void LaunchStartLevelSession(Data data) = 0;
+    virtual void LaunchNextLevelSession(Data data) = 0;
+
+    /// Into the level, and back to where the player came from. A host that has its own ways replaces them.
+    virtual void LaunchTransitionInSession(Data data) = 0;
     virtual void LaunchTransitionOutSession(Data data) = 0;
     virtual void StopCurrentSession() = 0;
 };

@@ -5,13 +5,6 @@
 
 namespace Puzzle::Match3 {
 
-void BoxCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    if (s.Version() >= 1) return HealthData::Serialize(s);
-    Health = ReadHealthComponent(s);
-    std::shared_ptr<ShakableCellObjectComponentData> dropped;
-    s.AddAny(dropped);
-}
-
 IBoxCellObject::IBoxCellObject(const Origin& origin, const BoxCellObjectFeature& feature) : Element(origin, 12) {
     Add<IHealthCellObjectComponent>(Data().Health,
                                     DefaultDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));

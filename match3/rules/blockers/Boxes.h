@@ -5,13 +5,10 @@
 
 namespace Puzzle::Match3 {
 
-class BoxCellObjectData : public HealthData<BoxCellObjectData> {
+class BoxCellObjectData : public RenewedHealthData<BoxCellObjectData, 0, true> {
 public:
     static constexpr std::string_view Name = "Box", Guid = "A82A1DB1-E5FE-45F2-8136-7C0B089ACC3F";
-
-    using HealthData::HealthData;
-    std::uint8_t Version() const override { return 1; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    using RenewedHealthData::RenewedHealthData;
 };
 
 class BoxCellObjectFeature;

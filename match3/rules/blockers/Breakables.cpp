@@ -35,9 +35,36 @@ IWoodLogCellObject::IWoodLogCellObject(const Origin& origin, const WoodLogCellOb
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> WoodLogCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        EntityType(), Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-        std::make_shared<WoodLogCellObjectData>(MaxHealth), "Бревно")};
+    return {MasterTool(EntityType(), std::make_shared<WoodLogCellObjectData>(MaxHealth), "Бревно")};
+}
+
+IBoxWithGemCellObject::IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature)
+    : Element(origin, 1) {
+    constexpr int whole = BoxWithGemCellObjectData::MaxHealth;
+    PredicateCompositeDamageApplicator applicator;
+    applicator
+        .Add([](int health) { return health >= whole; },
+             std::make_shared<DefaultDamageApplicator>(DamageType::Explosion))
+        .Add([](int health) { return health < whole; },
+             std::make_shared<DefaultDamageApplicator>(DamageType::Explosion | DamageType::Match |
+                                                       DamageType::MatchSibling));
+    Add<IMassCellObjectComponent>(true);
+    Add<IMoveCellObjectComponent>();
+    Add<IHealthCellObjectComponent>(whole, std::move(applicator));
+    Add<IShakableCellObjectComponent>();
+    AddSeekerTargetByHealth();
+    CloseCellsAfterDeath(feature.ReleaseTime);
+}
+
+void BoxWithGemCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(ReleaseTime);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> BoxWithGemCellObjectFeature::GetEditorActions(Game&) const {
+    const SourcedGoal goal{BoxWithGemCellObjectData::Name, GoalFor<BoxWithGemCellObjectData>(), true};
+    return {std::make_shared<GoalKeepingTool<OnOffCellObjectFeatureControl>>(
+        goal, EntityType(), std::make_shared<BoxWithGemCellObjectData>(), "Шкатулка с камнем")};
 }
 
 } // namespace Puzzle::Match3

@@ -2,25 +2,12 @@
 
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
+#include "match3/rules/objectives/GoalSource.h"
 
 #include <string>
 
 /// Pieces that fall like chips and break after some hits.
 namespace Puzzle::Match3 {
-
-/// What levels keep of one that breaks by explosions, by matches next to it, and by those that hit its own cell.
-template <class Self>
-class BreakableData : public HealthData<Self> {
-public:
-    using HealthData<Self>::HealthData;
-    std::uint8_t Version() const override { return 2; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        if (s.Version() == 1)
-            this->Health = ReadHealthComponent(s);
-        else
-            HealthData<Self>::Serialize(s);
-    }
-};
 
 class IBreakable : public IElement {
 protected:
@@ -53,10 +40,10 @@ protected:
     }
 };
 
-class EggCellObjectData : public BreakableData<EggCellObjectData> {
+class EggCellObjectData : public RenewedHealthData<EggCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "Egg", Guid = "62DF43E3-CBF4-44F2-974A-E9E23F1C00EF";
-    using BreakableData::BreakableData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class EggCellObjectFeature : public BreakableFeature<EggCellObjectFeature, EggCellObjectData> {
 public:
@@ -64,10 +51,10 @@ public:
     static constexpr int MaxHealth = 1;
 };
 
-class OysterCellObjectData : public BreakableData<OysterCellObjectData> {
+class OysterCellObjectData : public RenewedHealthData<OysterCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "Oyster", Guid = "D68FD39E-3BF6-4D75-9CD3-F30ABCFECC79";
-    using BreakableData::BreakableData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class OysterCellObjectFeature : public BreakableFeature<OysterCellObjectFeature, OysterCellObjectData> {
 public:
@@ -75,10 +62,10 @@ public:
     static constexpr int MaxHealth = 3;
 };
 
-class ScrollBottleCellObjectData : public BreakableData<ScrollBottleCellObjectData> {
+class ScrollBottleCellObjectData : public RenewedHealthData<ScrollBottleCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "ScrollBottle", Guid = "14D17AFE-326E-4824-B0BA-408F035CA1E2";
-    using BreakableData::BreakableData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class ScrollBottleCellObjectFeature
     : public BreakableFeature<ScrollBottleCellObjectFeature, ScrollBottleCellObjectData> {
@@ -87,10 +74,10 @@ public:
     static constexpr int MaxHealth = 2;
 };
 
-class VaseCellObjectData : public BreakableData<VaseCellObjectData> {
+class VaseCellObjectData : public RenewedHealthData<VaseCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "Vase", Guid = "E783FFEF-CAF8-43C9-A060-59606C53669E";
-    using BreakableData::BreakableData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class VaseCellObjectFeature : public BreakableFeature<VaseCellObjectFeature, VaseCellObjectData> {
 public:
@@ -98,10 +85,10 @@ public:
     static constexpr int MaxHealth = 2;
 };
 
-class WatermelonCellObjectData : public BreakableData<WatermelonCellObjectData> {
+class WatermelonCellObjectData : public RenewedHealthData<WatermelonCellObjectData, 1> {
 public:
     static constexpr std::string_view Name = "Watermelon", Guid = "C6096BD8-3049-497C-BDF9-2DCFD969B210";
-    using BreakableData::BreakableData;
+    using RenewedHealthData::RenewedHealthData;
 };
 class WatermelonCellObjectFeature : public BreakableFeature<WatermelonCellObjectFeature, WatermelonCellObjectData> {
 public:
@@ -167,6 +154,35 @@ public:
     static constexpr std::string_view Guid = "70e44932-92bd-47c6-b8db-50550b670d1a";
     int MaxHealth = 3;
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(333);
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class BoxWithGemCellObjectData : public HealthData<BoxWithGemCellObjectData> {
+public:
+    static constexpr std::string_view Name = "BoxWithGem", Guid = "083D4E23-1119-4C70-9FE6-2E47E8A824BD";
+    static constexpr int MaxHealth = 2; // of every one, whatever a level says
+
+    BoxWithGemCellObjectData() : HealthData(MaxHealth) {}
+};
+
+class BoxWithGemCellObjectFeature;
+
+/// It takes an explosion to crack it. Then matches break it, too.
+class IBoxWithGemCellObject : public Element<BoxWithGemCellObjectData>, public IGoalSource {
+public:
+    IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature);
+
+    int GoalYield() const override { return 1; }
+};
+
+class BoxWithGemCellObjectFeature : public CellObjectFeature<BoxWithGemCellObjectFeature, IBoxWithGemCellObject> {
+public:
+    static constexpr std::string_view Guid = "BD4F839E-13E6-46B3-AABE-45FF7CD695E4";
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;

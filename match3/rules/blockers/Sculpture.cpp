@@ -4,13 +4,6 @@
 
 namespace Puzzle::Match3 {
 
-void SculptureCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    if (s.Version() >= 1)
-        HealthData::Serialize(s);
-    else
-        Health = ReadHealthComponent(s);
-}
-
 ISculptureCellObject::ISculptureCellObject(const Origin& origin, const SculptureCellObjectFeature& feature)
     : Element(origin) {
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion));

@@ -5,13 +5,11 @@
 
 namespace Puzzle::Match3 {
 
-class SculptureCellObjectData : public HealthData<SculptureCellObjectData> {
+class SculptureCellObjectData : public RenewedHealthData<SculptureCellObjectData, 0> {
 public:
     static constexpr std::string_view Name = "Sculpture", Guid = "AFC8FFCA-22E8-4178-9FD6-2CB2A2890366";
 
-    using HealthData::HealthData;
-    std::uint8_t Version() const override { return 1; }
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    using RenewedHealthData::RenewedHealthData;
 };
 
 class SculptureCellObjectFeature;

@@ -27,6 +27,13 @@ Color LevelWords::Color() {
     return color ? Match3::Color(*color) : throw std::runtime_error("\"" + word + "\" is no colour");
 }
 
+Direction LevelWords::Direction() {
+    return OneOf<Match3::Direction>({{"up", Match3::Direction::Up},
+                                     {"right", Match3::Direction::Right},
+                                     {"down", Match3::Direction::Bottom},
+                                     {"left", Match3::Direction::Left}});
+}
+
 ElementWords::ElementWords() {
     AddPieceWords(*this);
     AddBoosterWords(*this);

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/elements/Color.h"
+#include "match3/rules/movement/Direction.h"
 
 #include <functional>
 #include <initializer_list>
@@ -27,6 +28,8 @@ public:
     int Number(int otherwise) { return AtEnd() ? otherwise : Number(); }
     Match3::Color Color();
     Match3::Color Color(Match3::Color otherwise) { return AtEnd() ? otherwise : Color(); }
+    Match3::Direction Direction(); // up, right, down or left
+    Match3::Direction Direction(Match3::Direction otherwise) { return AtEnd() ? otherwise : Direction(); }
 
     template <class T>
     T OneOf(std::initializer_list<std::pair<std::string_view, T>> meanings) {

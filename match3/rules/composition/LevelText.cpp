@@ -6,6 +6,7 @@
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/guide/GuideData.h"
 #include "match3/rules/guide/GuideWords.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
@@ -33,7 +34,9 @@ struct Square {
         const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
-            if (!words.AtEnd()) object(std::make_shared<ChipCellObjectData>(words.Color()));
+            // Empty cells are filled anyway.
+            if (!words.AtEnd() || !Cell.Objects.empty())
+                object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (what == "hole") {
             Cell.IsActive = false;
         } else if (what == "spawner") {
@@ -79,6 +82,8 @@ public:
             isInBoard = true;
         } else if (line.size() > 2 && line.substr(1, 2) == " =") {
             Define(line[0], line.substr(3));
+        } else if (line.starts_with("preset ")) {
+            DefinePreset(line.substr(7));
         } else if (!line.empty()) {
             Set(LevelWords(line));
         }
@@ -95,6 +100,7 @@ public:
                 throw std::runtime_error("The rows of the board differ in length");
             for (int x = 0; x < width; ++x) Put(row[static_cast<std::size_t>(x)], {x, y});
         }
+        AddEmission();
         if (!objectives->ObjectivesToWin.empty() || !objectives->ObjectivesToLose.empty())
             components.push_back(objectives);
         game->BoardData->BoardComponents = std::move(components);
@@ -110,14 +116,26 @@ private:
         squares[letter] = std::move(square);
     }
 
+    /// "prizes = bomb, rocket vertical": what elements take at random that name it.
+    void DefinePreset(const std::string& meaning) {
+        const auto sides = Base::Split(meaning, " = ");
+        if (sides.size() != 2) throw std::runtime_error("A preset has a name, \" = \" and elements");
+        const auto preset = std::make_shared<EmitChancePreset>();
+        preset->Id = sides[0];
+        for (const std::string& part : Base::Split(sides[1], ",")) {
+            LevelWords words(part);
+            const std::string& what = words.Next();
+            auto element = elements.Make(what, words);
+            if (!element) throw std::runtime_error("There is no \"" + what + "\"");
+            preset->Chances.push_back(std::make_shared<EmitChanceData>(100, std::move(element)));
+        }
+        emission->Presets.push_back(preset);
+    }
+
     void Set(LevelWords words) {
         const std::string& what = words.Next();
         if (what == "colors") {
-            auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
-            while (!words.AtEnd())
-                emission->DefaultPreset->Chances.push_back(
-                    std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(words.Color())));
-            components.push_back(emission);
+            while (!words.AtEnd()) AddColor(words.Color());
         } else if (what == "moves") {
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
                 words.Number(), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
@@ -128,6 +146,8 @@ private:
         } else if (what == "guide") {
             if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
             guide->StepDatas.push_back(ReadGuideStep(words));
+        } else if (what == "birds") {
+            components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
         } else if (what == "difficulty") {
             Settings().Difficulty =
                 words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard}, {"superhard", DifficultyType::SuperHard}});
@@ -139,6 +159,22 @@ private:
         } else {
             throw std::runtime_error("There is no \"" + what + "\"");
         }
+    }
+
+    /// A level that says nothing of it goes by the rules.
+    void AddEmission() {
+        const bool hasColors = !emission->DefaultPreset->Chances.empty();
+        if (!hasColors && emission->Presets.empty()) return;
+        if (!hasColors)
+            for (const ColorEnum color :
+                 {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet})
+                AddColor(color);
+        components.push_back(emission);
+    }
+
+    void AddColor(Color color) {
+        emission->DefaultPreset->Chances.push_back(
+            std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
     }
 
     LevelSettingsBoardComponentData& Settings() {
@@ -170,6 +206,8 @@ private:
         std::make_shared<LevelObjectivesBoardComponentData>();
     std::shared_ptr<LevelSettingsBoardComponentData> settings; // null: those of the rules
     std::shared_ptr<GuideBoardComponentData> guide;            // null: nobody guides the player
+    const std::shared_ptr<GlobalEmitConfigureBoardComponentData> emission =
+        std::make_shared<GlobalEmitConfigureBoardComponentData>();
     std::map<char, Square> squares;
     std::vector<std::shared_ptr<IBoardComponentData>> components;
     std::vector<std::string> rows; // from the top

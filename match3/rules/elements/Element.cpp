@@ -4,10 +4,13 @@
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Stability.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
+
+const ValueRef<DeltaTime> IElement::UntilGravityNotices = DeltaTime(50);
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
     if (refusesUpperLayers || refusesProtection)
@@ -56,13 +59,17 @@ void IElement::AddSeekerTargetByHits() {
 
 void IElement::OnPreInit() {
     ICellObject::OnPreInit();
-    if (!covered.empty()) MakeMaster(std::move(covered), std::make_shared<SlaveCellObjectData>());
+    if (covered.empty()) return;
+    MakeMaster(std::move(covered), partData ? std::move(partData) : std::make_shared<SlaveCellObjectData>());
 }
 
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     ICellObject::OnChangeOwner(oldOwner, newOwner);
     if (hold) hold->Release();
-    if (!newOwner) return;
+    if (!newOwner) {
+        if (unrest) unrest->Release();
+        return;
+    }
 
     if (pinsCell || locksColor) hold = std::make_shared<ReleasableLock>();
     if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(hold);
@@ -86,6 +93,10 @@ void IElement::OnDie() {
         };
         close(*this);
         for (ICellObject* part : Slaves()) close(*part);
+    }
+    if (keepsBoardUnstable) {
+        unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+        unrest->Lock();
     }
     if (stayAfterDeath)
         After(stayAfterDeath->Value(), "Release", [this] { Release(); });

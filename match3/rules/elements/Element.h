@@ -15,6 +15,8 @@
 
 namespace Puzzle::Match3 {
 
+class ILockToken;
+
 /// What many elements do alike. Their constructors say which of it they do, and the hooks of cell objects remain for
 /// what only they do.
 class IElement : public ICellObject {
@@ -39,11 +41,18 @@ protected:
     /// Keeps the coloured piece in its cell out of matches.
     void LockColor() { locksColor = true; }
 
-    /// Nothing falls into its cells for so long after it has died.
-    void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration) { closedAfterDeath = &duration; }
+    /// Nothing falls into its cells for so long after it has died. Those that may die while the board rests have to say
+    /// at least that gravity is to notice the room.
+    void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration = UntilGravityNotices) {
+        closedAfterDeath = &duration;
+    }
+    static const ValueRef<DeltaTime> UntilGravityNotices;
 
     /// It leaves its cell only so long after its death.
     void StayAfterDeath(const ValueRef<DeltaTime>& duration) { stayAfterDeath = &duration; }
+
+    /// And the board is unstable until then.
+    void KeepBoardUnstableUntilGone() { keepsBoardUnstable = true; }
 
     /// Does something later, if it is still on the board then. It takes the place of what waits under the same name.
     void After(DeltaTime delay, std::string_view name, std::function<void()> action);
@@ -53,8 +62,11 @@ protected:
     void AddSeekerTargetByHealth();
     void AddSeekerTargetByHits();
 
-    /// Covers more cells as well, each with a part of its own that pins it.
-    void Cover(std::vector<CellOffset> offsets) { covered = std::move(offsets); }
+    /// Covers more cells as well, each with a part of its own: one that pins it, or what the record says.
+    void Cover(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> part = nullptr) {
+        covered = std::move(offsets);
+        partData = std::move(part);
+    }
 
     /// Shares its cells only with what lies low, with generators beyond the board and with special objects.
     void RefuseUpperLayers() { refusesUpperLayers = true; }
@@ -72,7 +84,10 @@ private:
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
     bool isSeenByHits = false;
     std::vector<CellOffset> covered;
-    std::shared_ptr<ReleasableLock> hold; // on what it pins and locks where it stands
+    std::shared_ptr<ICellObjectData> partData; // of each
+    std::shared_ptr<ReleasableLock> hold;      // on what it pins and locks where it stands
+    bool keepsBoardUnstable = false;
+    ILockToken* unrest = nullptr;
     ActionScheduler actions;
 };
 

@@ -21,8 +21,22 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Health); }
 };
 
-/// What old records kept in place of the health.
-std::int32_t ReadHealthComponent(OrderedSerializer::IOrderedSerializer& s);
+/// What old records kept in place of the health: a component, and for elements that can be shaken one more.
+std::int32_t ReadHealthComponent(OrderedSerializer::IOrderedSerializer& s, bool isShakable);
+
+/// The same for elements that had such records, of this version.
+template <class Self, std::uint8_t OldVersion, bool WasShakable = false>
+class RenewedHealthData : public HealthData<Self> {
+public:
+    using HealthData<Self>::HealthData;
+    std::uint8_t Version() const override { return OldVersion + 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        if (s.Version() == OldVersion)
+            this->Health = ReadHealthComponent(s, WasShakable);
+        else
+            HealthData<Self>::Serialize(s);
+    }
+};
 
 /// The editor's tool for an element with health: each touch gives it one more, up to a maximum, or takes one.
 template <class T>

@@ -1,6 +1,7 @@
 #include "match3/rules/elements/Slave.h"
 
 #include "match3/rules/movement/Mass.h"
+#include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
@@ -20,6 +21,13 @@ ISlaveCellObject::ISlaveCellObject(const Origin& origin) : Element(origin) {
         InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::Match | DamageType::MatchSibling));
     Add<ISeekerTargetCellObjectComponent>();
     Add<IRichSeekerTargetCellObjectComponent>();
+}
+
+std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> first,
+                                               std::string hint) {
+    return std::make_shared<OnOffMasterCellObjectFeatureControl>(
+        std::move(kind), EntityTypeId{EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, std::move(first),
+        std::move(hint));
 }
 
 } // namespace Puzzle::Match3

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
+#include "puzzle/tools/FeatureControl.h"
 
 namespace Puzzle::Match3 {
 
@@ -30,5 +31,9 @@ class SlaveCellObjectFeature : public CellObjectFeature<SlaveCellObjectFeature, 
 public:
     static constexpr std::string_view Guid = "B31C9A32-5231-482E-8720-87BCDD28C12A";
 };
+
+/// The editor's tool for an element that covers several cells: it places one, or removes it by any of its cells.
+std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> first,
+                                               std::string hint);
 
 } // namespace Puzzle::Match3

@@ -179,17 +179,8 @@ void ICandyMachineConfigurationBoardComponent::UpdateLevelObjectives() {
     auto* objectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
     const int count = CountCandies();
     const auto old = FindCandyGoal(*Owner());
-    if (!objectives || count == (old ? old->NumberToCollect : 0)) return;
-    const auto& present = static_cast<const LevelObjectivesBoardComponentData&>(objectives->GetData());
-    auto toWin = present.ObjectivesToWin;
-    auto place = std::ranges::find(toWin, std::static_pointer_cast<ILevelObjectiveData>(old));
-    if (place == toWin.end()) place = toWin.insert(place, nullptr);
-    if (count)
-        *place = std::make_shared<CandyGoal>(count, std::make_shared<CellObjectGroupData>(CandiesOfAllColors()));
-    else
-        toWin.erase(place);
-    objectives->ChangeObjectives(
-        std::make_shared<LevelObjectivesBoardComponentData>(std::move(toWin), present.ObjectivesToLose));
+    if (objectives && count != (old ? old->NumberToCollect : 0))
+        objectives->ChangeGoal(std::make_shared<CellObjectGroupData>(CandiesOfAllColors()), count);
 }
 
 std::vector<FeatureControl> CandyMachineConfigurationBoardComponentFeature::GetEditorControls(Game&) const {

@@ -2,6 +2,7 @@
 
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Slave.h"
+#include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -71,17 +72,14 @@ std::vector<Cell*> IChineseShopCellObject::MakeRoom(std::size_t count) {
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> ChineseShopCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        EntityType(), Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-        std::make_shared<ChineseShopCellObjectData>(MaxHealth, CellObjectPattern, CountSpawn), "Китайский магазин")};
+    return {MasterTool(EntityType(),
+                       std::make_shared<ChineseShopCellObjectData>(MaxHealth, CellObjectPattern, CountSpawn),
+                       "Китайский магазин")};
 }
 
 void ChineseShopCellObjectFeature::CheckObjectState(const IChineseShopCellObject& shop, ProblemList& reporter) const {
-    constexpr std::string_view receiver = "ArtifactReceiver";
-    for (const Cell& cell : shop.Owner()->Owner().AllCells())
-        for (const ICellObject* object : cell.Objects())
-            if (object->TypeId().Id == receiver) return;
-    reporter.Error("No artifact receiver for Cat (Artifact) was added on board");
+    if (IArtifactReceiverCellObject::CountOn(shop.Owner()->Owner()) == 0)
+        reporter.Error("No artifact receiver for Cat (Artifact) was added on board");
 }
 
 } // namespace Puzzle::Match3

@@ -28,18 +28,11 @@ void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
 }
 
 void AddGeneratorWords(ElementWords& words) {
-    const auto direction = [](LevelWords& w, Direction otherwise) {
-        return w.AtEnd() ? otherwise
-                         : w.OneOf<Direction>({{"up", Direction::Up},
-                                               {"right", Direction::Right},
-                                               {"down", Direction::Bottom},
-                                               {"left", Direction::Left}});
-    };
     words.Add("cannon",
-              [=](LevelWords& w) { return Record<CannonChipsCellObjectData>(1, direction(w, Direction::Right)); });
+              [](LevelWords& w) { return Record<CannonChipsCellObjectData>(1, w.Direction(Direction::Right)); });
     words.Add("coinmaker",
-              [=](LevelWords& w) {
-                  const Direction way = direction(w, Direction::Up);
+              [](LevelWords& w) {
+                  const Direction way = w.Direction(Direction::Up);
                   return Record<CoinMakerCellObjectData>(w.Number(3), way);
               },
               {Record<CoinMakerCellObjectData>()});

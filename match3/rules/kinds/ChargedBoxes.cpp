@@ -8,7 +8,6 @@
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/objectives/ColorCounter.h"
-#include "match3/rules/objectives/GoalRecount.h"
 #include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/game/StateDigest.h"
@@ -25,27 +24,19 @@ using namespace AbstractData;
 
 /// Places such a box, lets the designer choose its colours, and keeps the goal in step.
 template <class Box>
-class ChargedBoxControl final : public OnOffMasterCellObjectFeatureControl {
+class ChargedBoxControl final : public GoalKeepingTool<OnOffMasterCellObjectFeatureControl> {
 public:
     using Data = typename Box::DataType;
 
     ChargedBoxControl(Game& game, int count, std::string hint, std::string caption,
-                      std::shared_ptr<ICellObjectData> content)
-        : OnOffMasterCellObjectFeatureControl(KindOf(Data::Name), KindOf(SlaveCellObjectData::Name),
-                                              std::make_shared<Data>(FirstColors(count)), std::move(hint)),
-          game(game), count(count), content(std::move(content)),
-          form(std::make_shared<StructType>(std::string(Data::Name), std::move(caption))) {
+                      std::shared_ptr<CellObjectGroupData> content)
+        : GoalKeepingTool({Data::Name, std::move(content)}, KindOf(Data::Name), KindOf(SlaveCellObjectData::Name),
+                          std::make_shared<Data>(FirstColors(count)), std::move(hint)),
+          game(game), count(count), form(std::make_shared<StructType>(std::string(Data::Name), std::move(caption))) {
         std::vector<std::shared_ptr<ICellObjectData>> chips;
         for (const Color color : AllowedColors(game)) chips.push_back(std::make_shared<ChipCellObjectData>(color));
         const auto choice = std::make_shared<CellObjectEnumValueType>(std::move(chips));
         for (int i = 1; i <= count; ++i) form->AddField(FieldOf(i), Base::Format("Цвет #{0}", i), choice);
-    }
-
-    bool Increment(Cell& cell) override {
-        return OnOffMasterCellObjectFeatureControl::Increment(cell) && Recount(cell.Owner());
-    }
-    bool Decrement(Cell& cell) override {
-        return OnOffMasterCellObjectFeatureControl::Decrement(cell) && Recount(cell.Owner());
     }
 
     bool SetConfiguration(Cell& cell, const std::shared_ptr<IValue>& value) override {
@@ -86,16 +77,8 @@ private:
         return master ? dynamic_cast<Box*>(master) : cell.GetFirstObject<Box>();
     }
 
-    bool Recount(Board& board) const {
-        int boxes = 0;
-        for (Cell& cell : board.AllCells()) boxes += cell.GetFirstObject<Box>() != nullptr;
-        RecountGoal(board, content, boxes * count, GoalWithoutRecord::StaysAway);
-        return true;
-    }
-
     Game& game;
     const int count;
-    const std::shared_ptr<ICellObjectData> content;
     const std::shared_ptr<StructType> form;
 };
 
@@ -232,9 +215,9 @@ void IDynamiteBoxCellObject::OnTick(DeltaTime) {
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> DynamiteBoxCellObjectFeature::GetEditorActions(Game& game) const {
-    return {std::make_shared<ChargedBoxControl<IDynamiteBoxCellObject>>(
-        game, MaxHealth, "Коробка с динамитом", "Настройки коробки с динамитом",
-        std::make_shared<DynamiteBarrelCellObjectData>())};
+    return {std::make_shared<ChargedBoxControl<IDynamiteBoxCellObject>>(game, MaxHealth, "Коробка с динамитом",
+                                                                        "Настройки коробки с динамитом",
+                                                                        GoalFor<DynamiteBarrelCellObjectData>())};
 }
 
 void DynamiteBoxCellObjectFeature::CheckObjectState(const IDynamiteBoxCellObject& box, ProblemList& reporter) const {
@@ -250,7 +233,7 @@ IFridgeCellObject::IFridgeCellObject(const Origin& origin, const FridgeCellObjec
 
 std::vector<std::shared_ptr<ICellObjectActions>> FridgeCellObjectFeature::GetEditorActions(Game& game) const {
     return {std::make_shared<ChargedBoxControl<IFridgeCellObject>>(game, MaxHealth, "Лимонад", "Настройки Холодильника",
-                                                                   std::make_shared<SodaCellObjectData>())};
+                                                                   GoalFor<SodaCellObjectData>())};
 }
 
 void FridgeCellObjectFeature::CheckObjectState(const IFridgeCellObject& box, ProblemList& reporter) const {

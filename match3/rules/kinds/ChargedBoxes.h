@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
+#include "match3/rules/objectives/GoalSource.h"
 
 #include <functional>
 
@@ -36,13 +37,14 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-class IChargedBox : public IElement {
+class IChargedBox : public IElement, public IGoalSource {
 public:
     mutable Base::Signal<Color, int /*left*/> Damaged;
     mutable Base::Signal<> ColorsUpdated;
 
     /// What is left in it.
     const std::vector<Color>& Colors() const { return colors; }
+    int GoalYield() const override { return static_cast<int>(colors.size()); }
     /// For the editor.
     void UpdateColors(std::vector<Color> newColors);
 

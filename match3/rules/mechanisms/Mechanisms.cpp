@@ -1,12 +1,143 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
+#include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
+#include "match3/rules/mechanisms/BirdHouse.h"
+#include "match3/rules/mechanisms/ClockWithBird.h"
+#include "match3/rules/mechanisms/ColorBar.h"
+#include "match3/rules/mechanisms/Conveyor.h"
+#include "match3/rules/mechanisms/DonutsBoxes.h"
+#include "match3/rules/mechanisms/Drill.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/mechanisms/Kits.h"
+#include "match3/rules/mechanisms/Pots.h"
+#include "match3/rules/mechanisms/Shredder.h"
+#include "match3/rules/mechanisms/SlotMachine.h"
+#include "match3/rules/mechanisms/TeslaCoil.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
-void AddMechanismClasses(OrderedSerializer::DataClasses&) {}
+void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
+    classes.Add<SafeBoxCellObjectData, SafeBoxCellObjectFeature, PinataCellObjectData, PinataCellObjectFeature,
+                SandcastleCellObjectData, SandcastleCellObjectFeature>();
+    classes.Add<DonutsBoxCellObjectData, DonutsBoxCellObjectFeature, DonutCellObjectData, DonutCellObjectFeature,
+                BoxWithTargetsCellObjectData, BoxWithTargetsCellObjectFeature, BoxTargetDartCellObjectData,
+                BoxTargetDartCellObjectFeature, DishWasherCellObjectData, DishWasherCellObjectFeature,
+                DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
+    classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
+                ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
+    classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
+                Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
+                JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
+    classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
+    classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
+    classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
+    classes.Add<LampKitCellObjectData, LampKitCellObjectFeature, LampObjectiveCellObjectData,
+                LampObjectiveCellObjectFeature, BombStoneKitCellObjectData, BombStoneKitCellObjectFeature,
+                BombStoneObjectiveCellObjectData, BombStoneObjectiveCellObjectFeature>();
+    classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
+                ConveyorParcelCellObjectFeature>();
+    classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
+                MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
+                CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
+    classes.Add<FlowerPotCellObjectData, FlowerPotCellObjectFeature, BasketWithIvyCellObjectData,
+                BasketWithIvyCellObjectFeature>();
+    classes.Add<DrillCellObjectData, DrillCellObjectFeature, BasketballFieldCellObjectData,
+                BasketballFieldCellObjectFeature, TreasureMapCellObjectData, TreasureMapCellObjectFeature>();
+    classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
+                BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
+                BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
+}
 
-void AddMechanismWords(ElementWords&) {}
+void AddMechanismWords(ElementWords& words) {
+    words.Add("safe", [](LevelWords& w) { return Record<SafeBoxCellObjectData>(w.Number(5)); },
+              {Record<SafeBoxCellObjectData>()});
+    words.Add("pinata", [](LevelWords& w) { return Record<PinataCellObjectData>(w.Number(5)); },
+              {Record<PinataCellObjectData>()});
+    words.Add("sandcastle", [](LevelWords& w) { return Record<SandcastleCellObjectData>(w.Number(5)); },
+              {Record<SandcastleCellObjectData>()});
+    words.Add("donuts", [](LevelWords& w) { return Record<DonutsBoxCellObjectData>(w.Number(9)); },
+              {Record<DonutCellObjectData>()});
+    words.Add("targets", [](LevelWords& w) { return Record<BoxWithTargetsCellObjectData>(w.Number(11)); },
+              {Record<BoxTargetDartCellObjectData>()});
+    words.Add("dishwasher", [](LevelWords& w) { return Record<DishWasherCellObjectData>(w.Number(11)); },
+              {Record<DishWasherTargetDartCellObjectData>()});
+    words.Add("colorbar", [](LevelWords& w) { return Record<ColorBarCellObjectData>(w.Color({})); },
+              {Record<ColorBigBoxTargetCellObjectData>()});
+    words.Add("receiver", [](LevelWords&) { return Record<ArtifactReceiverCellObjectData>(); });
+    words.AddWithHealth<Artifact2x2CellObjectData>("artifact", 6);
+    words.Add("frog", [](LevelWords&) { return Record<JumpingFrogCellObjectData>(); },
+              {Record<JumpingFrogCellObjectData>()});
+    words.Add("shredder",
+              [](LevelWords& w) {
+                  const Direction way = w.Direction(Direction::Up);
+                  return Record<ShredderCellObjectData>(w.Number(3), way);
+              },
+              {Record<ShredderCellObjectData>()});
+    words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
+              {Record<SlotMachineCellObjectData>()});
+    words.AddWithHealth<TeslaCoilCellObjectData>("tesla", 9);
+    words.Add("conveyor",
+              [](LevelWords& w) {
+                  std::vector<Direction> belt;
+                  while (!w.AtEnd()) belt.push_back(w.Direction());
+                  return Record<ConveyorCellObjectData>(std::move(belt));
+              },
+              {Record<ConveyorParcelObjectiveCellObjectData>()});
+    // How wide and how high.
+    words.Add("lamps",
+              [](LevelWords& w) {
+                  const int width = w.Number(1);
+                  return Record<LampKitCellObjectData>(width, w.Number(1));
+              },
+              {Record<LampObjectiveCellObjectData>()});
+    words.Add("bombstones",
+              [](LevelWords& w) {
+                  const int width = w.Number(1), height = w.Number(1);
+                  std::vector<CellOffset> cells;
+                  for (int x = 0; x < width; ++x)
+                      for (int y = 0; y < height; ++y) cells.push_back({x, y});
+                  return Record<BombStoneKitCellObjectData>(cells);
+              },
+              {Record<BombStoneObjectiveCellObjectData>()});
+    words.AddWithHealth<ClockWithBirdCellObjectData>("clock", 2);
+    words.Add("mailbox", [](LevelWords&) { return Record<MailBoxCellObjectData>(); },
+              {Record<MailBoxObjectiveCellObjectData>()});
+    words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
+              {Record<CupInSafeObjectiveCellObjectData>()});
+    words.Add("flowerpot", [](LevelWords& w) { return Record<FlowerPotCellObjectData>(w.Number(2)); },
+              {Record<FlowerPotCellObjectData>()});
+    words.AddWithHealth<BasketWithIvyCellObjectData>("basket", 3);
+    words.Add("drill", [](LevelWords& w) {
+        const Direction way = w.Direction(Direction::Right);
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
+    });
+    words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
+              {Record<BirdArtifactCellObjectData>()});
+    // How wide and how high, the colour that it wants, and how many.
+    words.Add("basketball", [](LevelWords& w) {
+        const int width = w.Number(2), height = w.Number(2);
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<BasketballFieldCellObjectData>(width, height, Order::For(piece, w.Number(10)));
+    });
+    words.Add("treasuremap",
+              [](LevelWords& w) {
+                  const int width = w.Number(2), height = w.Number(2);
+                  return Record<TreasureMapCellObjectData>(
+                      width, height,
+                      Order{.Count = width * height,
+                            .UpdatePriority = 1,
+                            .Goal = GroupOf(RecordsUpTo<ScrollBottleCellObjectData>(2))});
+              },
+              {Record<TreasureMapCellObjectData>()});
+}
 
 } // namespace Puzzle::Match3

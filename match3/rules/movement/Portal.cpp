@@ -1,5 +1,6 @@
 #include "match3/rules/movement/Portal.h"
 
+#include "match3/rules/kinds/PortalControl.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Topology.h"
 #include "match3/rules/spawning/SpawnerContract.h"
@@ -94,6 +95,10 @@ auto IPortalBoardComponent::GetPairs() const -> std::vector<Pair> {
         if (IPortalCellObject* partner = FindPartner(*portal); partner && portal->PortalType() == PortalType::Entrance)
             pairs.push_back({*portal, *partner});
     return pairs;
+}
+
+std::vector<FeatureControl> PortalBoardComponentFeature::GetEditorControls(Game&) const {
+    return {{{Id(), 0}, std::make_shared<PortalCellObjectFeatureControl>("Портал")}};
 }
 
 } // namespace Puzzle::Match3

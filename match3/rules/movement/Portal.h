@@ -92,6 +92,7 @@ class PortalBoardComponentFeature : public BoardComponentFeature<PortalBoardComp
 public:
     static constexpr std::string_view Guid = "2ED36F33-2255-4C27-B026-F7E0AA516961";
     bool WorkInEditor() const override { return true; }
+    std::vector<FeatureControl> GetEditorControls(Game& game) const override;
 };
 
 } // namespace Puzzle::Match3

@@ -36,6 +36,20 @@ void ILevelObjectivesBoardComponent::ChangeObjectives(std::shared_ptr<LevelObjec
     Changed.Raise();
 }
 
+void ILevelObjectivesBoardComponent::ChangeGoal(const std::shared_ptr<CellObjectGroupData>& group, int count) {
+    using Goal = CollectNCellObjectsObjectiveData;
+    auto goals = Data().ObjectivesToWin;
+    const std::shared_ptr<ILevelObjectiveData> old = GetLevelWinObjectiveByTypeId<Goal>(TypeIdOf(*group));
+    if (!old && count < 1) return;
+    auto place = std::ranges::find(goals, old);
+    if (!old) place = goals.insert(goals.end(), nullptr);
+    if (count > 0)
+        *place = std::make_shared<Goal>(count, group);
+    else
+        goals.erase(place);
+    ChangeObjectives(std::make_shared<LevelObjectivesBoardComponentData>(std::move(goals), Data().ObjectivesToLose));
+}
+
 void ILevelObjectivesBoardComponent::Build() {
     const auto build = [this](auto& objectives, auto& records) {
         objectives.clear();

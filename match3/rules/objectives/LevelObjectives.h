@@ -52,6 +52,9 @@ public:
     /// For the editor.
     void ChangeObjectives(std::shared_ptr<LevelObjectivesBoardComponentData> data);
 
+    /// Lets the level ask for so many of the group, in place of what it asks for of that kind. 0 takes the goal away.
+    void ChangeGoal(const std::shared_ptr<CellObjectGroupData>& group, int count);
+
     /// Whether a goal asks for the object, or for what it releases. Without `includingCompleted` only goals of which
     /// something is left count.
     bool IsObjective(const ICellObject& cellObject, bool includingCompleted) const;

@@ -1,14 +1,11 @@
 #include "match3/rules/pieces/Balls.h"
 
 #include "match3/rules/board/Chip.h"
-#include "match3/rules/composition/EditorColorName.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/spawning/ColorProvider.h"
-#include "match3/rules/spawning/GlobalEmitConfigure.h"
-
-#include <algorithm>
+#include "match3/rules/spawning/SharedColor.h"
 
 namespace Puzzle::Match3 {
 
@@ -17,25 +14,6 @@ namespace {
 SingleColorDamageApplicator HurtBy(Color color) {
     return SingleColorDamageApplicator({DamageType::Explosion, DamageType::MatchSibling, color});
 }
-
-/// Gives its colour to all balls that are there already.
-class ColorBallFeatureControl final : public OnOffCellObjectFeatureControl {
-public:
-    ColorBallFeatureControl(EntityTypeId kind, Color color)
-        : OnOffCellObjectFeatureControl(std::move(kind), std::make_shared<ColorBallCellObjectData>(color),
-                                        color.IsColorless() ? "Бесцветный шар"
-                                                            : "Цветной шар " + std::string(GetEditorColorName(color))),
-          color(color) {}
-
-    bool Increment(Cell& cell) override {
-        for (Cell& other : cell.Owner().AllCells())
-            if (auto* ball = other.GetFirstObject<IColoredCellObject>()) ball->ChangeColor(color);
-        return OnOffCellObjectFeatureControl::Increment(cell);
-    }
-
-private:
-    const Color color;
-};
 
 } // namespace
 
@@ -73,25 +51,16 @@ void IColoredCellObject::ChangeColor(Match3::Color color) {
 
 std::vector<std::shared_ptr<ICellObjectActions>> ColorBallCellObjectFeature::GetEditorActions(Game&) const {
     std::vector<std::shared_ptr<ICellObjectActions>> tools;
-    for (const Color color : {Color(), Color(ColorEnum::Red), Color(ColorEnum::Yellow), Color(ColorEnum::Green),
-                              Color(ColorEnum::Blue), Color(ColorEnum::Violet)})
-        tools.push_back(std::make_shared<ColorBallFeatureControl>(EntityType(), color));
+    for (const Color color : SharedColors)
+        tools.push_back(std::make_shared<SharedColorTool<IColoredCellObject, OnOffCellObjectFeatureControl>>(
+            color, EntityType(), std::make_shared<ColorBallCellObjectData>(color),
+            color.IsColorless() ? "Бесцветный шар" : "Цветной шар " + std::string(GetEditorColorName(color))));
     return tools;
 }
 
 void ColorBallCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
     CellObjectFeature::CheckGameState(game, reporter);
-    const auto* emission = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
-    if (!emission) return;
-    for (const Cell& cell : game.Board().AllCells()) {
-        const auto* ball = cell.GetFirstObject<IColoredCellObject>();
-        if (!ball) continue;
-        const std::vector<Color> colors = emission->GetPresetsColors();
-        if (!ball->Color().IsColorless() && std::ranges::find(colors, ball->Color()) == colors.end())
-            reporter.Error("Color ball has color not present in default preset. ColorId:" +
-                           std::to_string(ball->Color().ColorId()));
-        return; // they are all alike
-    }
+    CheckSharedColor<IColoredCellObject>(game.Board(), "Color ball", reporter);
 }
 
 // --- the disco ball

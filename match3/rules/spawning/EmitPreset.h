@@ -63,6 +63,7 @@ public:
     bool Visible = false;
 
     virtual EmitPresetType Type() const = 0;
+    virtual Objects AllObjects() const = 0;
 
     /// For one spawner. Pieces whose limit is reached are left out. `offlimit` goes on when none is left to choose;
     /// both may be null.
@@ -80,7 +81,6 @@ public:
     virtual void Keep(const std::function<bool(const ICellObjectData&)>& test) = 0;
 
 protected:
-    virtual Objects AllObjects() const = 0;
     virtual Objects MostLikelyFirst() const { return AllObjects(); }
 };
 

@@ -6,11 +6,9 @@
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
-#include "puzzle/editor/EditorValues.h"
+#include "match3/rules/spawning/PresetChoice.h"
 #include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/ObjectControls.h"
-
-#include <numeric>
 
 namespace Puzzle::Match3 {
 
@@ -110,8 +108,6 @@ void SpawnerCellObjectFeature::CheckObjectState(const SpawnerCellObject& spawner
 
 namespace {
 
-using AbstractData::IntEnumType, AbstractData::IntEnumValue, AbstractData::StructType, AbstractData::StructValue;
-
 /// Places spawners, and gives them one of the presets of the level.
 class SpawnerCellObjectFeatureControl final : public GeneralCellObjectFeatureControl<SpawnerCellObjectData> {
 public:
@@ -130,16 +126,7 @@ public:
         Cell* cell = game.Board().GetCell(position);
         const SpawnerCellObject* spawner = cell ? FindWithPreset(*cell) : nullptr;
         if (!spawner) return nullptr;
-        const auto& presets = Presets();
-        std::vector<int> numbers(presets.size());
-        std::iota(numbers.begin(), numbers.end(), 1);
-        StructType type("Spawner", "Номер пресета");
-        type.AddField("SelectedPreset", "Пресет", std::make_shared<IntEnumType>("Presets", std::move(numbers)));
-        auto record = std::make_shared<StructType>(std::move(type))->New();
-        for (std::size_t i = 0; i < presets.size(); ++i)
-            if (presets[i]->Id == spawner->Data().PresetId)
-                AbstractData::As<IntEnumValue>(record->GetField("SelectedPreset"))->SetCurrentCase(static_cast<int>(i));
-        return record;
+        return PresetChoice(Configuration(), "Spawner", spawner->Data().PresetId);
     }
 
     bool Modify(Cell& cell, const ICellActionArgument& argument) override {
@@ -148,14 +135,16 @@ public:
         const std::string& current = spawner->Data().PresetId;
         const int next = current.empty() ? 0 : Configuration().GetEmitPresetIndex(current);
         const int count = static_cast<int>(Presets().size());
-        return next >= 0 && Choose(*spawner, next == count ? 0 : next);
+        if (next < 0 || count == 0) return false;
+        Choose(*spawner, *Presets()[static_cast<std::size_t>(next == count ? 0 : next)]);
+        return true;
     }
 
     bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override {
         SpawnerCellObject* spawner = FindWithPreset(cell);
-        const auto record = AbstractData::As<StructValue>(value);
-        return spawner && record &&
-               Choose(*spawner, AbstractData::As<IntEnumValue>(record->GetField("SelectedPreset"))->CurrentCase());
+        const IEmitPreset* preset = spawner ? ChosenPreset(Configuration(), value) : nullptr;
+        if (preset) Choose(*spawner, *preset);
+        return preset;
     }
 
 private:
@@ -169,11 +158,8 @@ private:
     }
     const std::vector<std::shared_ptr<IEmitPreset>>& Presets() const { return Configuration().Presets(); }
 
-    bool Choose(SpawnerCellObject& spawner, int index) const {
-        if (index < 0 || index >= static_cast<int>(Presets().size())) return false;
-        const IEmitPreset& preset = *Presets()[static_cast<std::size_t>(index)];
+    static void Choose(SpawnerCellObject& spawner, const IEmitPreset& preset) {
         spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(spawner.Data().Mode, preset.Id, preset.Visible));
-        return true;
     }
 
     Game& game;

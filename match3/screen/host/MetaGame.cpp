@@ -186,6 +186,8 @@ void MetaGame::Notify(const IMatch3Event& event) {
         sfxMute = effects->IsMuted;
     } else if (const auto* haptic = As<MuteHapticEvent>(event)) {
         hapticEnable = !haptic->IsMuted;
+    } else if (As<StartLevelEvent>(event)) {
+        for (auto& [booster, count] : startBoosterActivity) startBoosters[booster] -= count;
     } else if (const auto* finish = As<FinishLevelEvent>(event)) {
         if (finish->ReasonExit == "pause") return;
         stepLot = 0;

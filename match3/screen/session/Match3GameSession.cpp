@@ -74,6 +74,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     context.AddCustomObject<IObjectIconFactory>(service->iconFactory);
     context.AddCustomObject<IFeedback>(service->host.feedback);
     context.UiRootCanvas = service->camera.CanvasUI();
+    service->camera.ShowBackground(service->host.metaGame.GetCurrentLevelBackground());
     SetupUI();
     context.AddCustomObject<IMatch3GameUI>(*ui);
     service->gameView.Init(*game, context);
@@ -139,8 +140,8 @@ void Match3GameSession::SetupUI() {
     events += ui->HapticToggled.Subscribe([&host](bool isOn) { host.feedback.SetVibrationOn(isOn); });
     events += ui->MusicDamped.Subscribe([&host](bool isDamped) { host.feedback.SetMusicDamped(isDamped); });
     events += ui->PlayNextLevel.Subscribe([this] {
-        controller->LaunchGame(
-            std::make_shared<Match3GameSessionData>(service->host.metaGame.CurrentLevelData().LevelUid));
+        controller->LaunchNextLevelSession(
+            std::make_shared<Match3GameSessionData>(service->host.metaGame.CurrentLevelData().LevelUid, true));
     });
 }
 

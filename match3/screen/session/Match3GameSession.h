@@ -24,7 +24,10 @@ struct Match3GameSessionArgs final : Match3SessionArgs {
 
 class Match3GameSessionData final : public IMatch3SessionData {
 public:
-    explicit Match3GameSessionData(std::string levelUid) { args.levelUid = std::move(levelUid); }
+    explicit Match3GameSessionData(std::string levelUid, bool skipGoalsPreview = false) {
+        args.levelUid = std::move(levelUid);
+        args.skipGoalsPreview = skipGoalsPreview;
+    }
 
     std::string LevelUid() const override { return args.levelUid; }
     Match3GameSessionArgs& SessionArgs() const override { return args; }

@@ -2,31 +2,87 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/screen/session/Match3StartLevelSession.h"
+#include "match3/screen/session/TransitionSessions.h"
+#include "puzzle/levels/LevelRepository.h"
 
 #include <utility>
 
 namespace Puzzle::Match3 {
 
-void Match3SessionController::LaunchGame(Data data) {
-    StopCurrentSession();
-    session = &Engine::App().scenes.Add("M3Session").Add<Match3GameSession>();
-    session->Init(service);
+template <class Session>
+Session& Match3SessionController::Launch(Data data) {
+    if (const auto replaced = std::exchange(session, nullptr)) replaced->StopSession();
+    auto& next = Engine::App().scenes.Add("M3Session").Add<Session>();
+    session = &next;
+    next.Init(service);
+    OnReplaceSession.Raise();
     try {
-        session->StartSession(*this, std::move(data));
+        next.StartSession(*this, std::move(data));
     } catch (...) {
         StopCurrentSession(); // nobody is left with half a level
         throw;
     }
+    return next;
 }
 
-void Match3SessionController::LaunchTransitionOutSession(Data) {
-    StopCurrentSession();
-    Closed.Raise();
-}
+void Match3SessionController::LaunchGame(Data data) { Launch<Match3GameSession>(std::move(data)); }
 
 void Match3SessionController::StopCurrentSession() {
-    const auto stopped = std::exchange(session, nullptr);
-    if (stopped) stopped->StopSession();
+    if (const auto stopped = std::exchange(session, nullptr)) stopped->StopSession();
+    OnStopSession.Raise();
+}
+
+Match3GameSession* Match3SessionController::CurrentGame() const {
+    return dynamic_cast<Match3GameSession*>(session.Get());
+}
+
+// --- before and after a level
+
+void Match3SessionController::PrepareStartLevelSession(Data data) {
+    prepared = &Launch<Match3StartLevelSession>(data);
+    preparedData = std::move(data);
+    preparedDifficulty = prepared->Difficulty();
+    isPreparedLevelBonusLevel = prepared->IsBonusLevel();
+}
+
+void Match3SessionController::LaunchStartLevelSession(Data data) {
+    const bool isPrepared = prepared && preparedData->LevelUid() == data->LevelUid();
+    if (!isPrepared) PrepareStartLevelSession(std::move(data));
+    prepared->ShowStartLevelWindow();
+}
+
+void Match3SessionController::LaunchNextLevelSession(Data data) {
+    Launch<Match3NextLevelSession>(std::move(data)).ShowStartLevelWindow();
+}
+
+void Match3SessionController::LaunchPreparedGameSession(Data data) {
+    if (prepared && preparedData->LevelUid() == data->LevelUid())
+        prepared->StartPlayLevel();
+    else
+        LaunchTransitionInSession(std::move(data));
+}
+
+void Match3SessionController::LaunchTransitionInSession(Data data) {
+    Launch<Match3TransitionInSession>(std::move(data));
+}
+
+void Match3SessionController::LaunchTransitionOutSession(Data data) {
+    Launch<Match3TransitionOutSession>(std::move(data));
+}
+
+int Match3SessionController::GetLevelIndexByLevelUid(std::string_view levelUid) const {
+    LevelChain* tests = service.host.levels.TryGetChain("test");
+    if (!tests) return 0;
+    int index = 0;
+    for (const Level& level : tests->Levels()) {
+        ++index;
+        if (level.Uid() == levelUid) return index;
+    }
+    return 0;
 }
 
 } // namespace Puzzle::Match3

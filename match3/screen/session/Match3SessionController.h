@@ -1,30 +1,60 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "match3/screen/session/Match3GameSession.h"
+#include "engine/scene/Ref.h"
+#include "match3/session/Session.h"
+
+#include <string_view>
 
 namespace Puzzle::Match3 {
 
-/// Owns the one session that there is at a time.
-class Match3SessionController final : public IMatch3SessionsController {
+class Match3GameSession;
+class Match3Service;
+class Match3StartLevelSession;
+enum class DifficultyType : std::int32_t;
+
+/// Owns the one session that there is at a time. A new one begins when the old one has ended.
+class Match3SessionController : public IMatch3SessionsController {
 public:
     explicit Match3SessionController(Match3Service& service) : service(service) {}
     Match3SessionController(const Match3SessionController&) = delete;
-    ~Match3SessionController() override { StopCurrentSession(); }
+    ~Match3SessionController() override { Match3SessionController::StopCurrentSession(); }
 
-    /// The player has left the levels.
-    Base::Signal<> Closed;
+    /// The player has left the levels, or goes on with another session.
+    Base::Signal<> OnStopSession, OnReplaceSession;
 
     void LaunchGame(Data data) override;
+    void LaunchStartLevelSession(Data data) override;
+    void LaunchNextLevelSession(Data data) override;
+    void LaunchTransitionInSession(Data data) override;
     void LaunchTransitionOutSession(Data data) override;
     void StopCurrentSession() override;
 
-    /// Null when there is none.
-    Match3GameSession* CurrentSession() const { return session.Get(); }
+    /// Loads a level and its goals. Nothing is shown yet.
+    virtual void PrepareStartLevelSession(Data data);
+    /// Plays it. Any other level begins without its start window.
+    void LaunchPreparedGameSession(Data data);
+    DifficultyType PreparedLevelDifficulty() const { return preparedDifficulty; }
+    bool IsPreparedLevelBonusLevel() const { return isPreparedLevelBonusLevel; }
+
+    bool HasRunningSession() const { return bool(session); }
+    /// Null when no level is played.
+    Match3GameSession* CurrentGame() const;
+
+    /// From 1 on, in the levels for tests; 0 for any other.
+    int GetLevelIndexByLevelUid(std::string_view levelUid) const;
 
 private:
+    /// Ends the present session and begins one of this kind.
+    template <class Session>
+    Session& Launch(Data data);
+
     Match3Service& service;
-    Engine::Ref<Match3GameSession> session;
+    Engine::Ref<IMatch3Session> session;
+    Engine::Ref<Match3StartLevelSession> prepared;
+    Data preparedData;
+    DifficultyType preparedDifficulty{};
+    bool isPreparedLevelBonusLevel = false;
 };
 
 } // namespace Puzzle::Match3

@@ -52,6 +52,14 @@ protected:
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
     }
 
+    /// The player takes along what he has chosen.
+    void TakeBoosters() {
+        std::map<StartBoosterType, int> chosen;
+        for (const BoosterItemView* item : boostersRoot->GetAllBelow<BoosterItemView>())
+            if (item->IsSelected()) chosen[item->BoosterType()] = 1;
+        MetaGame().SetStartBoosterActivity(std::move(chosen));
+    }
+
     Ref<Text> title, hint, playText;
     Ref<Button> playButton, quitButton;
 
@@ -77,7 +85,10 @@ public:
 
 protected:
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] { Tell(onPlay); });
+        connections += playButton->Clicked.Subscribe([this] {
+            TakeBoosters();
+            Tell(onPlay);
+        });
         connections += quitButton->Clicked.Subscribe([this] { Tell(onQuit); });
     }
 
@@ -100,7 +111,10 @@ public:
 
 protected:
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] { Finish(onRestart); });
+        connections += playButton->Clicked.Subscribe([this] {
+            TakeBoosters();
+            Finish(onRestart);
+        });
         connections += quitButton->Clicked.Subscribe([this] { Finish(onQuit); });
     }
 

@@ -4,6 +4,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "match3/view/board/CameraPipeline.h"
 
@@ -12,8 +13,12 @@ namespace Puzzle::Match3 {
 MainCamera* MainCamera::Instance() { return Engine::App().scenes.Find<MainCamera>(); }
 
 void MainCamera::Describe(Base::Fields& f) {
-    f("camera", camera)("background", background)("ui", ui)("pipeline", pipeline);
+    f("camera", camera)("background", background)("ui", ui)("picture", picture)("pipeline", pipeline);
     f("adaptUiOnceOnStartup", adaptUiOnceOnStartup);
+}
+
+void MainCamera::ShowBackground(std::shared_ptr<Engine::Sprite> sprite) {
+    if (picture && sprite) picture->SetSprite(std::move(sprite));
 }
 
 void MainCamera::AdaptUiScale() {

@@ -2,9 +2,13 @@
 
 #include "engine/scene/Component.h"
 
+#include <memory>
+
 namespace Engine {
 class Camera;
 class Canvas;
+class Image;
+class Sprite;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -22,6 +26,9 @@ public:
     Engine::Canvas* CanvasBackground() const { return background.Get(); }
     Match3::CameraPipeline* CameraPipeline() const { return pipeline.Get(); }
 
+    /// Null: the camera's own picture stays.
+    void ShowBackground(std::shared_ptr<Engine::Sprite> sprite);
+
     /// Lets the height of the screen count for the size of the UI where it is wide, and else the width.
     void AdaptUiScale();
 
@@ -34,6 +41,7 @@ protected:
 private:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::Canvas> background, ui;
+    Engine::Ref<Engine::Image> picture; // behind the board
     Engine::Ref<Match3::CameraPipeline> pipeline;
     bool adaptUiOnceOnStartup = false;
 };

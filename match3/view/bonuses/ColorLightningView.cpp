@@ -14,23 +14,6 @@
 
 namespace Puzzle::Match3 {
 
-void LightningLine::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo) {
-    from = &newFrom;
-    to = &newTo;
-    time = 0;
-}
-
-void LightningLine::LateUpdate() {
-    if (!from || !to) return Object().SetLocalScale({});
-    time += Engine::App().clock.Delta();
-    const Base::Vector3 start = Object().Parent()->WorldToLocal(from->Position());
-    const Base::Vector3 way = Object().Parent()->WorldToLocal(to->Position()) - start;
-    Object().SetLocalPosition(start);
-    Object().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
-    const float flicker = 0.85f + 0.15f * std::sin(time * 60);
-    Object().SetLocalScale({std::hypot(way.x, way.y) * std::min(time / growSeconds, 1.0f), width * flicker, 1});
-}
-
 void ColorLightningView::Describe(Base::Fields& f) {
     BonusPieceView::Describe(f);
     f("line", line)("aura", aura)("burst", burst);
@@ -71,27 +54,15 @@ void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
 void ColorLightningView::GoOff() { Play("work"); }
 
 void ColorLightningView::Hold(const ICellObject& chip) {
-    auto* held = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(chip));
-    if (!held) return;
-    held->SetTrembling(true);
-    Engine::SceneObject* ray = PlayVFX(line, Object().Parent(), false);
-    if (ray) ray->Get<LightningLine>()->Connect(Object(), held->Object());
-    rays.push_back({chip.Id(), Engine::Ref<CellObjectView>(held), ray});
-    PlayOwn("Activate");
+    if (rays.Hold(*this, Object(), line, chip)) PlayOwn("Activate");
 }
 
 void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& chip) {
-    const auto ray = std::ranges::find(rays, chip.Id(), &Ray::Target);
-    auto* view = dynamic_cast<CellObjectView*>(Game().Board().FindCellObject(piece));
-    if (ray != rays.end() && ray->Line && view) ray->Line->Get<LightningLine>()->SetTarget(view->Object());
+    if (auto* view = Game().Board().FindCellObject(piece)) rays.Exchange(chip, view->Object());
 }
 
 void ColorLightningView::LetGo() {
-    for (const Ray& ray : rays) {
-        if (ray.View) ray.View->SetTrembling(false);
-        if (ray.Line) DestroyWithPool(*ray.Line);
-    }
-    rays.clear();
+    rays.LetGo();
     if (shownAura) DestroyWithPool(*shownAura);
     shownAura = nullptr;
 }

@@ -3,9 +3,14 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/board/Handling.h"
+#include "match3/rules/elements/Appear.h"
+#include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
 
 #include <algorithm>
@@ -19,7 +24,9 @@ void GradeData::Describe(Base::Fields& f) {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
-    f("ignoresBoardMask", ignoresBoardMask);
+    f("ignoresBoardMask",
+      ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
+    f("healthText", healthText)("glint", glint);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -46,11 +53,37 @@ void StateBasedCellObjectView::OnInit() {
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
     events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
+    nextTap = Time();
     ShowGrade();
-    Play(CurrentGrade().idle);
+    Play(RestingAnimation());
+    WaitToAppear();
+    if (glint) Context().Inaction().AddObject(Observer().Class(), *this);
+}
+
+bool StateBasedCellObjectView::CanSelect() const {
+    const Cell* cell = Observer().Owner();
+    const auto* parameters = cell ? cell->GetComponent<IParametersComponent>() : nullptr;
+    return parameters && parameters->FindTopObject<TapableFeatureParameter>() == &Observer();
+}
+
+void StateBasedCellObjectView::Activate() {
+    if (IsAtRest()) PlayVFX(glint);
+}
+
+void StateBasedCellObjectView::StopGlinting() {
+    if (glint) Context().Inaction().RemoveObject(Observer().Class(), *this);
+}
+
+void StateBasedCellObjectView::WaitToAppear() {
+    const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>();
+    if (!appear || !appear->IsNeedAppear()) return;
+    state = State::Appearing;
+    Play({"hidden"});
+    events += appear->StartAppear.Subscribe([this](auto&&...) { Play({"appear"}); });
 }
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
+    StopGlinting();
     events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
@@ -63,13 +96,32 @@ const GradeData& StateBasedCellObjectView::CurrentGrade() const {
 
 void StateBasedCellObjectView::ShowGrade() {
     if (const auto& look = CurrentGrade().sprite; look && sprite) sprite->sprite = look;
+    ShowHealth();
+}
+
+void StateBasedCellObjectView::ShowHealth() {
+    if (healthText) healthText->SetText(Health() > 0 ? std::to_string(Health()) : "");
 }
 
 void StateBasedCellObjectView::Tap() {
+    if (tapFx) return TapInPlace();
     if (state == State::Damaged || (state == State::Tapped && !CurrentGrade().tap.isRestartAvailable)) return;
     state = State::Tapped;
     Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
+    PlayOwn("Tap");
+}
+
+void StateBasedCellObjectView::FailSwap(Direction direction) {
+    if (!standsFirm) CellObjectView::FailSwap(direction);
+}
+
+void StateBasedCellObjectView::TapInPlace() {
+    constexpr DeltaTime pause(1000);
+    const Time now = Game().Observer().CurrentTime();
+    if (state != State::Resting || now <= nextTap) return;
+    nextTap = now + pause;
+    PlayVFX(tapFx, Object().Parent())->SetLocalPosition(CellViewPosition());
     PlayOwn("Tap");
 }
 
@@ -79,24 +131,27 @@ void StateBasedCellObjectView::CatchUp() {
     if (state == State::Damaged) return;
     health = Health();
     ShowGrade();
-    Play(CurrentGrade().idle);
+    Play(RestingAnimation());
 }
 
 void StateBasedCellObjectView::ShowHit(const Damage& damage) {
+    if (diesNow && healthsAhead.empty()) return; // it is on its way out
     lastDamage = damage;
-    if (showsEachHit || state != State::Damaged) healthsAhead.push_back(Health());
-    if (state == State::Resting) Continue();
+    ShowHealth();
+    if (!showsEachHit) healthsAhead.clear();
+    healthsAhead.push_back(Health());
+    if (state == State::Resting || !showsEachHit) Continue();
 }
 
 void StateBasedCellObjectView::Continue() {
-    if (healthsAhead.empty()) return Play(CurrentGrade().idle);
+    if (healthsAhead.empty()) return Play(RestingAnimation());
     state = State::Damaged;
     diesNow = healthsAhead.front() < 1;
     const GradeData& grade = CurrentGrade();
     Play(grade.damage);
     PlayOwn("Damage");
     if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
-        effect->SetLocalPosition(CellViewPosition());
+        effect->SetPosition(art->Object().Position()); // the middle of large ones
 }
 
 void StateBasedCellObjectView::OnAnimationFinished() {
@@ -117,13 +172,14 @@ void StateBasedCellObjectView::OnAnimationFinished() {
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {
-    if (collecting->CanCollect())
-        collecting->DoCollect(&lastDamage->Inflictor);
-    else
-        Game().Board().Destroy(Observer());
+    if (!fliesToGoal || !collecting->CanCollect()) return Game().Board().Destroy(Observer());
+    art->CleanState();
+    if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
+    collecting->DoCollect(&lastDamage->Inflictor);
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {
+    StopGlinting();
     if (lastDamage && lastDamage->Type != DamageType::Invalid) return false;
     Destroy();
     return true;

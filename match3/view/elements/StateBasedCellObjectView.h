@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Damage.h"
+#include "match3/view/board/Inaction.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
 
@@ -9,6 +10,7 @@
 namespace Engine {
 class Sprite;
 class SpriteRenderer;
+class Text;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -28,9 +30,11 @@ struct GradeData {
 /// The view of an element that is worn away hit by hit. It shows each hit, though the rules may have removed the
 /// element already, and then flies to its goal or goes. Most blockers need a template with this and no class of their
 /// own.
-class StateBasedCellObjectView : public CellObjectView {
+class StateBasedCellObjectView : public CellObjectView, private IInactionListener {
 public:
     void Tap() override;
+    void FailSwap(Direction direction) override;
+    bool CanBeShaken() const override { return !standsFirm; }
     bool SmartDestroy() override;
     bool BlockDeath() const override { return true; }
 
@@ -59,6 +63,9 @@ protected:
     virtual void DamageApplyFinished() {}
 
     void ShowGrade();
+    bool IsAtRest() const { return state == State::Resting; }
+    /// Between all others.
+    virtual const MeshAnimation& RestingAnimation() const { return CurrentGrade().idle; }
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
@@ -68,8 +75,14 @@ protected:
     Base::Connections events; // while it shows this element
 
 private:
-    enum class State { Resting, Tapped, Damaged };
+    enum class State { Appearing, Resting, Tapped, Damaged };
 
+    bool CanSelect() const override;
+    void Activate() override;
+    void StopGlinting();
+    void WaitToAppear();
+    void TapInPlace();
+    void ShowHealth();
     void Continue();
     void OnAnimationFinished();
 
@@ -77,10 +90,21 @@ private:
     std::vector<GradeData> grades; // by health, from 1
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
-    /// Hits that come while one is shown are shown one after the other. Otherwise the element looks at the end of the
-    /// movement as the rules have it by then.
+    Engine::Ref<Engine::Text> healthText; // how many more hits it takes; may be empty
+    /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
+    /// looks at the end of the movement as the rules have it by then.
     bool showsEachHit = true;
     bool canHide = false, ignoresBoardMask = false;
+    /// Neither strikes nearby nor attempts to swap it move it.
+    bool standsFirm = false;
+    /// Or it just goes, though a goal counts it.
+    bool fliesToGoal = true;
+    /// What flies to the goal; none: the element as it was when it was whole.
+    std::shared_ptr<Engine::Sprite> collected;
+    /// What a tap shows, once in a while, instead of a movement.
+    Engine::Ref<Engine::SceneObject> tapFx;
+    /// One of its kind shows it when the player has done nothing for a while.
+    Engine::Ref<Engine::SceneObject> glint;
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;
@@ -89,6 +113,7 @@ private:
     std::vector<int> healthsAhead; // after each hit that is still to be shown
     bool diesNow = false;          // it shows its last hit
     std::optional<Damage> lastDamage;
+    Time nextTap;
 };
 
 } // namespace Puzzle::Match3

@@ -6,13 +6,29 @@
 #include "match3/view/bonuses/ColorLightningView.h"
 #include "match3/view/bonuses/FlyerViews.h"
 #include "match3/view/bonuses/SeekerViews.h"
+#include "match3/view/elements/ArtifactViews.h"
 #include "match3/view/elements/BankViews.h"
+#include "match3/view/elements/BirdHouseView.h"
 #include "match3/view/elements/ChargedBoxView.h"
+#include "match3/view/elements/ClockWithBirdView.h"
 #include "match3/view/elements/CoinViews.h"
 #include "match3/view/elements/ColoredElementView.h"
+#include "match3/view/elements/ConveyorView.h"
+#include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/DartView.h"
+#include "match3/view/elements/FieldViews.h"
+#include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
+#include "match3/view/elements/GoalPieceView.h"
+#include "match3/view/elements/GrowingIceView.h"
+#include "match3/view/elements/IceView.h"
+#include "match3/view/elements/KitView.h"
+#include "match3/view/elements/OrderViews.h"
+#include "match3/view/elements/PortalView.h"
+#include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/elements/TeslaCoilView.h"
+#include "match3/view/elements/TileView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle::Match3 {
@@ -25,6 +41,11 @@ void RegisterPieces(Engine::Content& content) {
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
+    content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
+    content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
+    content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
+                           TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView,
+                           TreasureMapView, PortalView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

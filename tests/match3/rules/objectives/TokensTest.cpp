@@ -7,28 +7,29 @@
 namespace Play {
 namespace {
 
-class LampData : public CellObjectData<LampData> {
+class LanternData : public CellObjectData<LanternData> {
 public:
-    static constexpr std::string_view Name = "Lamp";
+    static constexpr std::string_view Name = "TestLantern";
 };
 
-class LampFeature : public AutoObjectiveCellObjectFeature<LampFeature, LampData> {};
+class LanternFeature : public AutoObjectiveCellObjectFeature<LanternFeature, LanternData> {};
 
 TEST(AutoObjectiveTest, CountsAfterAMoment) {
     auto rules = MakeRules();
-    rules->Add<LampFeature>().SpawnTime = DeltaTime(600);
-    Player player(MakeLevel({"r"}, {std::make_shared<CollectNCellObjectsObjectiveData>(2, Group(LampData()))}), rules);
+    rules->Add<LanternFeature>().SpawnTime = DeltaTime(600);
+    Player player(MakeLevel({"r"}, {std::make_shared<CollectNCellObjectsObjectiveData>(2, Group(LanternData()))}),
+                  rules);
     const auto light = [&]() -> ICellObject& {
-        ICellObject* lamp = player.game.Factory().Build(LampData());
-        player.At(0, 0).Attach(*lamp);
-        return *lamp;
+        ICellObject* lantern = player.game.Factory().Build(LanternData());
+        player.At(0, 0).Attach(*lantern);
+        return *lantern;
     };
-    const ICellObject& lamp = light();
+    const ICellObject& lantern = light();
     player.Run(590);
-    EXPECT_FALSE(lamp.IsDead());
+    EXPECT_FALSE(lantern.IsDead());
     EXPECT_FALSE(player.stability.IsStable());
     player.Run(10);
-    EXPECT_TRUE(lamp.IsReleased());
+    EXPECT_TRUE(lantern.IsReleased());
     EXPECT_EQ(player.objectives.ObjectivesToWin()[0]->Progress(), 1);
     light().Release();
     player.Settle();

@@ -15,8 +15,10 @@
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
@@ -92,7 +94,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
     void Tap(CellPosition cell) { Swipe(cell, cell); }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
-        sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         Wait(0.5);
         Press(isWon ? "backButton" : "closeButton");
         if (!isWon) return;
@@ -110,9 +112,9 @@ struct SessionTest : testing::Test, IFeatureRepository {
 
 TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     bool isClosed = false;
-    const auto closing = sessions.Closed.Subscribe([&] { isClosed = true; });
+    const auto closing = sessions.OnStopSession.Subscribe([&] { isClosed = true; });
     Launch();
-    ASSERT_TRUE(sessions.CurrentSession()->GetGame()->Board().IsGameplayStarted());
+    ASSERT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
     End(false);
     EXPECT_EQ(host.LevelAttempts(), 1);
@@ -123,19 +125,21 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     EXPECT_EQ(host.LevelAttempts(), 0);
     EXPECT_EQ(host.CurrentLevelIndex(), 1);
     Press("playNextLevelButton");
-    EXPECT_TRUE(sessions.CurrentSession()->GetGame()->Board().IsGameplayStarted());
+    EXPECT_FALSE(sessions.CurrentGame()) << "the player sees first what the next level wants";
+    Press("playButton");
+    EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
     End(true);
     Press("backgroundButton");
     EXPECT_TRUE(isClosed);
-    EXPECT_FALSE(sessions.CurrentSession());
+    EXPECT_FALSE(sessions.CurrentGame());
 }
 
 TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     for (const bool isWon : {false, true}) {
         host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
         Launch();
-        sessions.CurrentSession()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         app.input.PressKey(Engine::Key::Escape);
         Wait(0.1);
         app.input.ReleaseKey(Engine::Key::Escape);
@@ -148,7 +152,7 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
 TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Launch();
     Wait(2);
-    const Board& board = sessions.CurrentSession()->GetGame()->Board();
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
     const auto& guide = *board.GetComponent<IGuideBoardComponent>();
     const auto& moves = *board.GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0];
     const auto isShown = [&](const char* name) {
@@ -190,21 +194,52 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
 
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_THROW(sessions.LaunchGame(std::make_shared<Match3GameSessionData>("nowhere")), std::invalid_argument);
-    EXPECT_FALSE(sessions.CurrentSession());
+    EXPECT_FALSE(sessions.CurrentGame());
     Launch();
-    EXPECT_TRUE(sessions.CurrentSession());
+    EXPECT_TRUE(sessions.CurrentGame());
+}
+
+TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
+    host.SetCurrentLevelIndex(8);
+    host.Notify(CheatMoneyEvent(100));
+    const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
+    sessions.LaunchStartLevelSession(level);
+    Wait(0.5);
+    int changes = 0;
+    const auto changing = sessions.OnReplaceSession.Subscribe([&] { ++changes; });
+    sessions.LaunchStartLevelSession(level);
+    EXPECT_EQ(changes, 0) << "it is loaded already";
+
+    const auto booster = [&] {
+        return &service.camera.CanvasUI()->Object().GetAllBelow<BoosterItemView>()[0]->Object();
+    };
+    booster()->Get<Engine::Button>()->Press(); // he has none
+    Wait(0.5);
+    Press("buyButton", 0.5);
+    booster()->Get<Engine::Button>()->Press();
+    Press("playButton", 0.1);
+    EXPECT_FALSE(sessions.CurrentGame());
+    Wait(1);
+    ASSERT_TRUE(sessions.CurrentGame());
+    EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted()) << "he has seen the goals";
+    EXPECT_EQ(host.GetStartBoosterActivity().size(), 1u);
+    EXPECT_EQ(host.GetStateBoostersNumber(StartBoosterType::Bomb), 2);
+    sessions.LaunchTransitionOutSession(level);
+    EXPECT_TRUE(sessions.HasRunningSession());
+    Wait(1);
+    EXPECT_FALSE(sessions.HasRunningSession());
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
-/// says what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y", "swipe X
-/// Y X Y", "picture".
+/// says what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y",
+/// "swipe X1 Y1 X2 Y2", "picture".
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
     Wait(4);
-    auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentSession());
+    auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
     const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
     SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
     int pictures = 0;

@@ -1,3 +1,6 @@
+#include "match3/rules/blockers/GrowingIce.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -36,6 +39,43 @@ TEST_F(ElementViewsTest, ABoxLooksAsItIsWhenItHasBeenShaken) {
     Hit(1, 1);
     Play(0.5);
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box"));
+}
+
+TEST_F(ElementViewsTest, IceMovesAsItsPieceDoes) {
+    Open("seeds 1\ni = ice 2, chip\nboard\n...\n.i.\n...\n");
+    Play(0.2);
+    const auto* chip = At(1, 1).FindObjectComponent<IMassCellObjectComponent>()->Owner();
+    auto& piece = dynamic_cast<CellObjectView&>(*view.Board().FindCellObject(*chip));
+    auto& ice = *ViewAt<CellObjectView>(1, 1);
+    ASSERT_NE(&ice, &piece);
+    piece.Bounce({0, 1});
+    Play(0.1);
+    EXPECT_NE(ice.Object().LocalPosition(), ice.CellViewPosition());
+    EXPECT_EQ(ice.Object().LocalScale(), piece.Object().LocalScale());
+}
+
+TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
+    Open("seeds 1\ngoal 9 growingice\ni = growingice\nboard\n...\n.ii\n...\n");
+    Play(0.2);
+    const auto* ice = game->Board().GetComponent<IGrowingIceBoardComponent>();
+    const auto& surface = *view.Board().FindBoardComponent(*ice)->Object().GetBelow<TilemapController>();
+    EXPECT_TRUE(surface.IsOn({1, 1}));
+    Hit(1, 1);
+    Play(0.2);
+    EXPECT_FALSE(surface.IsOn({1, 1}));
+    EXPECT_TRUE(surface.IsOn({2, 1}));
+}
+
+TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
+    Open("seeds 1\ngoal 3 watermelon\nw = watermelon 1\nboard\n...\n.w.\n...\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> melon(ViewAt<CellObjectView>(1, 1));
+    const auto& picture = *melon->Object().GetBelow<Engine::SpriteRenderer>();
+    Hit(1, 1);
+    Play(0.4);
+    ASSERT_TRUE(melon);
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Watermelon")) << "whole, as in the goal";
+    EXPECT_EQ(picture.color.a, 1);
 }
 
 } // namespace

@@ -1,0 +1,202 @@
+#include "app/conditions/ConditionsChecker.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <optional>
+
+namespace Dodi {
+
+using Error = ExpressionProcessorErrorCode;
+
+namespace {
+
+enum class Operation { Or, And, Not, More, MoreEqual, Equal, NotEqual, LessEqual, Less, Divide, Reminder };
+
+struct Operator {
+    std::string_view text;
+    Operation operation;
+    int priority;
+};
+constexpr Operator Operators[] = {
+    {"or", Operation::Or, 2},       {"and", Operation::And, 3},      {"not", Operation::Not, 4},
+    {">", Operation::More, 5},      {">=", Operation::MoreEqual, 5}, {"==", Operation::Equal, 5},
+    {"!=", Operation::NotEqual, 5}, {"<=", Operation::LessEqual, 5}, {"<", Operation::Less, 5},
+    {"/", Operation::Divide, 5},    {"%", Operation::Reminder, 5},
+};
+
+const Operator* FindOperator(std::string_view text) {
+    const auto* found = std::ranges::find(Operators, text, &Operator::text);
+    return found == std::end(Operators) ? nullptr : found;
+}
+
+std::optional<VersionNumbers> ToVersion(const std::string& text) {
+    VersionNumbers version;
+    for (const std::string& part : Base::Split(text, ".")) {
+        const auto number = Base::ParseNumber<std::int32_t>(part);
+        if (!number || *number < 0) return {};
+        version.Parts.push_back(*number);
+    }
+    return version.Parts.size() >= 2 && version.Parts.size() <= 4 ? std::optional(version) : std::nullopt;
+}
+
+std::optional<Base::DateTime> ToDate(const std::string& text) {
+    const auto version = ToVersion(text);
+    if (!version || version->Parts.size() != 3 || text.size() != 10 || text[2] != '.' || text[5] != '.') return {};
+    const auto& [day, month, year] = std::tie(version->Parts[0], version->Parts[1], version->Parts[2]);
+    const bool isDate = year > 0 && month >= 1 && month <= 12 && day >= 1 && day <= 31 &&
+                        Base::DateTime(year, month, 1).AddMonths(1) >
+                            Base::DateTime(year, month, 1) + Base::TimeSpan::FromDays(day - 1);
+    return isDate ? std::optional(Base::DateTime(year, month, day)) : std::nullopt;
+}
+
+ConditionValue ToLiteral(const std::string& text) {
+    if (const auto whole = Base::ParseNumber<std::int32_t>(text)) return *whole;
+    if (const auto real = Base::ParseNumber<float>(text)) return *real;
+    const std::string word = Base::Lower(text);
+    if (word == "true" || word == "false") return word == "true";
+    if (const auto date = ToDate(text)) return *date;
+    if (auto version = ToVersion(text)) return *version;
+    return text;
+}
+
+std::optional<float> ToFloat(const ConditionValue& value) {
+    if (const auto* whole = std::get_if<std::int32_t>(&value)) return static_cast<float>(*whole);
+    if (const auto* real = std::get_if<float>(&value)) return *real;
+    return {};
+}
+
+bool IsClose(float a, float b) {
+    const float largest = std::max(std::abs(a), std::abs(b));
+    return a == b || std::abs(a - b) < std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
+}
+
+/// Reads a condition word by word, and works it out on the way. Only what goes wrong with its outermost operation is an
+/// error; further inside it makes that part false.
+class Evaluation {
+public:
+    Evaluation(const ConditionVariables& variables, const ConditionData& data, std::vector<std::string> newWords)
+        : variables(variables), data(data), words(std::move(newWords)) {}
+
+    ConditionsChecker::Result Run() {
+        const auto value = Read(0);
+        if (!value || next != words.size()) return {Error::InternalError};
+        if (error != Error::Ok) return {error};
+        const bool* answer = std::get_if<bool>(&*value);
+        return answer ? ConditionsChecker::Result{Error::Ok, *answer} : ConditionsChecker::Result{Error::InternalError};
+    }
+
+private:
+    /// None when the text makes no sense.
+    std::optional<ConditionValue> Read(int leastPriority) {
+        auto value = ReadOperand(leastPriority);
+        while (value && next < words.size()) {
+            const Operator* found = FindOperator(words[next]);
+            if (!found || found->operation == Operation::Not || found->priority < leastPriority) break;
+            ++next;
+            const auto right = Read(found->priority + 1);
+            if (!right) return {};
+            value = Combine(found->operation, *value, *right);
+        }
+        return value;
+    }
+
+    std::optional<ConditionValue> ReadOperand(int leastPriority) {
+        if (next == words.size()) return {};
+        const std::string& word = words[next++];
+        if (word == "(") {
+            auto inner = Read(0);
+            return inner && next < words.size() && words[next++] == ")" ? inner : std::nullopt;
+        }
+        const Operator* found = FindOperator(word);
+        if (found && found->operation == Operation::Not && found->priority >= leastPriority) {
+            const auto right = Read(found->priority + 1);
+            return right ? std::optional(Combine(Operation::Not, true, *right)) : std::nullopt;
+        }
+        if (found || word == ")") return {};
+        error = Error::Ok;
+        const auto variable = variables.find(word);
+        if (variable == variables.end()) return ToLiteral(word);
+        ConditionValue value = variable->second(data);
+        if (auto* date = std::get_if<Base::DateTime>(&value)) *date = date->Date();
+        if (std::holds_alternative<std::monostate>(value)) error = Error::UnknownVariable;
+        return value;
+    }
+
+    ConditionValue Combine(Operation operation, const ConditionValue& left, const ConditionValue& right) {
+        const bool isMissing = left.index() == 0 || right.index() == 0;
+        error = isMissing ? Error::InternalError : Error::Ok;
+        if (operation == Operation::Divide || operation == Operation::Reminder) {
+            const auto a = ToFloat(left), b = ToFloat(right);
+            if (!a || !b) return std::numeric_limits<float>::lowest();
+            return operation == Operation::Divide ? *a / *b : std::fmod(*a, *b);
+        }
+        const auto answer = isMissing ? std::nullopt : Compare(operation, left, right);
+        if (!answer) error = Error::WrongOperandsType;
+        return answer.value_or(operation == Operation::NotEqual && !isMissing);
+    }
+
+    /// None when these two cannot be compared so.
+    static std::optional<bool> Compare(Operation operation, const ConditionValue& left, const ConditionValue& right) {
+        const bool *a = std::get_if<bool>(&left), *b = std::get_if<bool>(&right);
+        switch (operation) {
+        case Operation::Or: return a && b ? std::optional(*a || *b) : std::nullopt;
+        case Operation::And: return a && b ? std::optional(*a && *b) : std::nullopt;
+        case Operation::Not: return b ? std::optional(!*b) : std::nullopt;
+        case Operation::Equal: return AreEqual(left, right);
+        case Operation::NotEqual: {
+            const auto areEqual = AreEqual(left, right);
+            return areEqual ? std::optional(!*areEqual) : std::nullopt;
+        }
+        default: break;
+        }
+        const auto order = Order(left, right);
+        if (!order) return {};
+        switch (operation) {
+        case Operation::More: return *order > 0;
+        case Operation::MoreEqual: return *order >= 0;
+        case Operation::LessEqual: return *order <= 0;
+        default: return *order < 0;
+        }
+    }
+
+    static std::optional<bool> AreEqual(const ConditionValue& left, const ConditionValue& right) {
+        const bool hasReal = std::holds_alternative<float>(left) || std::holds_alternative<float>(right);
+        if (const auto a = ToFloat(left), b = ToFloat(right); a && b && hasReal) return IsClose(*a, *b);
+        return left.index() == right.index() ? std::optional(left == right) : std::nullopt;
+    }
+
+    static std::optional<std::partial_ordering> Order(const ConditionValue& left, const ConditionValue& right) {
+        if (left.index() != right.index()) {
+            const auto a = ToFloat(left), b = ToFloat(right);
+            return a && b ? std::optional(*a <=> *b) : std::nullopt;
+        }
+        const bool hasOrder = !std::holds_alternative<bool>(left) && !std::holds_alternative<std::string>(left);
+        return hasOrder ? std::optional<std::partial_ordering>(left <=> right) : std::nullopt;
+    }
+
+    const ConditionVariables& variables;
+    const ConditionData& data;
+    const std::vector<std::string> words;
+    std::size_t next = 0;
+    Error error = Error::Ok; // of the last operation, which is the outermost one in the end
+};
+
+} // namespace
+
+auto ConditionsChecker::Check(std::string_view condition, const ConditionData& data) const -> Result {
+    std::string text;
+    for (const char c : condition) {
+        const bool isBracket = c == '(' || c == ')', isSpace = c == '\t' || c == '\n' || c == '\r';
+        text += isBracket ? std::string{' ', c, ' '} : std::string{isSpace ? ' ' : c};
+    }
+    std::vector<std::string> words = Base::Split(text, " ");
+    std::erase(words, "");
+    return Evaluation(variables, data, std::move(words)).Run();
+}
+
+} // namespace Dodi

@@ -1,0 +1,220 @@
+#include "app/economy/BoostersManager.h"
+
+#include "app/storage/StorageManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+
+namespace {
+
+constexpr StartBoosterType AllStartBoosters[] = {StartBoosterType::Bomb, StartBoosterType::Seeker,
+                                                 StartBoosterType::Rocket, StartBoosterType::ColorBall};
+
+/// As saves have it. The bomb's number is 0, so it has the next free bit.
+int BitOf(StartBoosterType type) { return type == StartBoosterType::Bomb ? 8 : static_cast<int>(type); }
+
+ConsumableType ConsumableOf(StartBoosterType type, bool isInfinite = false) {
+    using enum ConsumableType;
+    switch (type) {
+    case StartBoosterType::Bomb: return isInfinite ? InfinityStartBombBooster : StartBombBooster;
+    case StartBoosterType::Seeker: return isInfinite ? InfinityStartSeekerBooster : StartSeekerBooster;
+    case StartBoosterType::Rocket: return isInfinite ? InfinityStartRocketBooster : StartRocketBooster;
+    case StartBoosterType::ColorBall: return isInfinite ? InfinityStartColorBallBooster : StartColorBallBooster;
+    }
+    return None;
+}
+
+ConsumableType ConsumableOf(InGameBoosterType type) {
+    using enum ConsumableType;
+    switch (type) {
+    case InGameBoosterType::Single: return InGameBoosterSingle;
+    case InGameBoosterType::Aoe: return InGameBoosterAoe;
+    case InGameBoosterType::Move: return InGameBoosterMove;
+    case InGameBoosterType::Shuffle: return InGameBoosterShuffle;
+    case InGameBoosterType::Vertical: return InGameBoosterVertical;
+    case InGameBoosterType::Horizontal: return InGameBoosterHorizontal;
+    }
+    return None;
+}
+
+template <class List, class Booster>
+int Read(const List& list, Booster type, int otherwise = 0) {
+    const auto found = std::ranges::find(list, type, &List::value_type::Type);
+    return found == list.end() ? otherwise : found->Amount;
+}
+
+template <class List, class Booster>
+void Write(List& list, Booster type, int amount) {
+    const auto found = std::ranges::find(list, type, &List::value_type::Type);
+    (found == list.end() ? list.emplace_back(typename List::value_type{type, 0}) : *found).Amount = std::max(amount, 0);
+}
+
+template <class List, class Booster>
+auto FindIn(const List& list, Booster type) {
+    const auto found = std::ranges::find(list, type, &List::value_type::BoosterType);
+    return found == list.end() ? nullptr : &*found;
+}
+
+template <class Booster>
+int PackSize(const BoostersSettings& settings, Booster type) {
+    const auto* own = settings.Find(type);
+    return own ? own->PackSize : 0;
+}
+
+} // namespace
+
+auto BoostersSettings::Find(StartBoosterType type) const -> const BoosterSettings<StartBoosterType>* {
+    return FindIn(StartBoostersSettings, type);
+}
+auto BoostersSettings::Find(InGameBoosterType type) const -> const BoosterSettings<InGameBoosterType>* {
+    return FindIn(InGameBoostersSettings, type);
+}
+
+void BoostersStorage::Describe(Base::Fields& f) {
+    f("SpawnOnBoardBoosterTypes", SpawnOnBoardBoosterTypes)("InGameBoostersCount", InGameBoostersCount);
+    f("StartBoostersCount", StartBoostersCount)("AdsStartBoostersCount", AdsStartBoostersCount);
+    f("InfiniteStartBoostersDuration", InfiniteStartBoostersDuration);
+    f("InfiniteStartBoostersDurationStash", InfiniteStartBoostersDurationStash);
+    f("InGameBoostersUnlockStates", InGameBoostersUnlockStates);
+    f("StartBoostersUnLockStates", StartBoostersUnLockStates);
+}
+
+BoostersManager::BoostersManager(const BoostersSettings& settings, MainLevel level, CheckedTime now,
+                                 Consumables& consumables)
+    : Settings(settings), level(std::move(level)), now(std::move(now)), consumables(consumables) {}
+
+BoostersStorage& BoostersManager::Data() { return Storage::GetOrCreate<BoostersStorage>(); }
+void BoostersManager::Save() { Storage::MarkForSaving<BoostersStorage>(); }
+
+// --- for the start
+
+auto BoostersManager::GetState(StartBoosterType type) const -> StartBoosterState {
+    if (IsLocked(type)) return StartBoosterState::Locked;
+    if (IsStartBoosterInfinity(type)) return StartBoosterState::InfinityForTime;
+    return GetStartBoostersCount(type) > 0 ? StartBoosterState::Default : StartBoosterState::Empty;
+}
+
+int BoostersManager::GetStartBoostersCount(StartBoosterType type) const {
+    return Read(Data().StartBoostersCount, type, PackSize(Settings, type));
+}
+
+void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
+                                            const std::string& reason) {
+    Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) + count);
+    Save();
+    consumables.Add(ConsumableOf(type), count, expenseType, reason);
+    StartBoosterChanged.Raise(type);
+}
+
+void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
+                                               const std::string& reason) {
+    Write(Data().AdsStartBoostersCount, type, Read(Data().AdsStartBoostersCount, type) + count);
+    Save();
+    consumables.Add(ConsumableOf(type), count, expenseType, reason);
+}
+
+TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
+    const auto& all = Data().InfiniteStartBoostersDuration;
+    const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
+    return own == all.end() ? TimeSpan() : std::max(own->Duration - now(), TimeSpan());
+}
+
+void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan duration, ExpenseType expenseType,
+                                                const std::string& reason) {
+    auto& stash = Data().InfiniteStartBoostersDurationStash;
+    Write(stash, type, std::max(Read(stash, type), 0) + static_cast<int>(duration.TotalMinutes()));
+    Save();
+    consumables.Add(ConsumableOf(type, true), static_cast<int>(duration.TotalSeconds()), expenseType, reason);
+    ApplyStash(type);
+}
+
+void BoostersManager::ApplyStash(StartBoosterType type) {
+    auto& stash = Data().InfiniteStartBoostersDurationStash;
+    const int minutes = Read(stash, type);
+    if (minutes <= 0 || IsLocked(type)) return;
+    Write(stash, type, 0);
+    const Base::DateTime end = now() + InfinityTimeLeft(type) + TimeSpan::FromMinutes(minutes);
+    auto& all = Data().InfiniteStartBoostersDuration;
+    const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
+    (own == all.end() ? all.emplace_back(InfiniteBoosterSaveData{type, {}}) : *own).Duration = end;
+    Save();
+    StartBoosterChanged.Raise(type);
+}
+
+void BoostersManager::SelectStartBooster(StartBoosterType type, bool isSelected) {
+    int& chosen = Data().SpawnOnBoardBoosterTypes;
+    chosen = isSelected ? chosen | BitOf(type) : chosen & ~BitOf(type);
+    Save();
+}
+
+bool BoostersManager::IsSelected(StartBoosterType type) const {
+    const auto state = GetState(type);
+    const bool canBe = state == StartBoosterState::Default || state == StartBoosterState::InfinityForTime;
+    return canBe && (Data().SpawnOnBoardBoosterTypes & BitOf(type));
+}
+
+std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
+    std::vector<StartBoosterType> taken;
+    for (const StartBoosterType type : AllStartBoosters) {
+        ApplyStash(type);
+        auto& seen = Data().AdsStartBoostersCount;
+        const bool isInfinite = GetState(type) == StartBoosterState::InfinityForTime;
+        if (Read(seen, type) > 0)
+            Write(seen, type, Read(seen, type) - 1);
+        else if (isInfinite || IsSelected(type))
+            Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) - (isInfinite ? 0 : 1));
+        else
+            continue;
+        if (!isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
+        taken.push_back(type);
+        if (!isInfinite) SelectStartBooster(type, false); // he chooses anew before each level
+        StartBoosterChanged.Raise(type);
+    }
+    Save();
+    return taken;
+}
+
+// --- on the board
+
+int BoostersManager::GetInGameBoosterCount(InGameBoosterType type) const {
+    return Read(Data().InGameBoostersCount, type, PackSize(Settings, type));
+}
+
+void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, ExpenseType expenseType,
+                                       const std::string& reason) {
+    Write(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) + count);
+    Save();
+    consumables.Add(ConsumableOf(type), count, expenseType, reason);
+    InGameBoosterCountChanged.Raise(type, GetInGameBoosterCount(type));
+}
+
+bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {
+    if (GetInGameBoosterCount(type) < 1) return false;
+    Write(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) - 1);
+    Save();
+    consumables.Spend(ConsumableOf(type), 1, "match3");
+    InGameBoosterCountChanged.Raise(type, GetInGameBoosterCount(type));
+    return true;
+}
+
+// --- told of
+
+bool BoostersManager::IsUnlocked(StartBoosterType type) const {
+    return Read(Data().StartBoostersUnLockStates, type) > 0;
+}
+bool BoostersManager::IsUnlocked(InGameBoosterType type) const {
+    return Read(Data().InGameBoostersUnlockStates, type) > 0;
+}
+void BoostersManager::Unlock(StartBoosterType type) {
+    Write(Data().StartBoostersUnLockStates, type, 1);
+    Save();
+}
+void BoostersManager::Unlock(InGameBoosterType type) {
+    Write(Data().InGameBoostersUnlockStates, type, 1);
+    Save();
+}
+
+} // namespace Dodi

@@ -1,0 +1,84 @@
+#include "app/economy/Consumables.h"
+
+#include "app/storage/StorageManager.h"
+#include "engine/content/Json.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+namespace Dodi {
+
+namespace {
+
+/// The names that statistics have for them.
+constexpr const char* Ids[] = {
+    nullptr,     "hard_currency", "b4",   "b5",   "b6",   "b7",
+    "b8",        "b10",           "b1",   "b2",   "b3",   "infinity_lives",
+    "moves",     "lives",         "b1i",  "b2i",  "b3i",  "additional_steps5",
+    "max_lives", "b11",           "b11i", "mnrg", "mpts", "mabc",
+};
+
+const char* IdOf(ConsumableType type) {
+    const auto index = static_cast<std::size_t>(type);
+    const char* id = index < std::size(Ids) ? Ids[index] : nullptr;
+    return id ? id : throw std::invalid_argument("Wrong booster type");
+}
+
+ConsumableContainerSaveData& HeldOf(ConsumableType type) {
+    IdOf(type);
+    return Storage::GetOrCreate<ConsumableContainersStorage>().Of(type);
+}
+
+} // namespace
+
+ConsumableContainerSaveData& ConsumableContainersStorage::Of(ConsumableType type) {
+    const auto found = std::ranges::find(Consumables, type, &ConsumableContainerSaveData::Type);
+    return found == Consumables.end() ? Consumables.emplace_back(ConsumableContainerSaveData{type}) : *found;
+}
+
+void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason) {
+    ConsumableContainerSaveData& held = HeldOf(type);
+    if (expenseType == ExpenseType::Free) held.FreeContentCount += count;
+    if (expenseType == ExpenseType::Paid) held.PaidContentCount += count;
+    Storage::MarkForSaving<ConsumableContainersStorage>();
+    receipts.push_back({type, count, expenseType, reason});
+    if (!isCollecting) Tell();
+}
+
+ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string& purpose) {
+    ConsumableContainerSaveData& held = HeldOf(type);
+    const int fromFree = std::clamp(held.FreeContentCount, 0, count);
+    held.FreeContentCount -= fromFree;
+    held.PaidContentCount = std::max(held.PaidContentCount - (count - fromFree), 0);
+    Storage::MarkForSaving<ConsumableContainersStorage>();
+    const auto source = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
+    GameValuesChange change{.Reason = purpose};
+    (source == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
+        Engine::Json::Object({{IdOf(type), count}}).ToText();
+    Changed.Raise(change);
+    return source;
+}
+
+void Consumables::EndPurchase() {
+    isCollecting = false;
+    if (!receipts.empty()) Tell();
+}
+
+std::string Consumables::ToJson(ExpenseType expenseType) const {
+    Engine::Json all = Engine::Json::Object();
+    for (const Receipt& receipt : receipts)
+        if (const char* id = IdOf(receipt.type); receipt.expenseType == expenseType && receipt.count > 0)
+            all.Set(id, std::as_const(all)[id].Integer() + receipt.count);
+    return all.Size() ? all.ToText() : "";
+}
+
+void Consumables::Tell() {
+    const GameValuesChange change{.FreeReceived = ToJson(ExpenseType::Free),
+                                  .PaidReceived = ToJson(ExpenseType::Paid),
+                                  .Reason = receipts.front().reason};
+    receipts.clear();
+    Changed.Raise(change);
+}
+
+} // namespace Dodi

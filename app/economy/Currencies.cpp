@@ -1,0 +1,58 @@
+#include "app/economy/Currencies.h"
+
+#include "app/economy/UserStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/app/Log.h"
+
+namespace Dodi {
+
+namespace {
+int Balance(int stored, int otherwise) { return stored < 0 ? otherwise : stored; }
+} // namespace
+
+int Currencies::GetSoftCurrency() const {
+    return Balance(Storage::GetOrCreate<UserStorage>().SoftCurrency, softDefault);
+}
+int Currencies::GetHardCurrency() const {
+    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, hardDefault);
+}
+
+void Currencies::Set(CurrencyType type, int value, bool notify) {
+    auto& user = Storage::GetOrCreate<UserStorage>();
+    (type == CurrencyType::Hard ? user.HardCurrency : user.SoftCurrency) = value;
+    Storage::MarkForSaving<UserStorage>();
+    if (notify) CurrencyChanged.Raise(type, value);
+}
+
+void Currencies::AddSoftCurrency(int value, bool notify) {
+    if (value < 0) return Engine::Log::Warning("Added soft currency must have positive value!");
+    if (value > 0) Set(CurrencyType::Soft, GetSoftCurrency() + value, notify);
+}
+
+bool Currencies::TrySpendSoftCurrency(int value, bool notify) {
+    if (value < 0 || value > GetSoftCurrency()) return false;
+    if (value > 0) Set(CurrencyType::Soft, GetSoftCurrency() - value, notify);
+    return true;
+}
+
+void Currencies::AddHardCurrency(int value, ExpenseType expenseType, const std::string& reason, bool notify) {
+    if (value < 0) return Engine::Log::Warning("Added hard currency must have positive value!");
+    if (value == 0) return;
+    Set(CurrencyType::Hard, GetHardCurrency() + value, notify);
+    consumables.Add(ConsumableType::HardCurrency, value, expenseType, reason);
+}
+
+bool Currencies::TrySpendHardCurrency(int value, const std::string& purpose, bool notify) {
+    if (value < 0 || value > GetHardCurrency()) return false;
+    if (value == 0) return true;
+    Set(CurrencyType::Hard, GetHardCurrency() - value, notify);
+    consumables.Spend(ConsumableType::HardCurrency, value, purpose);
+    return true;
+}
+
+void Currencies::NotifyCurrenciesUpdated() {
+    CurrencyChanged.Raise(CurrencyType::Hard, GetHardCurrency());
+    CurrencyChanged.Raise(CurrencyType::Soft, GetSoftCurrency());
+}
+
+} // namespace Dodi

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/economy/Consumables.h"
+
+namespace Dodi {
+
+enum class CurrencyType : std::int32_t { None, Soft, Hard };
+
+/// The stars that pay for the work on the house, and the coins that pay for everything else.
+class Currencies {
+public:
+    /// What a new player begins with.
+    Currencies(Consumables& consumables, int softDefault, int hardDefault)
+        : consumables(consumables), softDefault(softDefault), hardDefault(hardDefault) {}
+
+    Base::Signal<CurrencyType, int> CurrencyChanged;
+
+    int GetSoftCurrency() const;
+    int GetHardCurrency() const;
+
+    void AddSoftCurrency(int value, bool notify = true);
+    /// False, and nothing is taken, when there is not enough.
+    bool TrySpendSoftCurrency(int value, bool notify = true);
+
+    void AddHardCurrency(int value, ExpenseType expenseType, const std::string& reason, bool notify = true);
+    bool TrySpendHardCurrency(int value, const std::string& purpose, bool notify = true);
+
+    /// For changes that were kept quiet until somebody has shown them.
+    void NotifyCurrenciesUpdated();
+
+private:
+    void Set(CurrencyType type, int value, bool notify);
+
+    Consumables& consumables;
+    const int softDefault, hardDefault;
+};
+
+} // namespace Dodi

@@ -1,0 +1,104 @@
+#include "app/economy/LivesManager.h"
+
+#include "app/economy/UserStorage.h"
+#include "app/storage/StorageManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+
+LivesManager::LivesManager(CheckedTime now, Consumables& consumables, int restoreSeconds)
+    : now(std::move(now)), consumables(consumables), restoreSeconds(restoreSeconds) {
+    Update();
+    if (!Data().WereLivesDecrementedCorrectly) DecrementLivesCount();
+}
+
+LivesManagerSavingData& LivesManager::Data() { return Storage::GetOrCreate<UserStorage>().LivesData; }
+
+int LivesManager::MaxLivesCount() const {
+    int most = DefaultMaxLivesCount;
+    for (auto& [reason, count] : Data().MaxLivesInfo) most = std::max(most, count);
+    return most;
+}
+
+int LivesManager::CurrentLivesCount() const {
+    const int saved = Data().CurrentLivesCount;
+    return saved < 0 ? MaxLivesCount() : std::min(saved, MaxLivesCount());
+}
+
+TimeSpan LivesManager::NextLifeRecoveryTimeLeft() const {
+    return Data().LifeRecoveryStartTime + TimeSpan::FromSeconds(Data().CurrentLifeRecoverSeconds) - now();
+}
+
+TimeSpan LivesManager::InfinityLivesModeTimeLeft() const { return Data().InfinityLivesModeEndsTime - now(); }
+
+void LivesManager::SetCurrentLivesCount(int count) {
+    count = std::clamp(count, 0, MaxLivesCount());
+    if (count == CurrentLivesCount()) return;
+    Data().CurrentLivesCount = count;
+    Storage::MarkForSaving<UserStorage>();
+    CurrentLivesCountChanged.Raise(count);
+}
+
+void LivesManager::BeginRecovery(Base::DateTime start) {
+    Data().LifeRecoveryStartTime = start;
+    Data().CurrentLifeRecoverSeconds = restoreSeconds;
+}
+
+/// Whoever has been away for long gets several at once.
+void LivesManager::Update() {
+    int count = CurrentLivesCount();
+    while (count < MaxLivesCount() && NextLifeRecoveryTimeLeft() <= TimeSpan()) {
+        ++count;
+        BeginRecovery(Data().LifeRecoveryStartTime + TimeSpan::FromSeconds(Data().CurrentLifeRecoverSeconds));
+    }
+    SetCurrentLivesCount(count);
+}
+
+void LivesManager::DecrementLivesCount() {
+    Data().WereLivesDecrementedCorrectly = true;
+    if (IsInfinityLives() || CurrentLivesCount() == 0) return;
+    if (IsMaxLives()) BeginRecovery(now());
+    SetCurrentLivesCount(CurrentLivesCount() - 1);
+}
+
+void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType expenseType,
+                                                  const std::string& reason) {
+    if (!IsInfinityLives()) RefillLivesCount();
+    Data().InfinityLivesModeEndsTime = std::max(Data().InfinityLivesModeEndsTime, now()) + duration;
+    Storage::MarkForSaving<UserStorage>();
+    consumables.Add(ConsumableType::InfinityLives, static_cast<int>(duration.TotalSeconds()), expenseType, reason);
+    InfinityLivesModeChanged.Raise();
+}
+
+void LivesManager::ForcedStopInfinityLivesMode() {
+    Data().InfinityLivesModeEndsTime = {};
+    Storage::MarkForSaving<UserStorage>();
+    InfinityLivesModeChanged.Raise();
+}
+
+void LivesManager::SetNewMaxLives(int count, const std::string& reason) {
+    const int before = MaxLivesCount();
+    Data().MaxLivesInfo[reason] = count;
+    MaxChanged(before);
+}
+
+void LivesManager::RemoveMaxLives(const std::string& reason) {
+    const int before = MaxLivesCount(), lives = CurrentLivesCount();
+    Data().MaxLivesInfo.erase(reason);
+    Data().CurrentLivesCount = lives;
+    MaxChanged(before);
+}
+
+void LivesManager::MaxChanged(int before) {
+    const int most = MaxLivesCount();
+    Storage::MarkForSaving<UserStorage>();
+    if (most == before) return;
+    if (most > before) RefillLivesCount();
+    CurrentMaxLivesCountChanged.Raise(most);
+    CurrentLivesCountChanged.Raise(CurrentLivesCount());
+}
+
+} // namespace Dodi

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/economy/Consumables.h"
+#include "base/DateTime.h"
+
+#include <functional>
+
+namespace Dodi {
+
+struct LivesManagerSavingData;
+
+/// The time as a server has confirmed it, in UTC.
+using CheckedTime = std::function<Base::DateTime()>;
+
+/// A level costs a life, and a victory gives it back. Lost ones come back with time.
+class LivesManager {
+public:
+    static constexpr int DefaultMaxLivesCount = 5;
+
+    /// `restoreSeconds`: for one life.
+    LivesManager(CheckedTime now, Consumables& consumables, int restoreSeconds);
+
+    Base::Signal<int> CurrentLivesCountChanged, CurrentMaxLivesCountChanged;
+    Base::Signal<> InfinityLivesModeChanged;
+
+    int CurrentLivesCount() const;
+    int MaxLivesCount() const;
+    bool IsMaxLives() const { return CurrentLivesCount() >= MaxLivesCount(); }
+    Base::TimeSpan NextLifeRecoveryTimeLeft() const;
+    bool IsInfinityLives() const { return InfinityLivesModeTimeLeft() > Base::TimeSpan(); }
+    Base::TimeSpan InfinityLivesModeTimeLeft() const;
+
+    /// Each frame, or as often as somebody looks.
+    void Update();
+
+    void IncrementLives(int count = 1) { SetCurrentLivesCount(CurrentLivesCount() + count); }
+    /// Nothing is taken while lives are infinite.
+    void DecrementLivesCount();
+    void RefillLivesCount() { SetCurrentLivesCount(MaxLivesCount()); }
+    /// Makes it at least so many.
+    void FillLivesCount(int count) { SetCurrentLivesCount(std::max(count, CurrentLivesCount())); }
+
+    void StartOrExtendInfinityLivesMode(Base::TimeSpan duration, ExpenseType expenseType, const std::string& reason);
+    void ForcedStopInfinityLivesMode();
+
+    /// A feature lets the player have more lives, for as long as it runs.
+    void SetNewMaxLives(int count, const std::string& reason);
+    void RemoveMaxLives(const std::string& reason);
+
+private:
+    static LivesManagerSavingData& Data();
+    void SetCurrentLivesCount(int count);
+    void BeginRecovery(Base::DateTime start);
+    void MaxChanged(int before);
+
+    const CheckedTime now;
+    Consumables& consumables;
+    const int restoreSeconds;
+};
+
+} // namespace Dodi

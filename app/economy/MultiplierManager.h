@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/economy/LivesManager.h"
+
+namespace Dodi {
+
+class MultiplierStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Multiplier";
+    static constexpr int StorageVersion = 1;
+
+    Base::DateTime MultiplierModeEndsTime;
+    std::int32_t MultiplierPlaysCountAvailable = 0;
+
+    void Describe(Base::Fields& f) override {
+        f("MultiplierModeEndsTime", MultiplierModeEndsTime);
+        f("MultiplierPlaysCountAvailable", MultiplierPlaysCountAvailable);
+    }
+};
+
+/// Doubles what levels and events give, for a while or for some levels.
+class MultiplierManager {
+public:
+    explicit MultiplierManager(CheckedTime now) : now(std::move(now)) {}
+
+    Base::Signal<> Changed;
+
+    bool IsMultiplierActive() const { return TimeLeft() > Base::TimeSpan() || PlaysLeft() > 0; }
+    Base::TimeSpan TimeLeft() const;
+    int PlaysLeft() const;
+    int MultiplierFactor() const { return IsMultiplierActive() || wasActiveInSession ? 2 : 1; }
+
+    void StartOrExtendMultiplierMode(Base::TimeSpan duration);
+    void IncreaseAvailablePlaysCount(int count);
+    /// A level begins. Until the player is home again it is doubled, also when it has used up the last one.
+    void DecreaseAvailablePlaysCount();
+    void ResetLocalData() { wasActiveInSession = false; }
+
+private:
+    static MultiplierStorage& Data();
+    void Save();
+
+    const CheckedTime now;
+    bool wasActiveInSession = false;
+};
+
+} // namespace Dodi

@@ -1,0 +1,100 @@
+#include "app/economy/RewardEnroller.h"
+
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "engine/app/Log.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+
+namespace {
+
+constexpr std::string_view Infinity = "Infinity";
+
+template <class Booster, std::size_t N>
+const Booster* Find(const std::pair<std::string_view, Booster> (&names)[N], std::string_view name) {
+    const auto* found = std::ranges::find(names, name, &std::pair<std::string_view, Booster>::first);
+    return found == std::end(names) ? nullptr : &found->second;
+}
+
+constexpr std::pair<std::string_view, StartBoosterType> StartBoosters[] = {
+    {"Bomb", StartBoosterType::Bomb}, {"Rocket", StartBoosterType::Rocket}, {"DiscoBall", StartBoosterType::ColorBall}};
+constexpr std::pair<std::string_view, InGameBoosterType> InGameBoosters[] = {{"Dart", InGameBoosterType::Single},
+                                                                             {"Saw", InGameBoosterType::Horizontal},
+                                                                             {"Anvil", InGameBoosterType::Vertical},
+                                                                             {"Reshuffle", InGameBoosterType::Shuffle}};
+
+} // namespace
+
+void RewardInfo::Describe(Base::Fields& f) {
+    f("Type", Type)("Subtype", Subtype)("Amount", Amount)("AdditionalInfo", AdditionalInfo);
+    f("IsEventReward", IsEventReward);
+}
+
+bool RewardInfo::IsTimer() const {
+    return Type == "Multiplier" || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
+}
+
+bool RewardInfo::IsLevelButtonTarget() const {
+    return Type == "StartLevelBooster" || Type == "IngameBooster" || Type == "Multiplier" || Type == "Steps";
+}
+
+RewardEnroller::RewardEnroller(Currencies& currencies, LivesManager& lives, BoostersManager& boosters,
+                               MultiplierManager& multiplier)
+    : currencies(currencies) {
+    AddType("Lives", [&lives](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
+        if (reward.Subtype == Infinity)
+            lives.StartOrExtendInfinityLivesMode(TimeSpan::FromMinutes(reward.Amount), expenseType, reason);
+        if (reward.Subtype == "Count") lives.FillLivesCount(reward.Amount);
+    });
+    for (const bool isForAds : {false, true})
+        AddType(isForAds ? "AdsStartLevelBooster" : "StartLevelBooster",
+                [&boosters, isForAds](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
+                    std::string_view name = reward.Subtype;
+                    const bool isInfinite = name.starts_with(Infinity);
+                    if (isInfinite) name.remove_prefix(Infinity.size());
+                    const auto* type = Find(StartBoosters, name);
+                    if (!type) return;
+                    if (isInfinite)
+                        boosters.StartOrExtendInfinityMode(*type, TimeSpan::FromMinutes(reward.Amount), expenseType,
+                                                           reason);
+                    else if (isForAds)
+                        boosters.AddAdsStartBoostersCount(*type, reward.Amount, expenseType, reason);
+                    else
+                        boosters.AddStartBoostersCount(*type, reward.Amount, expenseType, reason);
+                });
+    AddType("IngameBooster", [&boosters](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
+        if (const auto* type = Find(InGameBoosters, reward.Subtype))
+            boosters.AddInGameBooster(*type, reward.Amount, expenseType, reason);
+    });
+    AddType("Multiplier", [&multiplier](const RewardInfo& reward, const std::string&, ExpenseType) {
+        if (reward.Subtype == "x2") multiplier.StartOrExtendMultiplierMode(TimeSpan::FromMinutes(reward.Amount));
+        if (reward.Subtype == "Count") multiplier.IncreaseAvailablePlaysCount(reward.Amount);
+    });
+}
+
+void RewardEnroller::ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify,
+                                 ExpenseType expenseType) const {
+    if (reward.Type == "Currency") {
+        if (reward.Subtype == "Hard") currencies.AddHardCurrency(reward.Amount, expenseType, receiveReason, notify);
+        return;
+    }
+    const auto type = types.find(reward.Type);
+    if (type == types.end())
+        Engine::Log::Warning("Not implemented Receive reward for type: " + reward.Type);
+    else
+        type->second(reward, receiveReason, expenseType);
+}
+
+/// One that fails does not cost the player the others.
+void RewardEnroller::ApplyRewards(std::span<const RewardInfo> rewards, const std::string& receiveReason, bool notify,
+                                  ExpenseType expenseType) const {
+    for (const RewardInfo& reward : rewards)
+        Engine::Guarded("reward", reward.Type, [&] { ApplyReward(reward, receiveReason, notify, expenseType); });
+}
+
+} // namespace Dodi

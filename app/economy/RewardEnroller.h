@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/economy/Consumables.h"
+
+#include <functional>
+#include <map>
+#include <span>
+
+namespace Dodi {
+
+class BoostersManager;
+class Currencies;
+class LivesManager;
+class MultiplierManager;
+
+/// Something that the player gets, as configs, saves and servers write it.
+struct RewardInfo {
+    std::string Type, Subtype;
+    std::int32_t Amount = 0; // minutes for what lasts for a while
+    std::string AdditionalInfo;
+    bool IsEventReward = false;
+
+    static RewardInfo HardCurrency(int amount) { return {"Currency", "Hard", amount}; }
+    /// The amount is a time.
+    bool IsTimer() const;
+    /// It flies to the button of the next level.
+    bool IsLevelButtonTarget() const;
+    /// Of the same kind, whatever the amount.
+    bool IsAlike(const RewardInfo& other) const {
+        return Type == other.Type && Subtype == other.Subtype && AdditionalInfo == other.AdditionalInfo;
+    }
+    void Describe(Base::Fields& f);
+};
+
+/// Gives the player his rewards. Parts of the game that have things of their own add their kinds.
+class RewardEnroller {
+public:
+    using Apply = std::function<void(const RewardInfo& reward, const std::string& reason, ExpenseType expenseType)>;
+
+    RewardEnroller(Currencies& currencies, LivesManager& lives, BoostersManager& boosters,
+                   MultiplierManager& multiplier);
+    RewardEnroller(const RewardEnroller&) = delete;
+
+    /// In place of what was known under this type.
+    void AddType(const std::string& type, Apply apply) { types[type] = std::move(apply); }
+
+    /// Without `notify` the counters on the screen wait until somebody has shown where the coins come from.
+    void ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify = true,
+                     ExpenseType expenseType = ExpenseType::Free) const;
+    void ApplyRewards(std::span<const RewardInfo> rewards, const std::string& receiveReason, bool notify = true,
+                      ExpenseType expenseType = ExpenseType::Free) const;
+
+private:
+    Currencies& currencies;
+    std::map<std::string, Apply> types;
+};
+
+} // namespace Dodi

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "online/configs/RemoteFeaturesContainer.h"
+
+namespace Dodi {
+
+/// Holds from a level on.
+struct TriggerData {
+    std::int32_t Match3LevelIndex = 0;
+    void Describe(Base::Fields& f) { f("Match3LevelIndex", Match3LevelIndex); }
+};
+
+/// On which devices a feature runs.
+enum class DevicesQuality : std::int32_t { All, LowEnd, HighEnd };
+
+/// What every feature with a controller is told about itself.
+class ControllerConfig : public ZephOnline::EnableFeatureRemoteConfig {
+public:
+    DevicesQuality SupportedDevices = DevicesQuality::All;
+    bool IsNeedToBeActivatedOnStartup = false;
+    TriggerData DownloadTriggerData, StartEventTriggerData;
+    /// The packages of its assets, and the features that have to be there before it.
+    std::vector<std::string> RequiredBundleLabels, DependenceOnFeaturesNames;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// The config of a controller. Most have their own values in one record, `Data`, that each answer of the server has to
+/// name: `f("Data", Data, {.required = true, .remote = "Data"})`.
+template <class Self>
+using RemoteConfigForControllerWithInstance = ZephOnline::RemoteConfigWithInstance<Self, ControllerConfig>;
+
+} // namespace Dodi

@@ -1,0 +1,147 @@
+#include "app/features/EventTimes.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+/// Monday is 1 and Sunday 7.
+int DayFromMonday(int dayOfWeek) { return dayOfWeek == 0 ? 7 : dayOfWeek; }
+
+TimeSpan Minutes(int count) { return TimeSpan::FromMinutes(count); }
+
+EventWindow WindowOf(const FeatureStartEventTimeInfo& time, DateTime start) {
+    EventWindow window{start, time.EventDurationMinutes, time.StartEventMinimumMinutesLeft};
+    const int untilMidnight = static_cast<int>((window.End().Date() - start).TotalMinutes());
+    if (time.SnapDurationToStartDay && untilMidnight > 0) window.DurationMinutes = untilMidnight;
+    return window;
+}
+
+} // namespace
+
+void FeatureWeekStartInfo::Describe(Base::Fields& f) {
+    f("WeekNumbersInYear", WeekNumbersInYear)("Strategy", Strategy);
+    f("startWeekNumber", startWeekNumber)("period", period);
+}
+
+bool FeatureWeekStartInfo::Allows(int week) const {
+    switch (Strategy) {
+    case WeekStrategy::Ignore: return true;
+    case WeekStrategy::OnlyOdd: return week % 2 == 1;
+    case WeekStrategy::OnlyEven: return week % 2 == 0;
+    case WeekStrategy::SelectedNumbers: return std::ranges::find(WeekNumbersInYear, week) != WeekNumbersInYear.end();
+    case WeekStrategy::CustomPeriod: {
+        const int since = week - startWeekNumber;
+        return since == 0 || (since > 0 && period > 0 && since % period == 0);
+    }
+    }
+    return false;
+}
+
+void FeatureStartEventTimeInfo::Describe(Base::Fields& f) {
+    f("HasStartTime", HasStartTime)("HasDuration", HasDuration)("EventStartDayOfWeek", EventStartDayOfWeek);
+    f("EventStartHour", EventStartHour)("SnapDurationToStartDay", SnapDurationToStartDay);
+    f("EventDurationMinutes", EventDurationMinutes)("StartEventMinimumMinutesLeft", StartEventMinimumMinutesLeft);
+    f("WeekStartInfo", WeekStartInfo);
+}
+
+DateTime FeatureStartEventTimeInfo::GetStartTime(bool isPreviousWeek, DateTime currentTime) const {
+    if (!HasStartTime) return currentTime;
+    const int daysAgo = DayFromMonday(currentTime.DayOfWeek()) - DayFromMonday(EventStartDayOfWeek);
+    return currentTime.Date() - TimeSpan::FromDays(daysAgo + (isPreviousWeek ? 7 : 0)) +
+           TimeSpan::FromHours(EventStartHour);
+}
+
+int FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime time) {
+    const DateTime thursday = time + TimeSpan::FromDays(4 - DayFromMonday(time.DayOfWeek()));
+    return (thursday.DayOfYear() - 1) / 7 + 1;
+}
+
+bool FeatureStartEventTimeInfo::AllowForWeek(DateTime now) const {
+    return !WeekStartInfo || WeekStartInfo->Allows(GetIso8601WeekOfYear(now));
+}
+
+bool EventWindow::CanBeStarted(DateTime now) const {
+    return now >= Start && now <= End() - Minutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
+}
+
+EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
+    for (std::size_t i = times.size(); i-- > 0;)
+        if (const DateTime start = times[i].GetStartTime(false, currentTime);
+            start <= currentTime && times[i].AllowForWeek(currentTime))
+            return WindowOf(times[i], start);
+    if (times.empty()) return {};
+    const DateTime start = times.back().GetStartTime(true, currentTime);
+    return times.back().AllowForWeek(start) ? WindowOf(times.back(), start) : EventWindow();
+}
+
+DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
+    if (desiredDay < 1 || desiredDay > 31) throw std::out_of_range("No month has such a day");
+    DateTime day = now.Date();
+    do day += TimeSpan::FromDays(1);
+    while (day.Day() != desiredDay);
+    return day;
+}
+
+// --- weekly events
+
+void WeeklyEventConfig::Describe(Base::Fields& f) {
+    f("startDayOfWeek", startDayOfWeek, {.required = true})("startHour", startHour, {.required = true});
+    f("durationMinutes", durationMinutes, {.required = true});
+    f("startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
+}
+
+auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {
+    const DateTime minute = now - TimeSpan(now.Ticks() % TimeSpan::TicksPerMinute);
+    const TimeSpan duration = Minutes(durationMinutes);
+    DateTime start =
+        minute.Date() + TimeSpan::FromDays(startDayOfWeek - minute.DayOfWeek()) + TimeSpan::FromHours(startHour);
+    if (start > minute) start -= TimeSpan::FromDays(7);
+    if (minute >= start + duration) start += TimeSpan::FromDays(7); // that one is over
+    const bool isIn = now >= start && now <= start + duration - Minutes(startEventMinimumTimeLeftMinutes);
+    return {isIn, start, start + duration};
+}
+
+void WeeklyEventSave::Describe(Base::Fields& f) {
+    f("startDateTimeTicks", startDateTimeTicks)("endDateTimeTicks", endDateTimeTicks);
+    f("lastUserSeenEventTicks", lastUserSeenEventTicks)("InstanceID", InstanceID)("EventBalance", EventBalance);
+    f("State", State);
+}
+
+WeeklyEvent::WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave& save, int startGoldBalance)
+    : times([&] {
+          std::vector<FeatureStartEventTimeInfo> all;
+          for (auto& config : configs)
+              all.push_back({.EventStartDayOfWeek = config.startDayOfWeek,
+                             .EventStartHour = config.startHour,
+                             .EventDurationMinutes = config.durationMinutes,
+                             .StartEventMinimumMinutesLeft = config.startEventMinimumTimeLeftMinutes,
+                             .WeekStartInfo = {}});
+          return all;
+      }()),
+      save(save), startGoldBalance(startGoldBalance) {}
+
+EventWindow WeeklyEvent::GetWindow(DateTime now) const { return GetStartEventTimeInfo(times, now); }
+
+void WeeklyEvent::UpdateSelf(DateTime now) {
+    if (IsActiveEvent() && now > save.EndDateTime()) return Become(FeatureEventState::WaitingForDeactivation);
+    const EventWindow window = GetWindow(now);
+    if (save.State != FeatureEventState::Inactive || !window.CanBeStarted(now)) return;
+    ++save.InstanceID;
+    save.startDateTimeTicks = window.Start.Ticks();
+    save.endDateTimeTicks = window.End().Ticks();
+    save.EventBalance = static_cast<float>(startGoldBalance);
+    Become(FeatureEventState::Active);
+}
+
+void WeeklyEvent::Become(FeatureEventState state) {
+    save.State = state;
+    StateChanged.Raise(state);
+}
+
+} // namespace Dodi

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+#include "base/Signal.h"
+
+#include <span>
+#include <vector>
+
+/// When events take place: week after week, at the same day and hour. Weeks begin on Monday, and all times are those of
+/// the clock that callers read, which is confirmed by a server and in UTC.
+namespace Dodi {
+
+/// The weeks of a year in which an event takes place.
+struct FeatureWeekStartInfo {
+    enum class WeekStrategy { Ignore, OnlyOdd, OnlyEven, SelectedNumbers, CustomPeriod };
+
+    std::vector<std::int32_t> WeekNumbersInYear;
+    WeekStrategy Strategy = WeekStrategy::Ignore;
+    std::int32_t startWeekNumber = 0, period = 0; // of CustomPeriod, in weeks
+
+    bool Allows(int week) const;
+    void Describe(Base::Fields& f);
+};
+
+/// One time in the week at which an event begins.
+struct FeatureStartEventTimeInfo {
+    bool HasStartTime = true;                                 // else it begins whenever somebody looks
+    bool HasDuration = true;                                  // else it has no end
+    std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0; // 0 is Sunday
+    bool SnapDurationToStartDay = false;                      // it ends at the midnight before its end
+    std::int32_t EventDurationMinutes = 0;
+    std::int32_t StartEventMinimumMinutesLeft = 0; // or else nobody joins any more
+    std::optional<FeatureWeekStartInfo> WeekStartInfo;
+
+    /// In the week of this time, or in the one before.
+    Base::DateTime GetStartTime(bool isPreviousWeek, Base::DateTime currentTime) const;
+    bool AllowForWeek(Base::DateTime now) const;
+    /// From Monday on; the first week of a year has its first Thursday.
+    static int GetIso8601WeekOfYear(Base::DateTime time);
+
+    void Describe(Base::Fields& f);
+};
+
+/// When an event takes place.
+struct EventWindow {
+    Base::DateTime Start{3000, 1, 1};
+    int DurationMinutes = -1, MinimumMinutesLeft = 0x7fffffff;
+
+    Base::DateTime End() const { return Start + Base::TimeSpan::FromMinutes(DurationMinutes); }
+    /// It runs, and enough of it is left.
+    bool CanBeStarted(Base::DateTime now) const;
+};
+
+/// The last event that has begun, of those that stand in the order of the week. Far in the future where there is none.
+EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> times, Base::DateTime currentTime);
+
+/// The next day with this number in its month, at midnight. Not every month has a 31st.
+Base::DateTime NextMonthByDayNumber(Base::DateTime now, int desiredDay);
+
+// --- events that count themselves
+
+struct WeeklyEventConfig {
+    std::int32_t startDayOfWeek = 0, startHour = 0, durationMinutes = 0, startEventMinimumTimeLeftMinutes = 0;
+
+    struct Range {
+        bool InRange; // and there is still time to join
+        Base::DateTime Start, End;
+    };
+    /// The event of this time, or the next one.
+    Range GetDateTimeRange(Base::DateTime now) const;
+
+    void Describe(Base::Fields& f);
+};
+
+enum class FeatureEventState : std::int32_t { Unknown, Inactive, Active, WaitingForDeactivation };
+
+struct WeeklyEventSave {
+    std::int64_t startDateTimeTicks = 0, endDateTimeTicks = 0, lastUserSeenEventTicks = 0;
+    std::int32_t InstanceID = 0; // counts the events of this player
+    float EventBalance = 0;
+    FeatureEventState State = FeatureEventState::Inactive;
+
+    Base::DateTime StartDateTime() const { return Base::DateTime(startDateTimeTicks); }
+    Base::DateTime EndDateTime() const { return Base::DateTime(endDateTimeTicks); }
+
+    void Describe(Base::Fields& f);
+};
+
+/// Opens and closes a weekly event. When its time is over it waits until somebody has settled it.
+class WeeklyEvent {
+public:
+    WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave& save, int startGoldBalance);
+
+    Base::Signal<FeatureEventState> StateChanged;
+
+    bool IsActiveEvent() const { return save.State == FeatureEventState::Active; }
+    bool IsWaitingForDeactivation() const { return save.State == FeatureEventState::WaitingForDeactivation; }
+    bool IsInProcess() const { return IsActiveEvent() || IsWaitingForDeactivation(); }
+
+    void UpdateSelf(Base::DateTime now);
+    void CloseCurrentEvent() { Become(FeatureEventState::Inactive); }
+
+    float Balance() const { return save.EventBalance; }
+    void OnBalanceChanged(float delta) { save.EventBalance += delta; }
+    /// 0 on the first.
+    int GetCurrentEventDay(Base::DateTime now) const { return (now - save.StartDateTime()).Days(); }
+
+    EventWindow GetWindow(Base::DateTime now) const;
+
+private:
+    void Become(FeatureEventState state);
+
+    const std::vector<FeatureStartEventTimeInfo> times;
+    WeeklyEventSave& save;
+    const int startGoldBalance;
+};
+
+} // namespace Dodi

@@ -1,0 +1,32 @@
+#include "app/features/FeatureAssets.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+
+namespace Dodi {
+
+void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
+    complete = std::move(completeCallback);
+    missing = wanted.size() + 1;
+    for (auto& [id, asset] : wanted) {
+        const auto load = loads[id] = Engine::StartLoading(asset.kind, asset.address);
+        arrivals += load.WhenDone([this, load, address = asset.address] {
+            if (load.HasFailed()) Engine::Log::Error(Base::Format("Error load asset {0}", address));
+            Arrived();
+        });
+    }
+    Arrived(); // some may have been there already
+}
+
+void FeatureAssets::Arrived() {
+    if (--missing == 0) std::exchange(complete, nullptr)();
+}
+
+void FeatureAssets::UnloadAssets() {
+    arrivals.Clear();
+    for (auto& [id, load] : loads) load.Release();
+    loads.clear();
+    wanted.clear();
+}
+
+} // namespace Dodi

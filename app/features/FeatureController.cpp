@@ -1,0 +1,111 @@
+#include "app/features/FeatureController.h"
+
+#include "app/features/FeaturesManager.h"
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/Scenes.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+void ControllerConfig::Describe(Base::Fields& f) {
+    EnableFeatureRemoteConfig::Describe(f);
+    f("RequiredBundleLabels", RequiredBundleLabels, {.remote = "RequiredBundleLabels"});
+    f("DependenceOnFeaturesNames", DependenceOnFeaturesNames, {.remote = "DependenceOnFeaturesNames"});
+    f("SupportedDevices", SupportedDevices, {.remote = "SupportedDevices"});
+    f("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, {.remote = "IsNeedToBeActivatedOnStartup"});
+    f("DownloadTriggerData", DownloadTriggerData, {.remote = "DownloadTriggerData"});
+    f("StartEventTriggerData", StartEventTriggerData, {.remote = "StartEventTriggerData"});
+}
+
+FeatureController::FeatureController(std::string_view className, const ControllerConfig& config)
+    : name(className), config(config) {}
+
+bool FeatureController::IsEnabled() const {
+    if (!config.Enabled()) return false;
+    const auto own = manager->IsHighQualityActive ? DevicesQuality::HighEnd : DevicesQuality::LowEnd;
+    return config.SupportedDevices == DevicesQuality::All || config.SupportedDevices == own;
+}
+
+bool FeatureController::IsAvailableByLevel() const {
+    return manager->Levels.CurrentMatch3LevelIndex() >= config.StartEventTriggerData.Match3LevelIndex;
+}
+
+bool FeatureController::CheatActivated() const { return App().preferences.Has("cheatActivated_" + name); }
+
+void FeatureController::SetCheatActivated(bool isOn) const {
+    const std::string key = "cheatActivated_" + name;
+    if (isOn)
+        App().preferences.SetInteger(key, 1);
+    else
+        App().preferences.Delete(key);
+    App().preferences.Save();
+}
+
+// --- its assets
+
+bool FeatureController::IsNeedDownload() const {
+    return !config.RequiredBundleLabels.empty() && manager->Downloads.GetDownloadSize(config.RequiredBundleLabels) > 0;
+}
+
+bool FeatureController::TryDownload() {
+    const bool isTime =
+        manager->Levels.CurrentMatch3LevelIndex() >= config.DownloadTriggerData.Match3LevelIndex || CheatActivated();
+    if (isDownloading || !isTime || !IsEnabled() || !IsNeedDownload()) return false;
+    isDownloading = true;
+    manager->Downloads.Download(config.RequiredBundleLabels,
+                                Engine::Completion<bool>([this](bool) { isDownloading = false; }, false));
+    return true;
+}
+
+// --- on and off
+
+void FeatureController::TryActivate(Engine::Completion<> done) {
+    const bool isUnderWay = !waiting.empty();
+    if (isActive || (!isUnderWay && !IsEnabledAndDownloaded())) return done();
+    waiting.push_back(std::move(done));
+    if (!isUnderWay) App().scenes.routines.Start([this] { return ActivateAfterOthers(); });
+}
+
+Engine::Routine FeatureController::ActivateAfterOthers() {
+    while (!config.DependenceOnFeaturesNames.empty()) {
+        const auto others = manager->LookFor(*this);
+        if (others == FeaturesManager::Dependencies::Missing) {
+            EndActivation(false);
+            co_return;
+        }
+        co_await Engine::NextFrame();
+        if (others == FeaturesManager::Dependencies::Ready) break;
+    }
+    Assets.UnloadAssets(); // of an earlier time
+    Activate(Outcome(
+        [this](bool canBeOn) {
+            if (canBeOn)
+                Assets.LoadAssets([this] { EndActivation(true); });
+            else
+                EndActivation(false);
+        },
+        false));
+}
+
+void FeatureController::EndActivation(bool isNowActive) {
+    isActive = isNowActive;
+    for (auto& done : std::exchange(waiting, {})) done();
+}
+
+void FeatureController::TryDeactivate(Engine::Completion<> done, bool isForced) {
+    if (!isActive) return done();
+    Deactivate(Outcome(
+                   [this, done = std::make_shared<Engine::Completion<>>(std::move(done))](bool isOff) {
+                       if (isOff) {
+                           Assets.UnloadAssets();
+                           isActive = false;
+                       }
+                       (*done)();
+                   },
+                   false),
+               isForced);
+}
+
+} // namespace Dodi

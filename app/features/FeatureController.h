@@ -1,0 +1,68 @@
+#pragma once
+
+#include "app/features/ControllerConfig.h"
+#include "app/features/FeatureAssets.h"
+#include "engine/app/Completion.h"
+#include "engine/time/Routine.h"
+
+namespace Dodi {
+
+class FeaturesManager;
+
+/// Runs a feature: an event, a competition, an offer. It decides whether the feature is there for this player, has its
+/// assets downloaded and loaded, and switches it on after those that it needs. What is particular to the feature stands
+/// in the class below, with the moments of the game that it wants to hear of (see Hooks.h).
+class FeatureController {
+public:
+    /// The class is that of the controller; its name is known to other configs.
+    FeatureController(std::string_view className, const ControllerConfig& config);
+    FeatureController(const FeatureController&) = delete;
+    virtual ~FeatureController() = default;
+
+    const std::string& FeatureName() const { return name; }
+    bool Activated() const { return isActive; }
+
+    bool IsNeedActivateOnStartup() const { return config.IsNeedToBeActivatedOnStartup; }
+    /// Switched on, and on a device that it is made for.
+    bool IsEnabled() const;
+    /// Slow: it looks at the files.
+    bool IsEnabledAndDownloaded() const { return IsEnabled() && !IsNeedDownload(); }
+    /// The player has reached the level from which it runs.
+    bool IsAvailableByLevel() const;
+
+    /// For developers: lets it be downloaded before its level.
+    bool CheatActivated() const;
+    void SetCheatActivated(bool isOn) const;
+
+    /// Answers whether a download has begun.
+    bool TryDownload();
+    /// Answers when it is on, or cannot be.
+    void TryActivate(Engine::Completion<> done);
+    void TryDeactivate(Engine::Completion<> done, bool isForced);
+
+protected:
+    using Outcome = Engine::Completion<bool>;
+
+    /// Says what assets it needs, and answers whether it can be on.
+    virtual void Activate(Outcome done) = 0;
+    /// May refuse unless it is forced to.
+    virtual void Deactivate(Outcome done, bool isForced) = 0;
+
+    FeaturesManager& Manager() const { return *manager; }
+    FeatureAssets Assets;
+
+private:
+    friend class FeaturesManager;
+
+    bool IsNeedDownload() const;
+    Engine::Routine ActivateAfterOthers();
+    void EndActivation(bool isNowActive);
+
+    const std::string name;
+    const ControllerConfig& config;
+    FeaturesManager* manager = nullptr;
+    bool isActive = false, isDownloading = false;
+    std::vector<Engine::Completion<>> waiting; // for the activation that is under way
+};
+
+} // namespace Dodi

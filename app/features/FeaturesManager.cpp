@@ -1,0 +1,73 @@
+#include "app/features/FeaturesManager.h"
+
+#include "app/features/Hooks.h"
+#include "base/Text.h"
+#include "engine/app/Log.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void FeaturesManager::Guarded(const FeatureController& feature, const std::function<void()>& call) const {
+    Engine::Guarded("feature", feature.FeatureName(), call);
+}
+
+bool FeaturesManager::TryDownload() {
+    bool isAny = false;
+    for (auto& feature : features) Guarded(*feature, [&] { isAny |= feature->TryDownload(); });
+    return isAny;
+}
+
+void FeaturesManager::TryActivate(std::function<void()> done) {
+    std::ranges::stable_sort(features, std::greater(), [](auto& feature) {
+        const auto* shown = dynamic_cast<const IEnterMetaShowChainHandler*>(feature.get());
+        return shown ? std::pair(1, shown->GetPriority()) : std::pair(0, 0);
+    });
+    // All of them are under way from the start, so that each can wait for others that come later.
+    for (auto& feature : features) toBeActivated.insert(feature.get());
+    const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
+    for (auto& feature : features)
+        Guarded(*feature, [&] {
+            feature->TryActivate(Engine::Completion<>([this, answer, own = feature.get()] {
+                toBeActivated.erase(own);
+                answer();
+            }));
+        });
+    answer();
+}
+
+void FeaturesManager::TryDeactivate(std::function<void()> done, bool isForced) {
+    const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
+    for (auto& feature : features)
+        Guarded(*feature, [&] { feature->TryDeactivate(Engine::Completion<>(answer), isForced); });
+    answer();
+}
+
+// --- features that need others
+
+auto FeaturesManager::LookFor(const FeatureController& feature) const -> Dependencies {
+    const auto& names = feature.config.DependenceOnFeaturesNames;
+    for (auto& other : features) {
+        if (other->Activated() || std::ranges::find(names, other->FeatureName()) == names.end()) continue;
+        std::set<const FeatureController*> seen;
+        if (toBeActivated.contains(other.get()) && !DependsOn(*other, feature, seen)) return Dependencies::Coming;
+        Engine::Log::Warning(Base::Format("[FeaturesManager] Trying to activate {0} and it has dependece on {1} but no "
+                                          "one start to activate this dependence!",
+                                          feature.FeatureName(), other->FeatureName()));
+        return Dependencies::Missing;
+    }
+    return Dependencies::Ready;
+}
+
+/// Two that wait for each other would wait for ever.
+bool FeaturesManager::DependsOn(const FeatureController& feature, const FeatureController& other,
+                                std::set<const FeatureController*>& seen) const {
+    if (&feature == &other) return true;
+    if (!seen.insert(&feature).second) return false;
+    const auto& names = feature.config.DependenceOnFeaturesNames;
+    return std::ranges::any_of(features, [&](auto& needed) {
+        return std::ranges::find(names, needed->FeatureName()) != names.end() && DependsOn(*needed, other, seen);
+    });
+}
+
+} // namespace Dodi

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "engine/app/Completion.h"
+
+/// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
+/// of.
+namespace Dodi {
+
+enum class GameState;
+
+class IPrioritized {
+public:
+    virtual int GetPriority() const = 0;
+
+protected:
+    ~IPrioritized() = default;
+};
+
+class IUpdatable {
+public:
+    virtual void Update() = 0; // each frame
+
+protected:
+    ~IUpdatable() = default;
+};
+
+class IMatch3LevelCompleteHandler {
+public:
+    virtual void CompleteMatch3(bool isWin, int levelDifficulty) = 0;
+
+protected:
+    ~IMatch3LevelCompleteHandler() = default;
+};
+
+class IMatch3LevelStartHandler {
+public:
+    virtual void StartMatch3() = 0;
+
+protected:
+    ~IMatch3LevelStartHandler() = default;
+};
+
+/// The boosters for the start are on the board, and the player may begin.
+class IMatch3PreGameActivityHandler {
+public:
+    virtual void Match3GameplayStart() = 0;
+
+protected:
+    ~IMatch3PreGameActivityHandler() = default;
+};
+
+/// Changes the number of moves that a level begins with; below 0 it takes some away.
+class IAdditionalMovesBeforeHandler {
+public:
+    virtual int GetAdditionalMoves() const = 0;
+
+protected:
+    ~IAdditionalMovesBeforeHandler() = default;
+};
+
+/// Adds to the moves that are for sale when none is left.
+class IAdditionalMovesAfterHandler {
+public:
+    virtual int GetAdditionalMoves() const = 0;
+    virtual void MarkAdditionalMovesBoughtState() = 0;
+
+protected:
+    ~IAdditionalMovesAfterHandler() = default;
+};
+
+/// Shows something before a lost level begins anew.
+class IMatch3RestartExtraStepsHandler : public IPrioritized {
+public:
+    virtual void CheckExtraStep(Engine::Completion<> next) = 0;
+
+protected:
+    ~IMatch3RestartExtraStepsHandler() = default;
+};
+
+/// The player comes home.
+class IEnterMetaHandler {
+public:
+    virtual void EnterMeta(GameState fromState) = 0;
+
+protected:
+    ~IEnterMetaHandler() = default;
+};
+
+/// Shows something when the player comes home: one feature after the other, the highest priority first.
+class IEnterMetaShowChainHandler : public IPrioritized {
+public:
+    /// Answers when the next one may show itself.
+    virtual void Show(Engine::Completion<> done) = 0;
+
+protected:
+    ~IEnterMetaShowChainHandler() = default;
+};
+
+} // namespace Dodi

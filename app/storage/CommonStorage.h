@@ -1,0 +1,77 @@
+#pragma once
+
+#include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
+#include "base/Signal.h"
+
+#include <string>
+
+namespace Dodi {
+
+/// What belongs to the player and his installation, and to no feature.
+class CommonStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Common";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t SaveFormatVersion = 0;
+    std::string ApplicationVersion; // of the last start
+    bool IsFirstLaunch = true;
+    std::string UserId, DeviceId;
+    Base::DateTime SessionStartTime;
+    std::int32_t GameLaunchId = 0; // counts the starts
+
+    std::string ProfileName, ProfileAvatar, ProfileFrame, ProfileNameColor;
+    std::string AnalyticsQuestId;
+    bool IsAppPaused = false, HasProgress = false;
+    bool SoundEffects = false, Music = false; // of old versions; the switches in use are settings
+
+    Base::DateTime LastGameEntryDate;
+    Base::DateTime LastTimeForOverallDaysCountUTC;
+    Base::DateTime LastRealUtcTime; // that a server has confirmed
+    Base::DateTime RegistrationTime, LastSessionEndDate;
+    bool IsRegistrationDateSaved = false;
+    Base::DateTime RegistrationTimeUTC;
+
+    std::int32_t Random = 0; // from 1 to 99, drawn once in a lifetime
+    bool SkipFirstLaunchNotification = false;
+    std::string CachedCountryCode;
+    Base::DateTime LastEnterMetaDate;
+    std::int32_t LocalHourOffset = -100; // none
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player's profile, with news of its changes.
+class CommonSavedData {
+public:
+    static constexpr int ClientSaveFormatVersion = 19;
+
+    struct Changes {
+        Base::Signal<const std::string&> OnNicknameChanged, OnAvatarChanged, OnProfileFrameChanged,
+            OnProfileNameColorChanged;
+    };
+    static Changes& Events();
+
+    /// By which analytics and support know this device. It stays with the save.
+    static std::string DeviceId();
+
+    // Empty before there is a profile.
+    static std::string ProfileName() { return Read(&CommonStorage::ProfileName); }
+    static std::string ProfileAvatar() { return Read(&CommonStorage::ProfileAvatar); }
+    static std::string ProfileFrame() { return Read(&CommonStorage::ProfileFrame); }
+    static std::string ProfileNameColor() { return Read(&CommonStorage::ProfileNameColor); }
+
+    static void SetProfileName(const std::string& value);
+    static void SetProfileAvatar(const std::string& value);
+    static void SetProfileFrame(const std::string& value);
+    static void SetProfileNameColor(const std::string& value);
+
+    /// After loading: gives a new player his id, and notes who has started the game.
+    static void Prepare(const std::string& applicationVersion);
+
+private:
+    static std::string Read(std::string CommonStorage::* field);
+};
+
+} // namespace Dodi

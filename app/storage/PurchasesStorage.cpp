@@ -1,0 +1,26 @@
+#include "app/storage/PurchasesStorage.h"
+
+#include "app/storage/StorageManager.h"
+
+namespace Dodi {
+
+PurchasesStorage& PurchasesSavedData::Record() { return Storage::GetOrCreate<PurchasesStorage>(); }
+
+void PurchasesSavedData::AddPurchase(PurchaseInfoItem purchase) {
+    Record().AllPurchases.push_back(std::move(purchase));
+    Record().IsPayer = true;
+    Storage::MarkForSaving<PurchasesStorage>();
+}
+
+void PurchasesSavedData::MarkEntityAsBought(const std::string& entityId, bool value) {
+    Record().BoughtEntities[entityId] = value;
+    Storage::MarkForSaving<PurchasesStorage>();
+}
+
+bool PurchasesSavedData::IsEntityBought(const std::string& entityId) {
+    const auto& bought = Record().BoughtEntities;
+    const auto entity = bought.find(entityId);
+    return entity != bought.end() && entity->second;
+}
+
+} // namespace Dodi

@@ -1,0 +1,57 @@
+#include "app/storage/SaveFile.h"
+
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
+#include "sdk/security/SignedData.h"
+
+#include <filesystem>
+
+namespace Dodi {
+
+using Engine::FileResult;
+namespace Files = Engine::Files;
+
+SaveFile::SaveFile(std::string newPath, std::string keyString)
+    : path(std::move(newPath)), backup(std::filesystem::path(path).replace_extension(".bak")),
+      keyString(std::move(keyString)) {}
+
+std::string SaveFile::Read(const std::string& from) const {
+    const auto text = Files::Read(from);
+    SignedData envelope;
+    if (!text) return "";
+    if (const auto read = Engine::FromJsonText(*text, envelope); !read) {
+        Engine::Log::Error(read.GetError().Within(from).ToText());
+        return "";
+    }
+    return envelope.IsValid(keyString) ? envelope.Data() : "";
+}
+
+std::string SaveFile::Load() {
+    std::string text = Read(path);
+    isValid = !text.empty();
+    if (!isValid) text = Read(backup);
+    if (text.empty()) Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
+    return text;
+}
+
+bool SaveFile::Save(const std::string& text) {
+    // Whatever is wrong with the file must not take the place of a good backup.
+    if (isValid && Files::Copy(path, backup) != FileResult::Done) {
+        Engine::Log::Error("There is no room for " + backup);
+        return false;
+    }
+    const FileResult written = Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText());
+    if (written != FileResult::Done) Engine::Log::Error("Can't write " + path);
+    isValid |= written == FileResult::Done;
+    return written == FileResult::Done;
+}
+
+void SaveFile::Delete() {
+    Files::Delete(path);
+    isValid = false;
+}
+
+bool SaveFile::DeleteBackup() { return Files::Exists(backup) && Files::Delete(backup) == FileResult::Done; }
+
+} // namespace Dodi

@@ -1,0 +1,239 @@
+#include "app/storage/StorageManager.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Dodi {
+
+using Base::Format;
+using Engine::Json;
+namespace Log = Engine::Log;
+
+namespace {
+constexpr const char* VersionName = "Version";
+StorageManager* running = nullptr;
+} // namespace
+
+StorageManager::StorageManager(SaveFile file) : file(std::move(file)) { running = this; }
+StorageManager::~StorageManager() { running = nullptr; }
+
+// --- classes of records
+
+void StorageManager::Register(Base::TypeKey key, const Type& type) {
+    if (!types[type.name].emplace(type.version, type).second)
+        return Log::Error(Format("Error registered '{0}' storage. Version={1} already added", type.name, type.version));
+    typesByClass.emplace(key, type);
+}
+
+int StorageManager::GetStorageActualVersion(std::string_view typeName) const {
+    const auto versions = types.find(typeName);
+    return versions == types.end() ? -1 : versions->second.rbegin()->first;
+}
+
+auto StorageManager::FindType(std::string_view name, int version) const -> const Type* {
+    const auto versions = types.find(name);
+    if (versions == types.end()) return nullptr;
+    const auto type = versions->second.find(version);
+    return type == versions->second.end() ? nullptr : &type->second;
+}
+
+auto StorageManager::ActualType(Base::TypeKey key) const -> const Type& {
+    const auto type = typesByClass.find(key);
+    if (type == typesByClass.end()) throw std::logic_error(Format("{0} is no registered storage", key.Name()));
+    if (type->second.version != GetStorageActualVersion(type->second.name))
+        throw std::logic_error(Format("Trying to get or create '{0}' save storage with not actual version={1}",
+                                      type->second.name, type->second.version));
+    return type->second;
+}
+
+// --- records
+
+StorageItem* StorageManager::Find(Base::TypeKey key) {
+    const auto place = items.find(ActualType(key).name);
+    return place != items.end() && place->second.isThere ? place->second.item.get() : nullptr;
+}
+
+StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
+    StorageItem* found = Find(key);
+    const Type& type = ActualType(key);
+    return found ? *found : Put(type, type.make());
+}
+
+StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> item) {
+    Place& place = items.try_emplace(std::string(type.name)).first->second;
+    if (place.item)
+        type.move(*place.item, *item); // others may know where it is
+    else
+        place.item = std::move(item);
+    place.isThere = true;
+    place.json.clear();
+    return *place.item;
+}
+
+void StorageManager::Remove(Base::TypeKey key) {
+    if (const auto place = items.find(ActualType(key).name); place != items.end()) place->second.isThere = false;
+    StorageChanged.Raise();
+}
+
+void StorageManager::Replaced(Base::TypeKey key) {
+    items.find(ActualType(key).name)->second.json.clear();
+    StorageChanged.Raise();
+}
+
+void StorageManager::MarkForSaving(Base::TypeKey key) {
+    FindOrCreate(key);
+    items.find(ActualType(key).name)->second.json.clear();
+    MarkForSaving();
+}
+
+void StorageManager::MarkForSaving() {
+    isMarked = true;
+    if (isTelling) return;
+    isTelling = true;
+    StorageMarkedForSaving.Raise();
+    isTelling = false;
+}
+
+void StorageManager::InvalidateCache() {
+    for (auto& [name, place] : items)
+        if (place.item) place.json.clear();
+    MarkForSaving();
+}
+
+void StorageManager::Clear() {
+    for (auto& [name, place] : items) {
+        place.isThere = false;
+        if (!place.item) place.json.clear();
+    }
+    StorageChanged.Raise();
+}
+
+bool StorageManager::IsEmpty() const {
+    return std::ranges::none_of(items, [](auto& item) { return item.second.isThere; });
+}
+
+// --- the text
+
+std::string StorageManager::FormatJson() {
+    std::string text = "{";
+    for (auto& [name, place] : items) {
+        if (!place.isThere) continue;
+        if (place.json.empty()) {
+            Json json = Engine::ToJson(*place.item);
+            json.Set(VersionName, GetStorageActualVersion(name));
+            place.json = json.ToText();
+        }
+        if (text.size() > 1) text += ',';
+        text += '"' + name + "\":" + place.json;
+    }
+    return text + '}';
+}
+
+bool StorageManager::ParseJson(const std::string& text) {
+    const auto document = Json::Parse(text);
+    const auto isRecord = [](const Json::Member& member) {
+        return member.value[VersionName].GetKind() == Json::Kind::Integer;
+    };
+    if (!document || !document->IsObject() || !std::ranges::all_of(document->Members(), isRecord)) return false;
+
+    for (auto& [name, place] : items) place.isThere = false;
+    for (auto& [name, json] : document->Members()) {
+        const int version = static_cast<int>(json[VersionName].Integer());
+        const Type* type = FindType(name, version);
+        if (!type) {
+            Log::Error(Format("Storage type not found! Storage type name '{0}' version='{1}'", name, version));
+            // A newer version of the game may have written it. It stays in the file until there is one of our own.
+            if (Place& kept = items.try_emplace(name).first->second; !kept.item) {
+                kept.json = json.ToText();
+                kept.isThere = true;
+            }
+            continue;
+        }
+        auto item = type->make();
+        if (const auto filled = Engine::FromJson(json, *item); !filled)
+            Log::Warning(Format("Can't populate save storage item for '{0}'\n{1}", name, filled.GetError().ToText()));
+        if (auto latest = Migrate(name, version, std::move(item)))
+            Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
+    }
+    return true;
+}
+
+std::unique_ptr<StorageItem> StorageManager::Migrate(std::string_view name, int version,
+                                                     std::unique_ptr<StorageItem> item) {
+    for (const int actual = GetStorageActualVersion(name); version < actual; ++version) {
+        const Type* next = FindType(name, version + 1);
+        auto newer = next ? next->make() : nullptr;
+        if (!newer || !newer->MigrateFormPrevVersion(*this, *item)) {
+            Log::Error(Format("Migration error: can't migrate '{0}' storage form version={1} to version {2}", name,
+                              version, version + 1));
+            return nullptr;
+        }
+        item = std::move(newer);
+    }
+    return item;
+}
+
+// --- the file
+
+bool StorageManager::Load() {
+    const std::string text = file.Load();
+    if (text.empty() || !ParseJson(text)) return false;
+    StorageLoaded.Raise(text);
+    return true;
+}
+
+bool StorageManager::Save() {
+    if (IsEmpty() || !locks.empty()) {
+        Log::Warning(IsEmpty() ? "Can't save storage because it's empty" : "Can't save storage because it's locked");
+        return false;
+    }
+    const std::string text = FormatJson();
+    if (!file.Save(text)) return false;
+    isMarked = false;
+    Log::Message("##### Game storage saved!");
+    StorageSaved.Raise(text);
+    return true;
+}
+
+void StorageManager::Flush() {
+    if (isMarked && locks.empty() && !IsEmpty()) Save();
+}
+
+void StorageManager::Delete() {
+    if (!locks.empty()) return Log::Warning("Can't delete storage because it's locked");
+    Clear();
+    file.Delete();
+    StorageDeleted.Raise();
+}
+
+bool StorageManager::Unlock(const std::string& key) {
+    const auto lock = locks.find(key);
+    if (lock == locks.end()) {
+        Log::Warning(Format("Key '{0}' for storage saving lock can't be found!", key));
+        return false;
+    }
+    if (--lock->second == 0) locks.erase(lock);
+    return true;
+}
+
+// --- from anywhere
+
+StorageManager* Storage::Instance() { return running; }
+
+StorageManager& Storage::Required() {
+    return running ? *running : throw std::logic_error("The storage of the game is not there yet");
+}
+
+void Storage::Save() {
+    if (running) running->Save();
+}
+
+void Storage::Flush() {
+    if (running) running->Flush();
+}
+
+} // namespace Dodi

@@ -1,0 +1,150 @@
+#pragma once
+
+#include "app/storage/SaveFile.h"
+#include "app/storage/StorageItem.h"
+#include "base/OrderedMap.h"
+#include "base/Signal.h"
+#include "base/TypeKey.h"
+
+#include <map>
+#include <memory>
+#include <unordered_map>
+
+namespace Dodi {
+
+/// Has all progress of the player: a record for each feature, all of them in one file. A record is changed in place and
+/// then marked for saving; the file is written at checkpoints. Records stay where they are in memory, also when a copy
+/// from the server takes their place.
+class StorageManager {
+public:
+    explicit StorageManager(SaveFile file);
+    StorageManager(const StorageManager&) = delete;
+    ~StorageManager();
+
+    /// With the text that was written or read.
+    Base::Signal<const std::string&> StorageSaved, StorageLoaded;
+    Base::Signal<> StorageChanged, StorageDeleted;
+    /// Not again for records that are marked by those who hear of it.
+    Base::Signal<> StorageMarkedForSaving;
+
+    /// Before the file is loaded.
+    template <class T>
+    void RegisterStorageType() {
+        Register(Base::TypeKey::Of<T>(),
+                 {T::StorageTypeName, T::StorageVersion,
+                  []() -> std::unique_ptr<StorageItem> { return std::make_unique<T>(); },
+                  [](StorageItem& to, StorageItem& from) { static_cast<T&>(to) = std::move(static_cast<T&>(from)); }});
+    }
+    /// -1 for a name that nobody has registered.
+    int GetStorageActualVersion(std::string_view typeName) const;
+
+    // --- records, always of the latest version
+
+    template <class T>
+    T* GetItem() {
+        return static_cast<T*>(Find(Base::TypeKey::Of<T>()));
+    }
+    template <class T>
+    T& GetOrCreateItem() {
+        return static_cast<T&>(FindOrCreate(Base::TypeKey::Of<T>()));
+    }
+    template <class T>
+    void SetItem(T item) {
+        GetOrCreateItem<T>() = std::move(item);
+        Replaced(Base::TypeKey::Of<T>());
+    }
+    template <class T>
+    void RemoveItem() {
+        Remove(Base::TypeKey::Of<T>());
+    }
+    /// What was changed and not marked may be missing in the file.
+    template <class T>
+    void MarkForSaving() {
+        MarkForSaving(Base::TypeKey::Of<T>());
+    }
+    void MarkForSaving();
+
+    // --- the whole
+
+    bool Load();
+    /// Answers whether the file has been written. Without records, or while a lock holds, it is not.
+    bool Save();
+    /// Saves if something was marked.
+    void Flush();
+    /// Has all records written anew.
+    void InvalidateCache();
+    void Clear();
+    /// The file, too; its backup stays.
+    void Delete();
+    bool DeleteBackup() { return file.DeleteBackup(); }
+
+    std::string FormatJson();
+    /// Takes the records of a text in place of the present ones. A text that is no save changes nothing.
+    bool ParseJson(const std::string& text);
+
+    /// Nothing is written while somebody holds a lock.
+    void Lock(const std::string& key) { ++locks[key]; }
+    bool Unlock(const std::string& key);
+
+private:
+    struct Type {
+        std::string_view name;
+        int version;
+        std::unique_ptr<StorageItem> (*make)();
+        void (*move)(StorageItem& to, StorageItem& from);
+    };
+    struct Place {
+        std::unique_ptr<StorageItem> item; // none for a record of a class that this version of the game does not know
+        bool isThere = false;
+        std::string json; // as it was last written; empty when that has changed
+    };
+
+    void Register(Base::TypeKey key, const Type& type);
+    const Type* FindType(std::string_view name, int version) const;
+    const Type& ActualType(Base::TypeKey key) const;
+
+    StorageItem* Find(Base::TypeKey key);
+    StorageItem& FindOrCreate(Base::TypeKey key);
+    void Remove(Base::TypeKey key);
+    void Replaced(Base::TypeKey key);
+    void MarkForSaving(Base::TypeKey key);
+    StorageItem& Put(const Type& type, std::unique_ptr<StorageItem> item);
+
+    /// The record in the latest version; none when a step fails.
+    std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);
+    bool IsEmpty() const;
+
+    SaveFile file;
+    std::map<std::string_view, std::map<int, Type>> types;
+    std::unordered_map<Base::TypeKey, Type> typesByClass;
+    Base::OrderedMap<std::string, Place> items;
+    std::map<std::string, int> locks;
+    bool isMarked = false, isTelling = false;
+};
+
+/// The storage of the running game, from anywhere.
+class Storage {
+public:
+    /// Null before the start.
+    static StorageManager* Instance();
+
+    template <class T>
+    static T* Get() {
+        return Instance() ? Instance()->GetItem<T>() : nullptr;
+    }
+    template <class T>
+    static T& GetOrCreate() {
+        return Required().GetOrCreateItem<T>();
+    }
+    template <class T>
+    static void MarkForSaving() {
+        if (Instance()) Instance()->MarkForSaving<T>();
+    }
+    static void Save();
+    static void Flush();
+
+private:
+    static StorageManager& Required();
+};
+
+} // namespace Dodi

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "match3/rules/blockers/Curtain.h"
+#include "match3/rules/elements/HealthData.h"
+
+#include <functional>
+
+/// Plants grow over a cell, and pieces fall through them. Explosions and matches beside them cut them back.
+namespace Puzzle::Match3 {
+
+class IPlant : public ICurtain {
+public:
+    void SetSibling(ICellObject& newSibling, Cell* previousOwner) override;
+
+protected:
+    using ICurtain::ICurtain;
+    void SetUp(std::int32_t health, bool hidesFromSeekers);
+    void TellOf(const ICellObject& piece) const;
+};
+
+class GrassCellObjectData : public RenewedHealthData<GrassCellObjectData, 0> {
+public:
+    static constexpr std::string_view Name = "Grass", Guid = "57D15B06-4387-44DF-B8A2-6BA849BE134E";
+    using RenewedHealthData::RenewedHealthData;
+};
+
+class GrassCellObjectFeature;
+
+/// Stays for a moment after its death; the board is unstable until then.
+class IGrassCellObject : public EntityOf<IPlant, GrassCellObjectData> {
+public:
+    IGrassCellObject(const Origin& origin, const GrassCellObjectFeature& feature);
+
+protected:
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnDie() override;
+
+private:
+    Base::Connection departures;
+};
+
+class GrassCellObjectFeature : public CellObjectFeature<GrassCellObjectFeature, IGrassCellObject> {
+public:
+    static constexpr std::string_view Guid = "C24680FD-B947-4DF0-9EE3-4CB53109EA83";
+    static constexpr int MaxHealth = 2; // in the editor
+    ValueRef<DeltaTime> DelayDie = DeltaTime(300);
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class FlowerCellObjectData : public RenewedHealthData<FlowerCellObjectData, 0> {
+public:
+    static constexpr std::string_view Name = "Flower", Guid = "D2852B8E-6B77-4A35-8D62-7679734FDA84";
+    using RenewedHealthData::RenewedHealthData;
+};
+
+class IFlowerCellObject : public EntityOf<IPlant, FlowerCellObjectData> {
+public:
+    explicit IFlowerCellObject(const Origin& origin) : EntityOf(origin) { SetUp(Data().Health, false); }
+};
+
+class FlowerCellObjectFeature : public CellObjectFeature<FlowerCellObjectFeature, IFlowerCellObject> {
+public:
+    static constexpr std::string_view Guid = "A54DD027-70CE-493E-9D56-54D34CA5142B";
+};
+
+class GrassSynchronizationBoardComponentData : public BoardComponentData<GrassSynchronizationBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "GrassSynchronization", Guid = "b6a71c30-798c-453f-ba60-9334694eeaf3";
+};
+
+/// Lets the views of all grass that grows in one wave do something at once. Nothing in the rules depends on it.
+class IGrassSynchronizationBoardComponent : public BoardComponent<GrassSynchronizationBoardComponentData> {
+public:
+    using BoardComponent::BoardComponent;
+
+    /// The last to set it says when.
+    void SetTimerToSyncInvoke(DeltaTime time) const;
+    void RegisterActionToSyncInvoke(std::function<void()> action) const { actions.push_back(std::move(action)); }
+
+    void Tick(DeltaTime dt) override;
+
+private:
+    mutable std::vector<std::function<void()>> actions;
+    mutable DeltaTime timer;
+    mutable bool isTimerSet = false;
+};
+
+class GrassSynchronizationBoardComponentFeature
+    : public BoardComponentFeature<GrassSynchronizationBoardComponentFeature, IGrassSynchronizationBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "62ef1fef-fb22-411e-9881-c1c0478c286d";
+};
+
+} // namespace Puzzle::Match3

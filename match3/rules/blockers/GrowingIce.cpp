@@ -1,0 +1,137 @@
+#include "match3/rules/blockers/GrowingIce.h"
+
+#include "match3/rules/blockers/Tiles.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/BoardStatus.h"
+#include "puzzle/game/StateDigest.h"
+#include "puzzle/tools/ObjectControls.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr int icePriority = 10;
+
+bool IsHidden(const Cell& cell) {
+    for (const ICellObject* object : cell.Objects())
+        if (object->Priority() > icePriority && object->GetComponent<IHideContentCellObjectComponent>()) return true;
+    return false;
+}
+
+bool HasRoom(const Cell& cell) {
+    const ICellObject* top = cell.FindTopObject();
+    return cell.IsActive() && !IsHidden(cell) &&
+           (!top || dynamic_cast<const IChipCellObject*>(top) || dynamic_cast<const ITileCellObject*>(top));
+}
+
+} // namespace
+
+IGrowingIceCellObject::IGrowingIceCellObject(const Origin& origin, const GrowingIceCellObjectFeature& feature)
+    : Element(origin, icePriority) {
+    Add<IMassCellObjectComponent>();
+    Add<IHealthCellObjectComponent>(feature.MaxHealthForIceCell,
+                                    DefaultDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
+    AddSeekerTargetByHealth();
+    PinCell();
+    CloseCellsAfterDeath(feature.ReleaseTime);
+}
+
+void GrowingIceCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(ReleaseTime);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> GrowingIceCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<OnOffCellObjectFeatureControl>(EntityType(), std::make_shared<GrowingIceCellObjectData>(),
+                                                            "Растущий лёд")};
+}
+
+void IGrowingIceBoardComponent::OnPreInit() {
+    BoardComponent::OnPreInit();
+    Board& board = game.Board();
+    connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
+        if (!dynamic_cast<IGrowingIceCellObject*>(&object)) return;
+        positions.push_back(object.Owner()->Position());
+        connections += object.GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
+            [this](auto&&...) { wasHit = true; });
+        OnIceAdded.Raise(positions.back());
+    });
+    connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) {
+        if (!dynamic_cast<IGrowingIceCellObject*>(&object)) return;
+        const CellPosition position = object.Owner()->Position();
+        if (const auto found = std::ranges::find(positions, position); found != positions.end()) positions.erase(found);
+        OnIceRemoved.Raise(position);
+    });
+}
+
+void IGrowingIceBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>();
+    if (game.IsEditorMode() || !status) return;
+    connections += status->StatusChanged.Subscribe([this](BoardStatus from, BoardStatus to) {
+        if (from == BoardStatus::Cascade || (from == BoardStatus::PlayerTurnEnd && to == BoardStatus::PlayerTurn))
+            EndTurn();
+    });
+}
+
+void IGrowingIceBoardComponent::EndTurn() {
+    if (std::exchange(wasHit, false)) return;
+    const std::vector<Cell*> room = FindRoom();
+    if (!room.empty())
+        ReplaceWithIce(*room[static_cast<std::size_t>(game.GetRandom(0, static_cast<int>(room.size())))]);
+}
+
+/// A cell stands there once for each ice beside it, which makes it as much more likely.
+std::vector<Cell*> IGrowingIceBoardComponent::FindRoom() {
+    constexpr CellOffset sides[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
+    std::vector<Cell*> room;
+    for (const CellPosition position : positions) {
+        if (IsHidden(*game.Board().GetCell(position))) continue;
+        for (const CellOffset side : sides)
+            if (Cell* cell = game.Board().GetCell(position + side);
+                cell && HasRoom(*cell) && !std::ranges::count(positions, cell->Position()))
+                room.push_back(cell);
+    }
+    return room;
+}
+
+void IGrowingIceBoardComponent::ReplaceWithIce(Cell& cell) {
+    if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) {
+        actions.AddAction("ReplaceWithIce_" + cell.Position().ToString(), feature.FrozenObjectDeadDuration.Value(),
+                          [chip] {
+                              if (!chip->IsReleased()) chip->Release();
+                          });
+        Wake();
+    }
+    cell.Attach(*game.Factory().Build(*feature.IceCellObjectData));
+}
+
+void IGrowingIceBoardComponent::Tick(DeltaTime dt) {
+    actions.Update(dt);
+    if (actions.IsEmpty()) Rest();
+}
+
+void IGrowingIceBoardComponent::AddState(StateDigest& digest) const { digest.Add(wasHit); }
+
+void GrowingIceBoardComponentFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
+    BoardComponentFeature::CheckGameState(game, reporter);
+    const auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto isGoal = [&](const ILevelObjective* objective) {
+        return TypeIdOf(objective->EntityData()) == IceCellObjectData->TypeId() &&
+               (objective->ObjectiveType() == LevelObjectiveType::CollectAllObjects || objective->InitialValue() > 0);
+    };
+    if (objectives && std::ranges::any_of(objectives->ObjectivesToWin(), isGoal)) return;
+    for (const Cell& cell : game.Board().AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (object->TypeId() == CellFeatureTypeId) {
+                reporter.Error("Лёд есть на поле, но отсутствует в целях!");
+                return;
+            }
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/Parameters.h"
+
+namespace Puzzle::Match3 {
+
+class GrowingIceCellObjectData : public CellObjectData<GrowingIceCellObjectData> {
+public:
+    static constexpr std::string_view Name = "GrowingIce", Guid = "57B69486-31E2-4923-8DC7-A091344EAE59";
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+class GrowingIceCellObjectFeature;
+
+/// Fills its cell, and spreads after every turn in which none of it was hit.
+class IGrowingIceCellObject : public Element<GrowingIceCellObjectData> {
+public:
+    IGrowingIceCellObject(const Origin& origin, const GrowingIceCellObjectFeature& feature);
+};
+
+class GrowingIceCellObjectFeature : public CellObjectFeature<GrowingIceCellObjectFeature, IGrowingIceCellObject> {
+public:
+    static constexpr std::string_view Guid = "F93C028B-2518-4FFF-AB68-3D2ECA7CE977";
+    ValueRef<DeltaTime> ReleaseTime; // for which nothing falls into its cell when it is gone
+    std::int32_t MaxHealthForIceCell = 1;
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class GrowingIceBoardComponentData : public BoardComponentData<GrowingIceBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "GrowingIceArray", Guid = "F8709FB0-90A2-4FC7-A420-338EADA61803";
+};
+
+class GrowingIceBoardComponentFeature;
+
+/// Knows where growing ice is, and lets it grow into a cell beside it that holds at most a chip or a tile.
+class IGrowingIceBoardComponent : public BoardComponent<GrowingIceBoardComponentData> {
+public:
+    mutable Base::Signal<CellPosition> OnIceAdded, OnIceRemoved;
+
+    IGrowingIceBoardComponent(const Origin& origin, const GrowingIceBoardComponentFeature& feature)
+        : BoardComponent(origin), feature(feature) {}
+
+    const std::vector<CellPosition>& IcePositions() const { return positions; }
+
+    void Tick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnPreInit() override;
+    void OnInit() override;
+
+private:
+    void EndTurn();
+    void ReplaceWithIce(Cell& cell);
+    std::vector<Cell*> FindRoom();
+
+    const GrowingIceBoardComponentFeature& feature;
+    std::vector<CellPosition> positions;
+    bool wasHit = false; // in this turn
+    ActionScheduler actions;
+};
+
+class GrowingIceBoardComponentFeature
+    : public BoardComponentFeature<GrowingIceBoardComponentFeature, IGrowingIceBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "DA4DB965-4AB1-4EF8-9911-BEBEA92BB600";
+    Puzzle::EntityTypeId CellFeatureTypeId;
+    std::shared_ptr<ICellObjectData> IceCellObjectData; // of what grows
+    ValueRef<DeltaTime> FrozenObjectDeadDuration;       // how long a chip remains in the ice
+
+    bool WorkInEditor() const override { return true; }
+
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+};
+
+/// A mark of features that grow. Rule sets may name it; the rules do not ask for it.
+class GrowableFeatureParameter : public Parameter<GrowableFeatureParameter> {
+public:
+    static constexpr std::string_view Guid = "C5403137-8782-49CE-84DB-ACF80D8E1CCA";
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,88 @@
+#include "match3/rules/blockers/IronChain.h"
+
+#include "match3/rules/movement/Mass.h"
+#include "puzzle/tools/ObjectControls.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr CellOffset above{0, 1}, below{0, -1};
+
+const IIronChainCellObject* FindChain(const Board& board, CellPosition position) {
+    const Cell* cell = board.GetCell(position);
+    const auto* chain = cell ? cell->GetFirstObject<IIronChainCellObject>() : nullptr;
+    return chain && !chain->IsDead() ? chain : nullptr;
+}
+
+} // namespace
+
+IIronChainCellObject::IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature)
+    : EntityOf(origin) {
+    Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion));
+    Add<IHideContentCellObjectComponent>(true);
+    Add<IShakableCellObjectComponent>();
+    AddSeekerTargetByHealth();
+    StayAfterDeath(feature.DelayDie);
+    KeepBoardUnstableUntilGone();
+}
+
+bool IIronChainCellObject::HasNeighbour(CellOffset offset) const {
+    return Owner() && FindChain(Owner()->Owner(), Owner()->Position() + offset);
+}
+
+void IIronChainCellObject::TellNeighbours() const {
+    for (int x = -1; x <= 1; ++x)
+        for (int y = -1; y <= 1; ++y)
+            if (const auto* chain = FindChain(Owner()->Owner(), Owner()->Position() + CellOffset{x, y}))
+                chain->NeighbourChanged.Raise();
+}
+
+void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    EntityOf::OnChangeOwner(oldOwner, newOwner);
+    if (oldOwner || !newOwner) return;
+    departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) {
+        auto* board = game.Board().GetComponent<IIronChainBoardComponent>();
+        if (board && piece.GetComponent<IMassCellObjectComponent>()) board->ObjectFall(Owner()->Position());
+    });
+    TellNeighbours();
+}
+
+void IIronChainCellObject::OnDie() {
+    departures.Disconnect();
+    TellNeighbours();
+    EntityOf::OnDie();
+}
+
+void IronChainCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(DelayDie);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> IronChainCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<OnOffCellObjectFeatureControl>(EntityType(), std::make_shared<IronChainCellObjectData>(1),
+                                                            "Железные цепи")};
+}
+
+void IIronChainBoardComponent::ObjectFall(CellPosition position) {
+    while (FindChain(game.Board(), position + above)) position = position + above;
+    FallCell(position);
+}
+
+void IIronChainBoardComponent::FallCell(CellPosition position) {
+    const auto* chain = FindChain(game.Board(), position);
+    if (!chain) return;
+    chain->ObjectFallThrough.Raise();
+    if (!chain->HasNeighbour(below)) return;
+    lastAction = lastAction % 100 + 1;
+    actions.AddAction("delay_fall_" + std::to_string(lastAction), feature.DelayDrag.Value(),
+                      [=, this] { FallCell(position + below); });
+    Wake();
+}
+
+void IIronChainBoardComponent::Tick(DeltaTime dt) {
+    actions.Update(dt);
+    if (actions.IsEmpty()) Rest();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "match3/rules/blockers/Curtain.h"
+#include "match3/rules/elements/HealthData.h"
+
+namespace Puzzle::Match3 {
+
+class IronChainCellObjectData : public HealthData<IronChainCellObjectData> {
+public:
+    static constexpr std::string_view Name = "IronChain", Guid = "A817287B-D196-4F1F-8F8A-05AB77A39E21";
+    using HealthData::HealthData;
+};
+
+class IronChainCellObjectFeature;
+
+/// Hangs in front of its cell until an explosion breaks it. Chains in neighbouring cells are joined.
+class IIronChainCellObject : public EntityOf<ICurtain, IronChainCellObjectData> {
+public:
+    mutable Base::Signal<> NeighbourChanged;
+
+    IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature);
+
+    /// Whether another one hangs there, seen from this one.
+    bool HasNeighbour(CellOffset offset) const;
+
+protected:
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnDie() override;
+
+private:
+    void TellNeighbours() const;
+
+    Base::Connection departures;
+};
+
+class IronChainCellObjectFeature : public CellObjectFeature<IronChainCellObjectFeature, IIronChainCellObject> {
+public:
+    static constexpr std::string_view Guid = "5CE42621-20AC-4549-AEC9-C272E21341AB";
+    ValueRef<DeltaTime> DelayDie = DeltaTime(300);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class IronChainBoardComponentData : public BoardComponentData<IronChainBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "IronChainBoard", Guid = "2B940465-3C56-41AE-81B4-F6D0B2C10699";
+};
+
+class IronChainBoardComponentFeature;
+
+/// Lets the chains of a column move one after the other, from the top, when a piece falls behind one of them.
+class IIronChainBoardComponent : public BoardComponent<IronChainBoardComponentData> {
+public:
+    IIronChainBoardComponent(const Origin& origin, const IronChainBoardComponentFeature& feature)
+        : BoardComponent(origin), feature(feature) {}
+
+    void ObjectFall(CellPosition position);
+
+    void Tick(DeltaTime dt) override;
+
+private:
+    void FallCell(CellPosition position);
+
+    const IronChainBoardComponentFeature& feature;
+    ActionScheduler actions;
+    int lastAction = 0;
+};
+
+class IronChainBoardComponentFeature
+    : public BoardComponentFeature<IronChainBoardComponentFeature, IIronChainBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "31554492-2359-4A57-AE07-3B97FB0C244F";
+    ValueRef<DeltaTime> DelayDrag = DeltaTime(100); // from one chain to the next
+};
+
+} // namespace Puzzle::Match3

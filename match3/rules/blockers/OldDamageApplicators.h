@@ -1,0 +1,27 @@
+#pragma once
+
+#include "match3/rules/elements/DamageApplicators.h"
+
+/// Early levels named these with the health of some elements. They are only read, and dropped.
+namespace Puzzle::Match3 {
+
+template <class Self>
+class OldDamageApplicator : public DamageApplicatorOf<Self> {
+public:
+    DamageResult Apply(std::int32_t&, Damage&) override { return DamageResult::DamageNotApplied; }
+};
+
+class IceDamageApplicator : public OldDamageApplicator<IceDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "D0066647-0137-4C77-96B9-208FF16502A5";
+};
+class ChainDamageApplicator : public OldDamageApplicator<ChainDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "0A41C784-AC27-40E1-9325-B336CB7D51A2";
+};
+class GrassDamageApplicator : public OldDamageApplicator<GrassDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "66591EB6-13B0-47C6-8168-4D5933FEB748";
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,75 @@
+#include "match3/rules/kinds/PortalControl.h"
+
+#include "match3/rules/movement/GravityFlow.h"
+
+#include <set>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Whether the way of the pieces ends behind the cell, or begins before it.
+bool IsBorderCell(const Cell& cell, PortalType type) {
+    const Direction flow = GetFlowDirection(cell);
+    const int step = IsDiagonal(flow) ? 0 : type == PortalType::Entrance ? 1 : -1;
+    const Cell* next = cell.Owner().GetCell(cell.Position() + CellOffset{GetX(flow) * step, GetY(flow) * step});
+    return !next || !next->IsActive();
+}
+
+bool Has(const Cell& cell, PortalType type) {
+    for (const ICellObject* object : cell.Objects())
+        if (auto* portal = dynamic_cast<const IPortalCellObject*>(object); portal && portal->PortalType() == type)
+            return true;
+    return false;
+}
+
+std::int32_t TakeFreeId(std::set<std::int32_t>& used) {
+    std::int32_t id = 0;
+    while (!used.insert(id).second) ++id;
+    return id;
+}
+
+/// A new pair for these cells. Without room for both there is neither.
+std::pair<ICellObject*, ICellObject*> MakePair(Cell& inCell, Cell& outCell) {
+    if (!IsBorderCell(inCell, PortalType::Entrance) || !IsBorderCell(outCell, PortalType::Exit) ||
+        &inCell == &outCell || Has(inCell, PortalType::Entrance) || Has(outCell, PortalType::Exit))
+        return {};
+    std::set<std::int32_t> used;
+    for (const Cell& cell : inCell.Owner().AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (auto* portal = dynamic_cast<const IPortalCellObject*>(object)) used.insert(portal->PortalId());
+    const std::int32_t id = TakeFreeId(used), otherId = TakeFreeId(used);
+    EntityFactory& factory = inCell.Game().Factory();
+    ICellObject* entrance = factory.Build(PortalCellObjectData(PortalType::Entrance, id, otherId));
+    ICellObject* exit = factory.Build(PortalCellObjectData(PortalType::Exit, otherId, id));
+    if (entrance && exit && inCell.CanAttach(*entrance) && outCell.CanAttach(*exit)) return {entrance, exit};
+    for (ICellObject* object : {entrance, exit})
+        if (object) object->Release();
+    return {};
+}
+
+} // namespace
+
+bool PortalCellObjectFeatureControl::Connect(Cell& inCell, Cell& outCell) {
+    const auto [entrance, exit] = MakePair(inCell, outCell);
+    if (!entrance) return false;
+    inCell.Attach(*entrance);
+    outCell.Attach(*exit);
+    return true;
+}
+
+bool PortalCellObjectFeatureControl::IsAvailableConnect(const Cell& inCell, const Cell& outCell) const {
+    const auto [entrance, exit] = MakePair(const_cast<Cell&>(inCell), const_cast<Cell&>(outCell));
+    if (!entrance) return false;
+    entrance->Release();
+    exit->Release();
+    return true;
+}
+
+bool PortalCellObjectFeatureControl::Decrement(Cell& cell) {
+    auto* portal = cell.GetFirstObject<IPortalCellObject>();
+    if (portal) portal->Release();
+    return portal != nullptr;
+}
+
+} // namespace Puzzle::Match3

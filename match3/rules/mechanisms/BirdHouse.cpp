@@ -1,0 +1,122 @@
+#include "match3/rules/mechanisms/BirdHouse.h"
+
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+DamageResult BirdHouseDamageApplicator::Apply(std::int32_t&, Damage& damage) {
+    if (canDamage && !canDamage()) return DamageResult::DamageNotApplied;
+    const bool isCounted = HasAny(damageTypes, damage.Type) && damage.Value > 0;
+    damage.Value = 0;
+    damage.CustomData = nullptr;
+    return isCounted ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNotApplied;
+}
+
+void BirdHouseSettings::SerializeDamageTypes(OrderedSerializer::IOrderedSerializer& s) {
+    std::vector<std::int64_t> types;
+    for (std::int64_t type = 1; type <= static_cast<std::int64_t>(DamageType::Fireball); type *= 2)
+        if (HasAny(DamageTypes, static_cast<DamageType>(type))) types.push_back(type);
+    s.AddAny(types);
+    DamageTypes = DamageType::Invalid;
+    for (const std::int64_t type : types) DamageTypes = DamageTypes | static_cast<DamageType>(type);
+}
+
+void IBirdHouseCellObject::SetUp(const BirdHouseSettings& newSettings) {
+    settings = &newSettings;
+    const auto* health = Add<IHealthCellObjectComponent>(
+        1, BirdHouseDamageApplicator(settings->DamageTypes, [this] { return CanDamage(); }));
+    connections += health->DamageApplied.Subscribe([this](auto&&...) {
+        ++hits;
+        Wake();
+    });
+    Add<IMassCellObjectComponent>();
+    Add<IRichSeekerTargetCellObjectComponent>();
+    PinCell();
+    RefuseProtection();
+    CloseCellsAfterDeath();
+}
+
+bool IBirdHouseCellObject::CanDamage() const { return goal && goal->Progress() > 0; }
+
+void IBirdHouseCellObject::OnInit() {
+    IElement::OnInit();
+    if (game.IsEditorMode()) return;
+    const std::string_view piece = MakePiece()->TypeId();
+    for (const ILevelObjective* objective :
+         game.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin())
+        if (!goal && TypeIdOf(objective->EntityData()) == piece) goal = objective;
+    if (goal) connections += goal->Updated.Subscribe([this](auto&&...) { Wake(); });
+
+    lastPiece = game.CurrentTime() - settings->ScoreSpawnPeriod.Value();
+    delay = DeltaTime(game.GetRandom(0, std::max(settings->DesyncTimoutRange.Value().Milliseconds(), 1)));
+    unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+
+    // No more seekers come than the goal still needs hits.
+    auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
+    seen.BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
+        *this, [this](int hitsAhead) { return goal && goal->Progress() > hitsAhead; }));
+    seen.SetLayer(1);
+}
+
+void IBirdHouseCellObject::OnRelease() {
+    if (unrest) unrest->Release();
+    IElement::OnRelease();
+}
+
+void IBirdHouseCellObject::OnTick(DeltaTime dt) {
+    IElement::OnTick(dt);
+    if (game.IsEditorMode()) return;
+    const Time now = game.CurrentTime();
+    const bool isReached = goal && goal->Progress() == 0;
+    if (isReached) hits = 0;
+    while (!pieces.empty() && (isReached || pieces.front() <= now)) GiveOff();
+    if (hits > 0 && lastPiece + settings->ScoreSpawnPeriod.Value() <= now) {
+        --hits;
+        lastPiece = now;
+        pieces.push_back(now + delay);
+    }
+    if (isReached && !isComplete) {
+        isComplete = true;
+        GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(0);
+        if (settings->DestroyAfterObjectiveFinished) return Die();
+        ScoreEnded.Raise();
+    }
+    unrest->SetState(!pieces.empty());
+    if (hits == 0 && pieces.empty())
+        Rest();
+    else
+        Wake();
+}
+
+void IBirdHouseCellObject::GiveOff() {
+    pieces.erase(pieces.begin());
+    if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
+    Score.Raise();
+}
+
+void IBirdHouseCellObject::AddState(StateDigest& digest) const {
+    IElement::AddState(digest);
+    digest.Add(hits);
+    digest.Add(static_cast<int>(pieces.size()));
+}
+
+void CheckBirdHouse(const Game& game, const EntityTypeId& house, const EntityTypeId& piece, ProblemList& reporter) {
+    const auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const bool isWanted = objectives && std::ranges::any_of(objectives->ObjectivesToWin(), [&](const auto* objective) {
+                              return TypeIdOf(objective->EntityData()) == piece.Id && objective->InitialValue() > 0;
+                          });
+    bool isThere = false;
+    for (const Cell& cell : game.Board().AllCells())
+        for (const ICellObject* object : cell.Objects()) isThere |= object->TypeId() == house;
+    if (isThere && !isWanted) reporter.Error(house.Id + " требует наличие в целях " + piece.ToString() + "!");
+    if (isWanted && !isThere) reporter.Error("В целях есть " + piece.ToString() + ", но на поле его нет!");
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
+
+namespace Puzzle::Match3 {
+
+enum class BoardStatus : std::int32_t;
+class ITargetsManagerBoardComponent;
+
+class ClockWithBirdCellObjectData : public HealthData<ClockWithBirdCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ClockWithBird", Guid = "edd83617-d503-4dd0-8ea9-8b074298756a";
+    explicit ClockWithBirdCellObjectData(std::int32_t health = 2) : HealthData(health) {} // which hits do not wear down
+};
+
+class ClockWithBirdCellObjectFeature;
+
+/// The first hit wakes the bird, the second one lets it out. It falls asleep again when a turn of the player ends
+/// without a hit.
+class IClockWithBirdCellObject : public Element<ClockWithBirdCellObjectData> {
+public:
+    static constexpr int MaxGrade = 1;
+
+    mutable Base::Signal<int /*now*/, int /*before*/> OnGradeChanged;
+
+    IClockWithBirdCellObject(const Origin& origin, const ClockWithBirdCellObjectFeature& feature);
+
+    /// The hits so far. With more than `MaxGrade` it is about to go.
+    int Grade() const { return grade; }
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+    void OnDie() override;
+
+private:
+    void OnHit(const Damage& damage);
+    bool IsByBooster(const Damage& damage) const;
+    void SetGrade(int newGrade);
+    void OnStatusChanged(BoardStatus status);
+
+    const ClockWithBirdCellObjectFeature& feature;
+    IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
+    const ITargetsManagerBoardComponent* targets = nullptr;
+    int grade = 0;
+    bool isHitInTurn = false;     // by the player's own play
+    bool isJesterCapUsed = false; // since the last turn
+};
+
+class ClockWithBirdCellObjectFeature
+    : public CellObjectFeature<ClockWithBirdCellObjectFeature, IClockWithBirdCellObject> {
+public:
+    static constexpr std::string_view Guid = "9e43c7ff-63d2-4674-aabb-199e35393bdc";
+    std::int32_t Health = 2;                               // of new ones
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(200);      // from the last hit to its death
+    ValueRef<DeltaTime> GradeSwitchDelay = DeltaTime(300); // used by nobody yet
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(ReleaseTime);
+    }
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
+        return {std::make_shared<OnOffCellObjectFeatureControl>(
+            EntityType(), std::make_shared<ClockWithBirdCellObjectData>(Health), "Часы с птичкой")};
+    }
+};
+
+} // namespace Puzzle::Match3

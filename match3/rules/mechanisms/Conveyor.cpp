@@ -1,0 +1,261 @@
+#include "match3/rules/mechanisms/Conveyor.h"
+
+#include "match3/rules/elements/Parameters.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/playing/BoardStatus.h"
+#include "puzzle/game/StateDigest.h"
+#include "puzzle/tools/ObjectControls.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr int Open = 0, Whole = ConveyorCellObjectData::NewGrade;
+
+} // namespace
+
+IConveyorCellObject::IConveyorCellObject(const Origin& origin, const ConveyorCellObjectFeature& feature)
+    : Element(origin), feature(feature) {
+    CellOffset offset;
+    std::vector<CellOffset> others;
+    for (const Match3::Direction direction : Data().Belt) {
+        const std::size_t index = segments.size();
+        segments.push_back({direction, offset});
+        parcels.push_back({static_cast<int>(index), index < Data().Parcels.size() ? Data().Parcels[index] : Open});
+        if (index > 0) others.push_back(offset);
+        offset = {offset.X + GetX(direction), offset.Y + GetY(direction)};
+    }
+    Add<IHealthCellObjectComponent>(1,
+                                    InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
+    Add<IShakableCellObjectComponent>();
+    Add<ISeekerTargetCellObjectComponent>();
+    Add<IRichSeekerTargetCellObjectComponent>();
+    PinCell();
+    CloseCellsAfterDeath(feature.ReleaseTime);
+    Cover(std::move(others), std::make_shared<SlaveCellObjectData>(2));
+}
+
+int IConveyorCellObject::FindSegment(CellOffset offset) const {
+    const auto found = std::ranges::find(segments, offset, &Segment::Offset);
+    return found == segments.end() ? -1 : static_cast<int>(found - segments.begin());
+}
+
+int IConveyorCellObject::FindSegmentIndexAtPosition(CellPosition position) const {
+    return Owner() ? FindSegment(position - Owner()->Position()) : -1;
+}
+
+bool IConveyorCellObject::IsLooped() const {
+    if (segments.empty()) return false;
+    const auto& [direction, offset] = segments.back();
+    return FindSegment({offset.X + GetX(direction), offset.Y + GetY(direction)}) >= 0;
+}
+
+void IConveyorCellObject::OnInit() {
+    Element::OnInit();
+    if (auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>())
+        connections += status->StatusChanged.Subscribe([this](BoardStatus, BoardStatus now) {
+            if (now == BoardStatus::PlayerTurnEnd && !IsDead()) ++movesAhead, Wake();
+        });
+}
+
+void IConveyorCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    Element::OnChangeOwner(oldOwner, newOwner);
+    if (!newOwner || oldOwner || game.IsEditorMode()) return;
+    WatchPart(*this);
+    for (ICellObject* part : Slaves()) WatchPart(*part);
+}
+
+/// Each cell is a target of its own.
+void IConveyorCellObject::WatchPart(ICellObject& part) {
+    const int segment = part.Owner() ? FindSegmentIndexAtPosition(part.Owner()->Position()) : -1;
+    if (segment < 0) return;
+    connections += part.GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
+        [this](const IHealthCellObjectComponent& health, const Damage&) { OnDamageApplied(health); });
+    if (const auto* priorities = TryGetParameter<SeekerTargetFeatureParameter>())
+        part.GetComponent<ISeekerTargetCellObjectComponent>()->Priority = priorities->PriorityOutTargets;
+    const auto grade = [this, segment] { return parcels[static_cast<std::size_t>(segment)].Grade; };
+    part.GetComponent<IRichSeekerTargetCellObjectComponent>()->BeginWithFirstLayer(
+        std::make_shared<RichSeekerLayerValidator>(
+            part, [grade](int hits) { return hits == 1 && grade() != Open; },
+            [this, grade] { return IsDead() || grade() <= Open; }));
+    ShowLayer(part);
+}
+
+void IConveyorCellObject::ShowLayer(ICellObject& part) {
+    const int segment = part.Owner() ? FindSegmentIndexAtPosition(part.Owner()->Position()) : -1;
+    if (segment < 0) return;
+    part.GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(
+        Whole - parcels[static_cast<std::size_t>(segment)].Grade);
+    if (auto* targets = game.Board().GetComponent<ITargetsManagerBoardComponent>())
+        targets->ForceUpdateCell(part.Owner()->Position());
+}
+
+Fixed IConveyorCellObject::MoveProgress() const {
+    return isMoving ? Fixed(moved.Milliseconds(), std::max(feature.MoveTime.Value().Milliseconds(), 1)) : Fixed(0);
+}
+
+void IConveyorCellObject::StartMove() {
+    --movesAhead;
+    isMoving = true;
+    isShifted = false;
+    moved = DeltaTime::Zero;
+    OnStartMove.Raise();
+}
+
+void IConveyorCellObject::OnTick(DeltaTime dt) {
+    if (isMoving) {
+        const DeltaTime time = feature.MoveTime.Value();
+        moved += dt;
+        if (!isShifted && moved * 2 >= time) ShiftParcels();
+        if (moved >= time) {
+            isMoving = false;
+            OnStopMove.Raise();
+        }
+    }
+    if (!isMoving && movesAhead > 0) StartMove();
+    if (!isMoving) Rest();
+}
+
+void IConveyorCellObject::ShiftParcels() {
+    isShifted = true;
+    if (!parcels.empty()) std::ranges::rotate(parcels, parcels.end() - 1);
+    ShowLayer(*this);
+    for (ICellObject* part : Slaves()) ShowLayer(*part);
+    Portal();
+    for (ICellObject* part : Slaves()) part->Portal();
+}
+
+void IConveyorCellObject::OnDamageApplied(const IHealthCellObjectComponent& health) {
+    ICellObject& part = const_cast<ICellObject&>(*health.Owner());
+    const CellPosition position = part.Owner()->Position();
+    const int segment = FindSegmentIndexAtPosition(position);
+    Parcel& parcel = parcels[static_cast<std::size_t>(segment)];
+    if (IsDead() || parcel.Grade <= Open) return;
+    if (--parcel.Grade == Open) Owner()->Attach(*game.Factory().Build(ConveyorParcelObjectiveCellObjectData()));
+    ShowLayer(part);
+    OnDamaged.Raise(position, segment);
+    if (std::ranges::all_of(parcels, [](const Parcel& each) { return each.Grade <= Open; })) Die();
+}
+
+void IConveyorCellObject::OnDie() {
+    const DeltaTime duration = feature.ReleaseTime.Value();
+    Owner()->LockByDelay(duration);
+    for (ICellObject* part : Slaves()) part->Owner()->LockByDelay(duration);
+    Element::OnDie();
+}
+
+bool IConveyorCellObject::SetParcelGrade(CellPosition position, int grade) {
+    const int found = FindSegmentIndexAtPosition(position);
+    if (found < 0) return false;
+    const auto segment = static_cast<std::size_t>(found);
+    parcels[segment].Grade = grade;
+    if (game.IsEditorMode()) {
+        auto data = std::make_shared<ConveyorCellObjectData>(Data());
+        data->Parcels.resize(parcels.size(), Open);
+        data->Parcels[segment] = grade;
+        UpdateData(std::move(data));
+    }
+    return true;
+}
+
+void IConveyorCellObject::AddState(StateDigest& digest) const {
+    for (const Parcel& parcel : parcels) digest.Add(parcel.Id * (Whole + 1) + parcel.Grade);
+    digest.Add(movesAhead);
+    digest.Add(isMoving ? moved.Milliseconds() : -1);
+}
+
+// The editor
+
+namespace {
+
+IConveyorCellObject* FindConveyor(Cell& cell) {
+    if (auto* conveyor = cell.GetFirstObject<IConveyorCellObject>()) return conveyor;
+    const auto* part = cell.GetFirstObject<ISlaveCellObject>();
+    return part ? dynamic_cast<IConveyorCellObject*>(const_cast<ICellObject*>(part->Master())) : nullptr;
+}
+
+/// Along a row, or else along a column.
+Direction DragDirection(CellPosition from, CellPosition to) {
+    const Direction way = ToDirection(to - from);
+    return GetX(way) ? (Has(way, Direction::Right) ? Direction::Right : Direction::Left) : way;
+}
+
+/// Belts are drawn cell by cell, and clicks make their parcels stronger or weaker. The level then asks for all of them.
+class ConveyorTool : public ICellObjectActions {
+public:
+    explicit ConveyorTool(std::shared_ptr<CellObjectGroupData> goal) : goal(std::move(goal)) {}
+
+    std::string EditorHint() const override { return "Конвейер"; }
+    std::shared_ptr<ICellObjectData> GetDefaultCellObjectData() const override {
+        return std::make_shared<ConveyorCellObjectData>();
+    }
+    bool Increment(Cell& cell) override { return ChangeGrade(cell, 1); }
+    bool Decrement(Cell& cell) override {
+        const bool isChanged = ChangeGrade(cell, -1);
+        if (isChanged) UpdateGoal(cell.Owner());
+        return isChanged;
+    }
+    bool Connect(Cell& inCell, Cell& outCell) override;
+
+private:
+    static bool ChangeGrade(Cell& cell, int by) {
+        IConveyorCellObject* conveyor = FindConveyor(cell);
+        const int segment = conveyor ? conveyor->FindSegmentIndexAtPosition(cell.Position()) : -1;
+        return segment >= 0 &&
+               conveyor->SetParcelGrade(
+                   cell.Position(),
+                   std::clamp(conveyor->Parcels()[static_cast<std::size_t>(segment)].Grade + by, Open, Whole));
+    }
+    void UpdateGoal(Board& board) const;
+
+    const std::shared_ptr<CellObjectGroupData> goal;
+};
+
+/// A drag over a belt turns its cells and lengthens it; any other one lays a new belt.
+bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
+    const CellPosition from = inCell.Position(), to = outCell.Position();
+    const Direction way = DragDirection(from, to);
+    const bool isRow = GetX(way) != 0;
+    const int length = isRow ? std::abs(to.X - from.X) + 1 : std::abs(to.Y - from.Y) + 1;
+
+    IConveyorCellObject* conveyor = FindConveyor(inCell);
+    if (!conveyor) conveyor = FindConveyor(outCell);
+    std::vector<Direction> belt;
+    if (conveyor)
+        for (auto& segment : conveyor->Segments()) belt.push_back(segment.Direction);
+    CellPosition position{from.X, isRow ? to.Y : from.Y};
+    for (int i = 0; i < length; ++i, position = GetAdjacent(position, way)) {
+        const int segment = conveyor ? conveyor->FindSegmentIndexAtPosition(position) : -1;
+        if (segment < 0)
+            belt.push_back(way);
+        else if (position != to)
+            belt[static_cast<std::size_t>(segment)] = way;
+    }
+
+    Cell& place = conveyor ? *conveyor->Owner() : inCell;
+    if (conveyor) place.Destroy(*conveyor);
+    PutNewObject(place, std::make_shared<ConveyorCellObjectData>(std::move(belt)));
+    UpdateGoal(place.Owner());
+    return true;
+}
+
+void ConveyorTool::UpdateGoal(Board& board) const {
+    int count = 0;
+    for (const Cell& cell : board.AllCells())
+        if (const auto* conveyor = cell.GetFirstObject<IConveyorCellObject>())
+            count += static_cast<int>(
+                std::ranges::count_if(conveyor->Parcels(), [](auto& parcel) { return parcel.Grade > Open; }));
+    if (auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>()) objectives->ChangeGoal(goal, count);
+}
+
+} // namespace
+
+std::vector<std::shared_ptr<ICellObjectActions>> ConveyorCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<ConveyorTool>(GoalCellObjectData)};
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/movement/Direction.h"
+#include "match3/rules/objectives/Tokens.h"
+#include "puzzle/data/CellObjectGroupData.h"
+
+#include <memory>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class ConveyorCellObjectData : public CellObjectData<ConveyorCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Conveyor", Guid = "B0BCCB53-F9CB-4551-AAF1-22A285861075";
+    static constexpr int NewGrade = 2;
+    std::vector<Direction> Belt;       // where each cell of it leads, from the first one
+    std::vector<std::int32_t> Parcels; // how many hits each takes
+
+    explicit ConveyorCellObjectData(std::vector<Direction> belt = {})
+        : Belt(std::move(belt)), Parcels(Belt.size(), NewGrade) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Belt, Parcels); }
+};
+
+class ConveyorParcelObjectiveCellObjectData : public CellObjectData<ConveyorParcelObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Name = "ConveyorParcel", Guid = "F3D475C4-E0A5-47FD-B434-6DECCCB7AB5A";
+};
+
+class ConveyorParcelCellObjectFeature
+    : public AutoObjectiveCellObjectFeature<ConveyorParcelCellObjectFeature, ConveyorParcelObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "272FE645-6DB0-4986-A76C-EC563F2EFD70";
+};
+
+class ConveyorCellObjectFeature;
+
+/// A belt with a parcel in each cell. With every move of the player it carries them one cell on, from its end back to
+/// its beginning. Hits open the parcels; when all are open, the belt goes.
+class IConveyorCellObject : public Element<ConveyorCellObjectData> {
+public:
+    struct Segment {
+        Match3::Direction Direction;
+        CellOffset Offset; // from the first one
+    };
+    struct Parcel {
+        int Id;
+        int Grade; // the hits that it still takes
+    };
+
+    mutable Base::Signal<> OnStartMove, OnStopMove;
+    mutable Base::Signal<CellPosition, int /*segment*/> OnDamaged;
+
+    IConveyorCellObject(const Origin& origin, const ConveyorCellObjectFeature& feature);
+
+    const std::vector<Segment>& Segments() const { return segments; }
+    /// By the segment that each lies on.
+    const std::vector<Parcel>& Parcels() const { return parcels; }
+
+    /// Whether its end leads back onto it.
+    bool IsLooped() const;
+    int FindSegmentIndexAtPosition(CellPosition position) const;
+    int GetGrade(CellOffset offset) const;
+
+    bool IsMoving() const { return isMoving; }
+    /// How far the parcels have got on their way to the next cell, from 0 to 1.
+    Fixed MoveProgress() const;
+
+    /// For the editor. Whether there is a parcel.
+    bool SetParcelGrade(CellPosition position, int grade);
+
+    void OnTick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnDie() override;
+
+private:
+    int FindSegment(CellOffset offset) const;
+    void StartMove();
+    void ShiftParcels();
+    void WatchPart(ICellObject& part);
+    void ShowLayer(ICellObject& part);
+    void OnDamageApplied(const IHealthCellObjectComponent& health);
+
+    const ConveyorCellObjectFeature& feature;
+    std::vector<Segment> segments;
+    std::vector<Parcel> parcels;
+    int movesAhead = 0;
+    bool isMoving = false, isShifted = false;
+    DeltaTime moved;
+};
+
+class ConveyorCellObjectFeature : public CellObjectFeature<ConveyorCellObjectFeature, IConveyorCellObject> {
+public:
+    static constexpr std::string_view Guid = "222CD8B8-8CE5-43B6-AA5F-EB681EAB57B9";
+    ValueRef<DeltaTime> MoveTime = DeltaTime(600);
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(600); // for which nothing falls into its cells when it is gone
+    std::shared_ptr<CellObjectGroupData> GoalCellObjectData;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+} // namespace Puzzle::Match3

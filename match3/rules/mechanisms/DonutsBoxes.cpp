@@ -1,0 +1,35 @@
+#include "match3/rules/mechanisms/DonutsBoxes.h"
+
+#include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/movement/Mass.h"
+#include "puzzle/tools/ObjectControls.h"
+
+namespace Puzzle::Match3 {
+
+DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
+    if (!HasAny(DamageType::Explosion | DamageType::MatchSibling, damage.Type) || damage.Id == openedBy)
+        return DamageResult::DamageNotApplied;
+    const DamageResult result = Fragility().Take(health, damage);
+    if (health == healthCapacity - 1) openedBy = damage.Id;
+    return result;
+}
+
+void IDonutsBoxCellObject::SetUp(std::int32_t health) {
+    Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(health)), health - 1);
+    Add<IMassCellObjectComponent>();
+    AddSeekerTargetByHits();
+    Cover(TwoByTwo);
+    PinCell();
+    RefuseUpperLayers();
+    CloseCellsAfterDeath();
+}
+
+std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,
+                                                  std::shared_ptr<CellObjectGroupData> goal, std::string hint) {
+    const EntityTypeId kind = first->EntityTypeId();
+    return std::make_shared<GoalKeepingTool<OnOffMasterCellObjectFeatureControl>>(
+        SourcedGoal{first->TypeId(), std::move(goal)}, kind, SlaveCellObjectData().EntityTypeId(), std::move(first),
+        std::move(hint));
+}
+
+} // namespace Puzzle::Match3

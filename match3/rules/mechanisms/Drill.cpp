@@ -1,0 +1,121 @@
+#include "match3/rules/mechanisms/Drill.h"
+
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/elements/Projectile.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Move.h"
+#include "match3/rules/pieces/Bullet.h"
+#include "puzzle/tools/ObjectControls.h"
+#include "puzzle/values/FixedMath.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+IDrillCellObject::IDrillCellObject(const Origin& origin, const DrillCellObjectFeature& feature)
+    : OrderingElement(origin), feature(feature) {
+    const BulletWay way{.Direction = Direction(),
+                        .Lifetime = feature.LifetimeTimeout.Value(),
+                        .DamageDelay = feature.DamageDelay.Value(),
+                        .OffsetDelay = feature.OffsetDelay.Value(),
+                        .DamageSpeed = feature.DamageSpeed.Value(),
+                        .OffsetSpeed = feature.OffsetSpeed.Value(),
+                        .ShakeSpeed = feature.ShakeSpeed.Value()};
+    projectile = Add<IProjectileCellObjectComponent>(way.ToProjectile(feature.StartPositionOffset.Value()));
+    projectile->SetEnabled(false);
+    projectile->AddSpeedCurve(feature.SpeedCurve.Value());
+    Add<IMoveCellObjectComponent>();
+    Cover({ToOffset(Direction())});
+    connections += projectile->Damage.Subscribe([this](CellPosition position) { HitCell(position); });
+    connections += projectile->Timeout.Subscribe([this] { Die(); });
+}
+
+void IDrillCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    OrderingElement::OnChangeOwner(oldOwner, newOwner);
+    if (newOwner) GuardCells(*newOwner);
+}
+
+/// Boosters of the player leave it alone, but not what lies on it.
+void IDrillCellObject::GuardCells(Cell& cell) {
+    FreeCells();
+    cell.GetComponent<IGravityFlowCellComponent>()->Pin(gravityLock);
+    auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
+    if (!boosters) return;
+    for (const CellOffset offset : {CellOffset::Zero, ToOffset(Direction())}) {
+        const CellPosition position = cell.Position() + offset;
+        const auto lock = std::make_shared<PredicateLock>([this, position] {
+            const Cell* guarded = game.Board().GetCell(position);
+            const ICellObject* top = guarded ? guarded->FindTopObject() : nullptr;
+            return top && !top->GetComponent<IHideContentCellObjectComponent>();
+        });
+        boosters->AddLockCellPosition(position, lock);
+        boosterLocks.emplace_back(position, lock);
+    }
+}
+
+void IDrillCellObject::FreeCells() {
+    for (auto& [position, lock] : std::exchange(boosterLocks, {})) {
+        game.Board().GetComponent<IInGameBoostersBoardComponent>()->RemoveLockCellPosition(position, *lock);
+        lock->Release();
+    }
+}
+
+void IDrillCellObject::OnTaken(const ICellObject& piece) {
+    const Cell* from = piece.Owner() ? piece.Owner() : Owner();
+    const CellOffset way = from->Position() - (Owner()->Position() + ToOffset(Direction()));
+    // Pieces fly in a high arc, so that short ways take long as well.
+    const Fixed distance = FixedMath::Sqrt(way.X * way.X + way.Y * way.Y + 400);
+    const DeltaTime flight((distance * feature.SetupDelayPerCell.Value().Milliseconds()).ToInt());
+    lastArrival = std::max(lastArrival, game.CurrentTime() + flight);
+}
+
+void IDrillCellObject::OnFilled() {
+    HoldBoard();
+    const DeltaTime delay = feature.SetupDelay.Value() + std::max(lastArrival - game.CurrentTime(), DeltaTime::Zero);
+    After(delay, "run", [this] { Run(); });
+    Complete.Raise(delay);
+}
+
+void IDrillCellObject::Run() {
+    ReleaseTargets();
+    projectile->SetEnabled(true);
+    const DeltaTime delay = feature.OffsetDelay.Value();
+    After(delay, "free", [this] { FreeCells(); });
+    After(delay + delay, "open", [this] {
+        gravityLock->Release();
+        while (!Slaves().empty()) DetachSlave(*Slaves().front());
+    });
+}
+
+void IDrillCellObject::HitCell(CellPosition position) {
+    Cell* cell = game.Board().GetCell(position);
+    if (!cell || !damaged.CanDamage(*cell)) return;
+    const Damage damage(game, DamageType::Explosion, 99, game.Make<SkipChipAnimationDamageCustomData>(this),
+                        {.LaneDirection = Direction()});
+    if (Hit(cell, damage)) damaged.RegisterDamageTo(*cell);
+}
+
+void IDrillCellObject::OnRelease() {
+    gravityLock->Release();
+    FreeCells();
+    OrderingElement::OnRelease();
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> DrillCellObjectFeature::GetEditorActions(Game& game) const {
+    std::vector<std::shared_ptr<ICellObjectActions>> tools;
+    for (auto& [direction, name] : {std::pair{Direction::Up, "Up"},
+                                    {Direction::Bottom, "Bottom"},
+                                    {Direction::Left, "Left"},
+                                    {Direction::Right, "Right"}}) {
+        const auto drill = std::make_shared<DrillCellObjectData>(Order{.Goal = DefaultChipForGoal}, direction);
+        using Tool = GeneralMasterCellObjectFeatureControl<DrillCellObjectData>;
+        tools.push_back(std::make_shared<WithOrderForm<Tool>>(
+            game, EntityType(),
+            Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, drill,
+            std::string("Дрель ") + name, [drill](auto&) { return drill; }, [](auto&) { return nullptr; }));
+    }
+    return tools;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,36 @@
+#include "match3/rules/mechanisms/FilledBox.h"
+
+#include "puzzle/game/StateDigest.h"
+
+namespace Puzzle::Match3 {
+
+void IGoalToken::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    ICellObject::OnChangeOwner(oldOwner, newOwner);
+    if (!newOwner || oldOwner || game.IsEditorMode()) return;
+    game.InternalInvoke([this] {
+        if (!IsReleased()) Die();
+    });
+}
+
+void IFilledBox::Fill(const IHealthCellObjectComponent& component, int pieces) {
+    health = component.Health();
+    yield = pieces;
+    connections += component.DamageApplied.Subscribe([this](const auto& hit, auto&) { OnHit(hit.Health()); });
+}
+
+void IFilledBox::OnHit(int newHealth) {
+    auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
+    for (bool isFirst = true; health > newHealth; --health, isFirst = false) {
+        if (!isFirst) seen.ShowNextLayer(); // once is done with each hit
+        if (health <= yield)
+            if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
+        OnPointLost();
+    }
+}
+
+void IFilledBox::AddState(StateDigest& digest) const {
+    IElement::AddState(digest);
+    digest.Add(health);
+}
+
+} // namespace Puzzle::Match3

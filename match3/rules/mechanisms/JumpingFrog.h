@@ -1,0 +1,101 @@
+#pragma once
+
+#include "match3/rules/mechanisms/ReceivedPiece.h"
+
+#include <optional>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class IJumpingFrogBoardComponent;
+class JumpingFrogCellObjectFeature;
+
+class JumpingFrogCellObjectData : public CellObjectData<JumpingFrogCellObjectData> {
+public:
+    static constexpr std::string_view Name = "JumpingFrog", Guid = "576D2A2A-5497-4C23-AD95-FD0E1BC3CCEB";
+};
+
+/// Climbs the board, a cell with each move of the player, and is collected where it reaches an artifact receiver. A
+/// move that makes it fall costs it the jump.
+class IJumpingFrogCellObject : public EntityOf<IReceivedPiece, JumpingFrogCellObjectData> {
+public:
+    static constexpr std::string_view JumpCause = "jump_artifact";
+
+    mutable Base::Signal<> UpFly;
+
+    IJumpingFrogCellObject(const Origin& origin, const JumpingFrogCellObjectFeature& feature);
+
+    void OweJumps(int count) { jumps = count; }
+    void ForgetFall() { fallenRows = 0; }
+
+    /// If it owes one: it changes places with the piece above, if that can be swapped. A failed try counts as well.
+    void Jump();
+
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnDie() override;
+    DeltaTime ReceiveDelay() const override;
+    DeltaTime UncoverDelay() const override { return DeltaTime::Zero; }
+
+private:
+    ICellObject* FindPartner() const;
+
+    const JumpingFrogCellObjectFeature& feature;
+    IJumpingFrogBoardComponent* leader = nullptr;
+    int jumps = 0, fallenRows = 0;
+};
+
+class JumpingFrogCellObjectFeature : public CellObjectFeature<JumpingFrogCellObjectFeature, IJumpingFrogCellObject> {
+public:
+    static constexpr std::string_view Guid = "F6F38289-1DB5-4B06-B4CB-4D9592043B1E";
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300); // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> SwapDuration = DeltaTime(200);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature::Serialize(s);
+        s.AddAny(ReleaseTime);
+    }
+
+protected:
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+};
+
+class JumpingFrogBoardComponentData : public BoardComponentData<JumpingFrogBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "JumpingFrogBoard", Guid = "0982329E-3D6D-4199-87C0-6AAAFD8D89FF";
+};
+
+/// Lets the frogs jump when the board has come to rest after a move.
+class IJumpingFrogBoardComponent : public BoardComponent<JumpingFrogBoardComponentData> {
+public:
+    using BoardComponent::BoardComponent;
+
+    void Register(IJumpingFrogCellObject& frog) { frogs.push_back(&frog); }
+    void Unregister(IJumpingFrogCellObject& frog) { std::erase(frogs, &frog); }
+
+    void Tick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+
+private:
+    void OnMoveSpent(int left);
+
+    std::vector<IJumpingFrogCellObject*> frogs;
+    std::optional<int> movesLeft;
+    int moves = 0; // since the board was last at rest
+};
+
+class JumpingFrogBoardComponentFeature
+    : public BoardComponentFeature<JumpingFrogBoardComponentFeature, IJumpingFrogBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "A46F25CB-DE30-4FF7-98D9-A86C678D60AF";
+    bool WorkInEditor() const override { return false; }
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,277 @@
+#include "match3/rules/mechanisms/Kits.h"
+
+#include "match3/rules/elements/AreaTool.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Puzzle::Match3 {
+
+void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers,
+                 const ValueRef<DeltaTime>& newReleaseTime) {
+    partHealth = newPartHealth;
+    releaseTime = &newReleaseTime;
+    Add<IHideContentCellObjectComponent>(hidesFromSeekers);
+    Add<IHealthCellObjectComponent>(
+        1, InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling)); // it counts by itself
+    Add<IShakableCellObjectComponent>();
+    Add<IRichSeekerTargetCellObjectComponent>();
+    PinCell();
+    Cover(std::move(offsets), std::make_shared<SlaveCellObjectData>(1));
+}
+
+int IKit::PartsLeft() const {
+    return static_cast<int>(std::ranges::count_if(parts, [](const Part& part) { return part.Health > 0; }));
+}
+
+bool IKit::CanBeAttachedTo(const Cell& cell) const {
+    const ICellObject* top = cell.FindTopObject();
+    const ICellObject* whole = top && top->Master() ? top->Master() : top;
+    return !dynamic_cast<const IKit*>(whole) && IElement::CanBeAttachedTo(cell);
+}
+
+void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    IElement::OnChangeOwner(oldOwner, newOwner);
+    if (oldOwner || !newOwner || game.IsEditorMode()) return;
+    parts.push_back({this, {}, partHealth});
+    for (std::size_t i = 0; i < Slaves().size(); ++i) parts.push_back({Slaves()[i], SlavesOffsets()[i], partHealth});
+    for (Part& part : parts)
+        hits += part.Object->GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
+            [this, &part](const auto&, const Damage& damage) { OnHit(part, damage); });
+    PrepareParts();
+}
+
+void IKit::OnHit(Part& part, const Damage& damage) {
+    if (part.Health < 1 || !Owner()) return;
+    part.Health = std::max(part.Health - damage.Value - 1, 0); // the hit has spent a point on the part already
+    PartHit.Raise(part);
+    OnPartHit(part);
+}
+
+IRichSeekerTargetCellObjectComponent& IKit::SeekerTargetOf(const Part& part) {
+    return *part.Object->GetComponent<IRichSeekerTargetCellObjectComponent>();
+}
+
+void IKit::Break(Part& part) {
+    part.Health = 0;
+    PartBroken.Raise(part);
+    if (ICellObject* goal = game.Factory().Build(*MakeGoal())) Owner()->Attach(*goal);
+}
+
+void IKit::CloseCell(const Part& part) const {
+    Cell* cell = game.Board().GetCell(Owner()->Position() + part.Offset);
+    if (auto* flow = cell->GetComponent<IGravityFlowCellComponent>()) flow->Lock(releaseTime->Value());
+    cell->LockByDelay(releaseTime->Value());
+}
+
+void IKit::OnDie() {
+    StopTakingHits();
+    for (const Part& part : parts)
+        if (part.Object->Owner()) CloseCell(part);
+    IElement::OnDie();
+}
+
+void IKit::AddState(StateDigest& digest) const {
+    for (const Part& part : parts) digest.Add(part.Health);
+}
+
+namespace {
+
+IBombStoneKitCellObject* FindStones(const Cell& cell) {
+    for (const ICellObject* object : cell.Objects())
+        if (auto* kit = dynamic_cast<const IBombStoneKitCellObject*>(&WholeOf(*object)))
+            return const_cast<IBombStoneKitCellObject*>(kit);
+    return nullptr;
+}
+
+const std::vector<CellOffset>& OffsetsOf(const IBombStoneKitCellObject& kit) {
+    return static_cast<const BombStoneKitCellObjectData&>(kit.GetData()).CellOffsets;
+}
+
+class BombStoneTool : public OnOffMasterCellObjectFeatureControl {
+public:
+    using OnOffMasterCellObjectFeatureControl::OnOffMasterCellObjectFeatureControl;
+
+    bool Increment(Cell&) override { return false; }
+
+    /// One that it touches becomes a part of the new one.
+    bool Connect(Cell& inCell, Cell& outCell) override {
+        Board& board = inCell.Owner();
+        const Area area(inCell, outCell);
+        std::vector<CellOffset> offsets;
+        const auto add = [&](CellPosition position) {
+            const CellOffset offset = position - area.From;
+            if (std::ranges::find(offsets, offset) == offsets.end()) offsets.push_back(offset);
+        };
+        std::vector<IBombStoneKitCellObject*> touched;
+        for (const Cell* cell : area.Cells(board)) {
+            add(cell->Position());
+            auto* kit = FindStones(*cell);
+            if (kit && std::ranges::find(touched, kit) == touched.end()) touched.push_back(kit);
+        }
+        std::vector<std::pair<Cell*, std::shared_ptr<BombStoneKitCellObjectData>>> former;
+        for (IBombStoneKitCellObject* kit : touched) {
+            former.emplace_back(kit->Owner(), std::make_shared<BombStoneKitCellObjectData>(OffsetsOf(*kit)));
+            for (const CellOffset offset : OffsetsOf(*kit)) add(kit->Owner()->Position() + offset);
+            kit->Release();
+        }
+        if (PutNewObject(*board.GetCell(area.From), std::make_shared<BombStoneKitCellObjectData>(offsets))) return true;
+        for (auto& [cell, data] : former) PutNewObject(*cell, data);
+        return false;
+    }
+};
+
+/// Takes single cells away. What no longer hangs together becomes several.
+class BombStoneCutter : public ICellObjectActions {
+public:
+    std::string EditorHint() const override { return "Удалить камень с бомбой"; }
+
+    bool Increment(Cell& cell) override {
+        IBombStoneKitCellObject* kit = FindStones(cell);
+        if (!kit) return false;
+        const CellPosition place = kit->Owner()->Position();
+        std::vector<CellOffset> left = OffsetsOf(*kit);
+        kit->Release();
+        std::erase(left, cell.Position() - place);
+        for (std::vector<CellOffset>& group : ConnectedGroups(std::move(left))) {
+            const CellPosition first = place + group[0];
+            for (CellOffset& offset : group) offset = place + offset - first;
+            PutNewObject(*cell.Owner().GetCell(first), std::make_shared<BombStoneKitCellObjectData>(std::move(group)));
+        }
+        return true;
+    }
+};
+
+} // namespace
+
+// Lamps
+
+ILampKitCellObject::ILampKitCellObject(const Origin& origin, const LampKitCellObjectFeature& feature)
+    : EntityOf(origin) {
+    SetUp(1, OtherCellsOf(Data().SizeX, Data().SizeY), false, feature.ReleaseTime);
+}
+
+std::shared_ptr<ICellObjectData> ILampKitCellObject::MakeGoal() const {
+    return std::make_shared<LampObjectiveCellObjectData>();
+}
+
+// Seekers see lamps that are on, those that are out, and above all the last one.
+
+void ILampKitCellObject::PrepareParts() {
+    for (const Part& part : Parts()) SeekerTargetOf(part).SetLayer(1);
+}
+
+void ILampKitCellObject::OnPartHit(Part& part) {
+    Break(part);
+    SeekerTargetOf(part).SetLayer(2);
+    const int left = PartsLeft();
+    if (left == 1) SeekerTargetOf(*std::ranges::find_if(parts, [](const Part& p) { return p.Health > 0; })).SetLayer(0);
+    if (left == 0) Die();
+}
+
+void LampKitCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(ReleaseTime);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> LampKitCellObjectFeature::GetEditorActions(Game&) const {
+    return {std::make_shared<GoalKeepingTool<AreaTool>>(
+        SourcedGoal{LampKitCellObjectData::Name, GoalCellObjectData, true}, EntityType(), "Лампочки",
+        [](int width, int height) { return std::make_shared<LampKitCellObjectData>(width, height); })};
+}
+
+void LampKitCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
+    CellObjectFeature::CheckGameState(game, reporter);
+    SourcedGoal{LampKitCellObjectData::Name, GoalCellObjectData}.Check(
+        game.Board(), "В целях есть лампочки, но на поле их нет!",
+        "Количество лампочек в целях не равно количеству лампочек на поле!", reporter);
+}
+
+// Bombs in stone
+
+IBombStoneKitCellObject::IBombStoneKitCellObject(const Origin& origin, const BombStoneKitCellObjectFeature& feature)
+    : EntityOf(origin), feature(feature) {
+    std::vector<CellOffset> offsets;
+    for (const CellOffset offset : Data().CellOffsets)
+        if (offset != CellOffset() && std::ranges::find(offsets, offset) == offsets.end()) offsets.push_back(offset);
+    SetUp(feature.MaxHealthForBomb, std::move(offsets), true, feature.ReleaseTime);
+}
+
+std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
+    return std::make_shared<BombStoneObjectiveCellObjectData>();
+}
+
+void IBombStoneKitCellObject::PrepareParts() {
+    // No more seekers come than the weakest stone can take, since its end is that of all.
+    const auto validator = std::make_shared<RichSeekerLayerValidator>(*this, [this](int hitsAhead) {
+        return std::ranges::all_of(Parts(), [&](const Part& part) { return part.Health > hitsAhead; });
+    });
+    for (const Part& part : Parts()) SeekerTargetOf(part).BeginWithLastLayer(validator);
+}
+
+void IBombStoneKitCellObject::OnPartHit(Part& part) {
+    SeekerTargetOf(part).ShowNextLayer();
+    if (part.Health > 0) return;
+    StopTakingHits();
+    BreakAll({&part});
+}
+
+void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
+    for (Part* stone : stones) {
+        Break(*stone);
+        CloseCell(*stone);
+        if (stone->Object != this) DetachSlave(*stone->Object);
+    }
+    After(feature.DelayDestroyBombTime.Value(), "Next", [this, stones] {
+        std::vector<Part*> next;
+        for (const Part* broken : stones)
+            for (Part& part : parts) {
+                const CellOffset way = part.Offset + broken->Offset * -1;
+                const bool isBeside = std::abs(way.X) + std::abs(way.Y) == 1;
+                if (part.Health > 0 && isBeside && std::ranges::find(next, &part) == next.end()) next.push_back(&part);
+            }
+        next.empty() ? Die() : BreakAll(next);
+    });
+}
+
+void BombStoneKitCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(ReleaseTime);
+    if (s.Version() >= 1) s.AddAny(DelayDestroyBombTime);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> BombStoneKitCellObjectFeature::GetEditorActions(Game&) const {
+    const SourcedGoal goal{BombStoneKitCellObjectData::Name, GoalCellObjectData, true};
+    return {std::make_shared<GoalKeepingTool<BombStoneTool>>(
+                goal, EntityType(),
+                Puzzle::EntityTypeId{EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
+                std::make_shared<BombStoneKitCellObjectData>(), "Бомба в камне"),
+            std::make_shared<GoalKeepingTool<BombStoneCutter>>(goal)};
+}
+
+void BombStoneKitCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
+    CellObjectFeature::CheckGameState(game, reporter);
+    SourcedGoal{BombStoneKitCellObjectData::Name, GoalCellObjectData}.Check(
+        game.Board(), "В целях есть бомбы в камне, но на поле их нет!",
+        "Количество бомб в камне в целях не равно количеству бомб в камне на поле!", reporter);
+}
+
+std::vector<std::vector<CellOffset>> ConnectedGroups(std::vector<CellOffset> cells) {
+    std::vector<std::vector<CellOffset>> groups;
+    while (!cells.empty()) {
+        std::vector<CellOffset>& group = groups.emplace_back(1, cells.front());
+        cells.erase(cells.begin());
+        for (std::size_t i = 0; i < group.size(); ++i)
+            for (const CellOffset step : {CellOffset{0, 1}, {0, -1}, {1, 0}, {-1, 0}})
+                if (const auto found = std::ranges::find(cells, group[i] + step); found != cells.end()) {
+                    group.push_back(*found);
+                    cells.erase(found);
+                }
+    }
+    return groups;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,172 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/objectives/GoalSource.h"
+#include "match3/rules/objectives/Tokens.h"
+
+#include <memory>
+#include <vector>
+
+/// Elements that cover many cells, and each of these is worn down by itself.
+namespace Puzzle::Match3 {
+
+/// One part stands in each cell. Whenever one breaks, a piece of a goal comes to the cell of the whole.
+class IKit : public IElement, public IGoalSource {
+public:
+    struct Part {
+        ICellObject* Object;
+        CellOffset Offset;
+        int Health;
+    };
+
+    mutable Base::Signal<const Part&> PartHit, PartBroken;
+
+    /// They are known once it is on a board that is played, and remain when they are broken.
+    const std::vector<Part>& Parts() const { return parts; }
+    int PartsLeft() const;
+    int GoalYield() const override { return 1 + static_cast<int>(SlavesOffsets().size()); }
+
+    bool CanBeAttachedTo(const Cell& cell) const override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    explicit IKit(const Origin& origin) : IElement(origin, 10) {}
+    /// The offsets are those of the other cells.
+    void SetUp(int partHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers,
+               const ValueRef<DeltaTime>& releaseTime);
+    void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
+    void OnDie() override;
+
+    static IRichSeekerTargetCellObjectComponent& SeekerTargetOf(const Part& part);
+    /// Gives off a piece of the goal.
+    void Break(Part& part);
+    /// Nothing comes into its cell for a moment.
+    void CloseCell(const Part& part) const;
+    void StopTakingHits() { hits.Clear(); }
+
+    /// When the whole has been placed.
+    virtual void PrepareParts() = 0;
+    virtual void OnPartHit(Part& part) = 0;
+    virtual std::shared_ptr<ICellObjectData> MakeGoal() const = 0;
+
+    std::vector<Part> parts; // its own cell comes first
+
+private:
+    void OnHit(Part& part, const Damage& damage);
+
+    int partHealth = 1;
+    const ValueRef<DeltaTime>* releaseTime = nullptr;
+    Base::Connections hits;
+};
+
+// Lamps
+
+class LampObjectiveCellObjectData : public CellObjectData<LampObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Lamp", Guid = "7B442B31-AD91-4877-81DD-FD71A1487D23";
+};
+class LampObjectiveCellObjectFeature
+    : public AutoObjectiveCellObjectFeature<LampObjectiveCellObjectFeature, LampObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "CBFEABC7-8A08-4A9A-87E2-139A1C653664";
+};
+
+class LampKitCellObjectData : public CellObjectData<LampKitCellObjectData> {
+public:
+    static constexpr std::string_view Name = "LampKit", Guid = "AA56E89F-513B-471E-A387-DBD6801494A3";
+    std::int32_t SizeX, SizeY;
+
+    explicit LampKitCellObjectData(std::int32_t sizeX = 1, std::int32_t sizeY = 1) : SizeX(sizeX), SizeY(sizeY) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SizeX, SizeY); }
+};
+
+class LampKitCellObjectFeature;
+
+/// A rectangle of lamps. Each goes out with the first hit, and the last takes the whole away.
+class ILampKitCellObject : public EntityOf<IKit, LampKitCellObjectData> {
+public:
+    ILampKitCellObject(const Origin& origin, const LampKitCellObjectFeature& feature);
+
+protected:
+    void PrepareParts() override;
+    void OnPartHit(Part& part) override;
+    std::shared_ptr<ICellObjectData> MakeGoal() const override;
+};
+
+class LampKitCellObjectFeature : public CellObjectFeature<LampKitCellObjectFeature, ILampKitCellObject> {
+public:
+    static constexpr std::string_view Guid = "7F773151-A605-49CF-A899-6A59285E0061";
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300); // for which its cells stay closed when it is gone
+    std::shared_ptr<CellObjectGroupData> GoalCellObjectData = GoalFor<LampObjectiveCellObjectData>();
+
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+};
+
+// Bombs in stone
+
+class BombStoneObjectiveCellObjectData : public CellObjectData<BombStoneObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Name = "BombStone", Guid = "45F27C3C-2D2E-4045-B7D9-377824A2BA68";
+};
+class BombStoneObjectiveCellObjectFeature
+    : public AutoObjectiveCellObjectFeature<BombStoneObjectiveCellObjectFeature, BombStoneObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "4F600EBF-B93F-4E77-8EAD-663298D8EADE";
+};
+
+class BombStoneKitCellObjectData : public CellObjectData<BombStoneKitCellObjectData> {
+public:
+    static constexpr std::string_view Name = "BombStoneKit", Guid = "F889B72B-6ACC-4FE3-B27C-C57CA4A807EF";
+    std::vector<CellOffset> CellOffsets; // with that of its own cell, {0, 0}
+
+    explicit BombStoneKitCellObjectData(std::vector<CellOffset> cellOffsets = {{0, 0}})
+        : CellOffsets(std::move(cellOffsets)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(CellOffsets); }
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
+};
+
+class BombStoneKitCellObjectFeature;
+
+/// Stones of any shape with a bomb in each. The first one to break sets off its neighbours, and these theirs.
+class IBombStoneKitCellObject : public EntityOf<IKit, BombStoneKitCellObjectData> {
+public:
+    IBombStoneKitCellObject(const Origin& origin, const BombStoneKitCellObjectFeature& feature);
+
+protected:
+    void PrepareParts() override;
+    void OnPartHit(Part& part) override;
+    std::shared_ptr<ICellObjectData> MakeGoal() const override;
+
+private:
+    /// Those beside them follow a little later.
+    void BreakAll(const std::vector<Part*>& stones);
+
+    const BombStoneKitCellObjectFeature& feature;
+};
+
+class BombStoneKitCellObjectFeature : public CellObjectFeature<BombStoneKitCellObjectFeature, IBombStoneKitCellObject> {
+public:
+    static constexpr std::string_view Guid = "1682F355-3D30-47EA-A581-229FF28B2C83";
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300);         // for which the cell of a broken stone stays closed
+    ValueRef<DeltaTime> DelayDestroyBombTime = DeltaTime(50); // from stone to stone
+    std::int32_t MaxHealthForBomb = 5;
+    std::shared_ptr<CellObjectGroupData> GoalCellObjectData = GoalFor<BombStoneObjectiveCellObjectData>();
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+};
+
+/// Splits cells into groups that touch side by side. Each begins with the first cell that is left.
+std::vector<std::vector<CellOffset>> ConnectedGroups(std::vector<CellOffset> cells);
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,257 @@
+#include "match3/rules/mechanisms/SlotMachine.h"
+
+#include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/elements/Slave.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/rules/playing/TimeFlow.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Issuance.h"
+#include "match3/rules/spawning/PresetChoice.h"
+#include "puzzle/game/StateDigest.h"
+#include "puzzle/tools/ObjectControls.h"
+#include "puzzle/values/Guid.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+bool IsBonus(const ICellObject* piece) {
+    return piece && std::ranges::find(BonusPieces(), piece->TypeId()) != BonusPieces().end();
+}
+
+/// Hands out the prizes a little after the machine has gone.
+class PrizeRelease final : public ITimeFlowComponent {
+public:
+    PrizeRelease(Board& board, CellPosition from, const ICellObjectData& prize, DeltaTime delay)
+        : board(board), from(from), prize(prize), delay(delay) {
+        board.GetComponent<ITimeFlowBoardComponent>()->AddComponent(*this);
+    }
+
+    void DoUpdate(DeltaTime dt) override {
+        delay -= dt;
+        if (delay >= DeltaTime::Zero) return;
+        board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
+        auto& issuance = *board.GetComponent<ICellObjectIssuanceBoardComponent>();
+        for (int i = 0; i < 3; ++i)
+            if (ICellObject* object = issuance.IssueImmediateFromPosition(prize, from))
+                object->Owner()->GetComponent<IGravityFlowCellComponent>()->Lock(
+                    DeltaTime(issuance.IssuanceDurationMilliseconds()));
+    }
+
+private:
+    Board& board;
+    const CellPosition from;
+    const ICellObjectData& prize;
+    DeltaTime delay;
+};
+
+} // namespace
+
+ISlotMachineCellObject::ISlotMachineCellObject(const Origin& origin, const SlotMachineCellObjectFeature& feature)
+    : Element(origin), feature(feature) {
+    constexpr DamageType explosion = DamageType::Explosion;
+    auto* health = Add<IHealthCellObjectComponent>(
+        Data().Health, UnLockableDamageApplicator(explosion, explosion | DamageType::MatchSibling, /*godMode*/ true));
+    Add<IMassCellObjectComponent>();
+    seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
+    Cover({{1, 0}, {2, 0}, {0, -1}, {1, -1}, {2, -1}});
+    PinCell();
+    connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
+        isOpening ? heldHits.push_back(damage.Value) : OnHit(damage.Value);
+    });
+}
+
+ISlotMachineCellObject::~ISlotMachineCellObject() = default;
+
+void ISlotMachineCellObject::OnInit() {
+    Element::OnInit();
+    if (game.IsEditorMode()) return;
+    seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(
+        *this, [this](int hits) { return hits < feature.MaxGrade - grade; }));
+
+    Board& board = game.Board();
+    targets = board.GetComponent<ITargetsManagerBoardComponent>();
+    if (const auto* configuration = board.GetComponent<IGlobalEmitConfigureBoardComponent>())
+        if (const IEmitPreset* preset = configuration->GetEmitPreset(Data().PresetId)) {
+            const auto* limits = configuration->LimitsApplicator();
+            prizes = preset->GetEmitIterator(game, limits,
+                                             configuration->DefaultPreset().GetEmitIterator(game, limits, nullptr));
+        }
+    DrawPrize();
+
+    connections +=
+        board.GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](int) { OnMoveSpent(); });
+    connections += board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool rests) {
+        if (rests) OnRest();
+    });
+    auto* selection = board.GetComponent<ISelectionBoardComponent>();
+    connections += selection->Tapped.Subscribe(
+        [this, selection](CellPosition cell) { isBonusPlayed |= IsBonus(selection->GetTapObject(cell)); });
+    connections += selection->Swap.Subscribe([this](const UserInteractionData& swap) {
+        isBonusPlayed |= IsBonus(swap.SwapObject1()) || IsBonus(swap.SwapObject2());
+    });
+}
+
+/// Another one than before, if there is any, unless the preset has an order.
+void ISlotMachineCellObject::DrawPrize() {
+    if (!prizes) return;
+    const auto* preset =
+        game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->GetEmitPreset(Data().PresetId);
+    const ICellObjectData* next = prizes->GetNext();
+    for (int tries = 10; tries > 0 && next == prize && preset->Type() == EmitPresetType::Chance; --tries)
+        next = prizes->GetNext();
+    prize = next;
+}
+
+void ISlotMachineCellObject::OnHit(int strength) {
+    isHit = true;
+    const int steps = std::min(std::max(strength, 1), feature.MaxGrade - grade);
+    if (steps == 0) return;
+    for (int i = 0; i < steps; ++i) SetGrade(grade + 1);
+    if (grade == 1) {
+        isOpening = true;
+        After(feature.OpenDelay.Value(), "open", [this] {
+            isOpening = false;
+            for (const int held : std::exchange(heldHits, {})) OnHit(held);
+        });
+    }
+    if (grade == feature.MaxGrade) {
+        targets->ReserveCell(Owner()->Position());
+        After(SpinTime + feature.ReleaseTime.Value(), "die", [this] { Die(); });
+    }
+}
+
+void ISlotMachineCellObject::SetGrade(int newGrade) {
+    grade = newGrade;
+    seekerTarget->SetLayer(grade);
+    GradeUpdated.Raise();
+}
+
+/// When the player does not wait for the board to rest, the next turn begins here. Bonus pieces may still be at work.
+void ISlotMachineCellObject::OnMoveSpent() {
+    if (isOpening || game.Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
+    if (isMoveSpent && !isBonusPlayed) isHit = false;
+    isMoveSpent = true;
+}
+
+void ISlotMachineCellObject::OnRest() {
+    isBonusPlayed = false;
+    const bool isTurnOver = std::exchange(isMoveSpent, false);
+    if (isTurnOver && isOpening) return;
+    if (isTurnOver && !isHit && grade > 1 && grade < feature.MaxGrade && !targets->IsReserved(Owner()->Position()))
+        StartAnew();
+    isHit = false;
+}
+
+void ISlotMachineCellObject::StartAnew() {
+    const ICellObjectData* before = prize;
+    DrawPrize();
+    grade = 1;
+    GradeReset.Raise(before);
+    SetGrade(1);
+}
+
+void ISlotMachineCellObject::Die() {
+    if (grade == feature.MaxGrade) Element::Die();
+}
+
+void ISlotMachineCellObject::OnDie() {
+    if (prize)
+        game.Make<PrizeRelease>(game.Board(), Owner()->Position() + CellOffset{1, 0}, *prize,
+                                feature.ReleaseTime.Value());
+    targets->ReleaseCell(Owner()->Position());
+    Element::OnDie();
+}
+
+void ISlotMachineCellObject::AddState(StateDigest& digest) const {
+    digest.Add(grade);
+    digest.Add(isHit);
+    digest.Add(isMoveSpent);
+    digest.Add(isBonusPlayed);
+    if (prizes) prizes->AddState(digest);
+}
+
+void SlotMachineCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
+    CellObjectFeature::CheckGameState(game, reporter);
+    const auto* configuration = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    for (const Cell& cell : game.Board().AllCells()) {
+        const auto* machine = cell.GetFirstObject<ISlotMachineCellObject>();
+        if (!machine) continue;
+        const auto& id = static_cast<const SlotMachineCellObjectData&>(machine->GetData()).PresetId;
+        const IEmitPreset* preset = configuration && !id.empty() ? configuration->GetEmitPreset(id) : nullptr;
+        if (preset && !preset->AllObjects().empty()) continue;
+        reporter.Error("Incorrect preset id for SlotMachine in cell at " + cell.Position().ToString() +
+                       " or preset has no objects");
+        return;
+    }
+}
+
+namespace {
+
+using SlotMachineData = SlotMachineCellObjectData;
+
+/// The first preset that machines can use. A level without any gets one, for the designer to fill.
+std::string PresetForPrizes(Game& game) {
+    auto& configuration = *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    for (auto& preset : configuration.Presets())
+        if (preset.get() != &configuration.DefaultPreset()) return preset->Id;
+    auto data = OrderedSerializer::CopyClass(
+        static_cast<const GlobalEmitConfigureBoardComponentData&>(configuration.GetData()));
+    const auto preset = std::make_shared<EmitChancePreset>();
+    preset->Id = NewGuid();
+    data->Presets.push_back(preset);
+    configuration.ChangeData(data);
+    return preset->Id;
+}
+
+class SlotMachineTool final : public GeneralMasterCellObjectFeatureControl<SlotMachineData> {
+public:
+    SlotMachineTool(Game& game, const EntityTypeId& kind)
+        : GeneralMasterCellObjectFeatureControl(
+              kind, slaveKind, std::make_shared<SlotMachineData>(PresetForPrizes(game)), "Слот Машина",
+              [&game](auto&) { return std::make_shared<SlotMachineData>(PresetForPrizes(game)); },
+              [](auto&) { return nullptr; }),
+          game(game) {}
+
+    std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override {
+        const ICellObject* machine = Find(game.Board().GetCell(position));
+        return machine ? PresetChoice(Configuration(), "SlotMachine",
+                                      static_cast<const SlotMachineData&>(machine->GetData()).PresetId)
+                       : nullptr;
+    }
+
+    bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override {
+        ICellObject* machine = Find(&cell);
+        const IEmitPreset* preset = machine ? ChosenPreset(Configuration(), value) : nullptr;
+        if (preset) machine->UpdateData(std::make_shared<SlotMachineData>(preset->Id));
+        return preset;
+    }
+
+private:
+    ICellObject* Find(Cell* cell) const {
+        if (!cell) return nullptr;
+        ICellObject* machine = FindMaster(*cell, kind, slaveKind);
+        return machine ? machine : cell->FindCellObject(kind);
+    }
+    const IGlobalEmitConfigureBoardComponent& Configuration() const {
+        return *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    }
+
+    static inline const EntityTypeId slaveKind{EntityType::CellObject, std::string(SlaveCellObjectData::Name)};
+    Game& game;
+};
+
+} // namespace
+
+std::vector<std::shared_ptr<ICellObjectActions>> SlotMachineCellObjectFeature::GetEditorActions(Game& game) const {
+    return {std::make_shared<SlotMachineTool>(game, EntityType())};
+}
+
+} // namespace Puzzle::Match3

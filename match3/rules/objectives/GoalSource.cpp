@@ -1,0 +1,36 @@
+#include "match3/rules/objectives/GoalSource.h"
+
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "puzzle/diagnostics/ProblemList.h"
+
+namespace Puzzle::Match3 {
+
+int SourcedGoal::CountYield(const Board& board) const {
+    int count = 0;
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (object->TypeId().Id == Source) count += dynamic_cast<const IGoalSource&>(*object).GoalYield();
+    return count;
+}
+
+void SourcedGoal::Update(Board& board) const {
+    using Wanted = CollectNCellObjectsObjectiveData;
+    auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    if (objectives && (IsAddedWithSource || objectives->GetLevelWinObjectiveByTypeId<Wanted>(TypeIdOf(*Goal))))
+        objectives->ChangeGoal(Goal, CountYield(board));
+}
+
+void SourcedGoal::Check(const Board& board, std::string_view noSource, std::string_view wrongCount,
+                        ProblemList& reporter) const {
+    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    const auto goal = objectives
+                          ? objectives->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(TypeIdOf(*Goal))
+                          : nullptr;
+    if (!goal || goal->NumberToCollect < 1) return;
+    const int count = CountYield(board);
+    if (!count) reporter.Error(std::string(noSource));
+    if (count != goal->NumberToCollect) reporter.Error(std::string(wrongCount));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,88 @@
+#include "match3/screen/session/Match3StartLevelSession.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/Game.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+namespace Keys = Match3UIWindowKeys;
+
+Match3StartLevelSession::Match3StartLevelSession() = default;
+Match3StartLevelSession::~Match3StartLevelSession() = default;
+
+void Match3StartLevelSession::StartSession(IMatch3SessionsController& sessionsController,
+                                           std::shared_ptr<IMatch3SessionData> newData) {
+    controller = &sessionsController;
+    data = std::move(newData);
+    const Level* found = service->host.levels.TryFindLevel(data->LevelUid());
+    level = found ? found->Data() : nullptr;
+    if (!level) throw std::invalid_argument("Can't find level to load");
+    game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(level->GameData.get()), level);
+}
+
+void Match3StartLevelSession::StopSession() {
+    CloseWindow();
+    Object().Destroy();
+}
+
+DifficultyType Match3StartLevelSession::Difficulty() const { return DifficultyOf(game->Board()); }
+
+bool Match3StartLevelSession::IsBonusLevel() const {
+    const auto* settings = FindLevelSettings(game->Board());
+    return game->Board().GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective() ||
+           (settings && settings->Type() == LevelType::Bonus);
+}
+
+void Match3StartLevelSession::CloseWindow() {
+    if (const auto closed = std::exchange(window, nullptr)) closed->Destroy();
+}
+
+template <class Window, class... Args>
+void Match3StartLevelSession::Open(std::string_view name, Args&&... args) {
+    CloseWindow();
+    auto* opened = static_cast<IUIWindowFactory&>(service->windowFactory).Construct<Window>(name);
+    if (!opened) throw std::logic_error("There is no window " + std::string(name));
+    window = opened;
+    opened->Setup(std::forward<Args>(args)...);
+    opened->Show();
+}
+
+void Match3StartLevelSession::ShowStartLevelWindow() {
+    Open<IStartLevelWindowControl>(
+        Keys::StartLevelWindow, *game->Board().GetComponent<ILevelObjectivesBoardComponent>(), service->iconFactory,
+        [this] {
+            CloseWindow();
+            PlayLevel();
+        },
+        [this] { Quit(); }, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
+}
+
+void Match3StartLevelSession::ShowBuyBoosterWindow(StartBoosterType type) {
+    Open<IBuyStartBoosterWindowControl>(
+        Keys::BuyStartBoosterWindow, type, [this] { ShowStartLevelWindow(); },
+        [this, type](int) {
+            const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
+            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack);
+        });
+}
+
+void Match3StartLevelSession::PlayLevel() {
+    if (auto* args = dynamic_cast<Match3GameSessionArgs*>(&data->SessionArgs())) args->customLevelData = level;
+    controller->LaunchTransitionInSession(data);
+}
+
+void Match3StartLevelSession::Quit() { controller->StopCurrentSession(); }
+
+void Match3NextLevelSession::PlayLevel() { Controller().LaunchGame(SessionData()); }
+void Match3NextLevelSession::Quit() { Controller().LaunchTransitionOutSession(SessionData()); }
+
+} // namespace Puzzle::Match3

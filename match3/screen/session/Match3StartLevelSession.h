@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/session/Session.h"
+#include "match3/session/Windows.h"
+
+namespace Puzzle {
+class Game;
+class LevelData;
+} // namespace Puzzle
+
+namespace Puzzle::Match3 {
+
+class Match3Service;
+enum class DifficultyType : std::int32_t;
+enum class StartBoosterType : std::int32_t;
+
+/// Before a level: tells its goals, and sells the boosters to begin with.
+class Match3StartLevelSession : public Engine::Component, public IMatch3Session {
+public:
+    Match3StartLevelSession();
+    ~Match3StartLevelSession() override;
+
+    void Init(Match3Service& newService) { service = &newService; }
+
+    void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
+    void StopSession() override;
+
+    void ShowStartLevelWindow();
+    /// Plays the level as it was loaded here.
+    void StartPlayLevel() { PlayLevel(); }
+
+    DifficultyType Difficulty() const;
+    bool IsBonusLevel() const;
+
+protected:
+    virtual void PlayLevel();
+    virtual void Quit();
+
+    IMatch3SessionsController& Controller() const { return *controller; }
+    const std::shared_ptr<IMatch3SessionData>& SessionData() const { return data; }
+
+private:
+    /// In place of the window that is open. Windows are asked for anew each time.
+    template <class Window, class... Args>
+    void Open(std::string_view name, Args&&... args);
+    void ShowBuyBoosterWindow(StartBoosterType type);
+    void CloseWindow();
+
+    Match3Service* service = nullptr;
+    IMatch3SessionsController* controller = nullptr;
+    std::shared_ptr<IMatch3SessionData> data;
+    std::shared_ptr<const LevelData> level;
+    std::unique_ptr<const Puzzle::Game> game; // never played; it knows the goals
+    Engine::Ref<IUIWindowControl> window;
+};
+
+/// The same after a victory, when the player is in the levels already.
+class Match3NextLevelSession final : public Match3StartLevelSession {
+protected:
+    void PlayLevel() override;
+    void Quit() override;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,43 @@
+#include "match3/screen/session/TransitionSessions.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/view/board/MainCamera.h"
+
+#include <limits>
+
+namespace Puzzle::Match3 {
+
+void TransitionSession::StartSession(IMatch3SessionsController& sessionsController,
+                                     std::shared_ptr<IMatch3SessionData> newData) {
+    controller = &sessionsController;
+    data = std::move(newData);
+    const auto original = Engine::App().content.Load<Engine::SceneObject>(PanelTemplate());
+    panel = &Engine::Copy(*original, &service->camera.CanvasUI()->Object());
+}
+
+void TransitionSession::Update() {
+    delay -= Engine::App().clock.Delta();
+    if (delay > 0) return;
+    delay = std::numeric_limits<float>::max(); // once is enough
+    GoOn(*controller, data);
+}
+
+void TransitionSession::StopSession() {
+    if (panel) panel->Destroy();
+    Object().Destroy();
+}
+
+void Match3TransitionInSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
+    controller.LaunchGame(std::move(data));
+}
+
+void Match3TransitionOutSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData>) {
+    controller.StopCurrentSession();
+}
+
+} // namespace Puzzle::Match3

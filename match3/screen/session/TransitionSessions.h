@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/session/Session.h"
+
+namespace Puzzle::Match3 {
+
+class Match3Service;
+
+/// Covers the screen for a moment, and then goes on.
+class TransitionSession : public Engine::Component, public IMatch3Session {
+public:
+    void Init(Match3Service& newService) { service = &newService; }
+
+    void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
+    void StopSession() override;
+
+protected:
+    void Update() override;
+    virtual const char* PanelTemplate() const = 0;
+    virtual void GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) = 0;
+
+private:
+    Match3Service* service = nullptr;
+    IMatch3SessionsController* controller = nullptr;
+    std::shared_ptr<IMatch3SessionData> data;
+    Engine::Ref<Engine::SceneObject> panel;
+    float delay = 0.5f; // seconds
+};
+
+class Match3TransitionInSession final : public TransitionSession {
+    const char* PanelTemplate() const override { return "match3/InTransitionPanel"; }
+    void GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) override;
+};
+
+class Match3TransitionOutSession final : public TransitionSession {
+    const char* PanelTemplate() const override { return "match3/OutTransitionPanel"; }
+    void GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) override;
+};
+
+} // namespace Puzzle::Match3

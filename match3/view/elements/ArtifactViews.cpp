@@ -1,0 +1,63 @@
+#include "match3/view/elements/ArtifactViews.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+const Damage ByReceiver(0, DamageType::Custom, 1);
+
+} // namespace
+
+int Artifact2x2View::Health() const {
+    const auto& artifact = static_cast<const IArtifact2x2CellObject&>(Observer());
+    return artifact.MaxGrade() - artifact.Grade();
+}
+
+void Artifact2x2View::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    events += static_cast<const IArtifact2x2CellObject&>(Observer()).GradeChanged.Subscribe([this](int, int) {
+        if (Health() < 1) ShowHit(LastDamage().value_or(ByReceiver));
+    });
+}
+
+void Artifact2x2View::FatalDamageReceived() {
+    ShowGrade(); // it may have been uncovered and taken by one hit
+    StateBasedCellObjectView::FatalDamageReceived();
+}
+
+void ReceivedPieceView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] { ShowHit(ByReceiver); });
+}
+
+void JumpingFrogView::OnInit() {
+    ReceivedPieceView::OnInit();
+    const auto& frog = static_cast<const IJumpingFrogCellObject&>(Observer());
+    events += frog.UpFly.Subscribe([this] {
+        Play({"jump", 0, true});
+        PlayOwn("Appear");
+    });
+}
+
+void ArtifactReceiverView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("image", image)("imageOffset", imageOffset);
+}
+
+void ArtifactReceiverView::OnInit() {
+    CellObjectView::OnInit();
+    const Direction direction = static_cast<const IArtifactReceiverCellObject&>(Observer()).Direction();
+    const auto x = static_cast<float>(GetX(direction)), y = static_cast<float>(GetY(direction));
+    image->SetActive(Context().IsEditor());
+    image->SetLocalEuler({0, 0, std::atan2(x, -y) * 180 / Base::Pi});
+    image->SetLocalPosition(Base::Vector3(x, y) * -imageOffset);
+}
+
+} // namespace Puzzle::Match3

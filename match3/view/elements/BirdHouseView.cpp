@@ -1,0 +1,33 @@
+#include "match3/view/elements/BirdHouseView.h"
+
+#include "match3/rules/finish/PreGame.h"
+#include "match3/rules/mechanisms/BirdHouse.h"
+
+namespace Puzzle::Match3 {
+
+void BirdHouseView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("place", place);
+}
+
+void BirdHouseView::OnInit() {
+    const auto& house = static_cast<const IBirdHouseCellObject&>(Observer());
+    const auto& preGame = *house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>();
+    isOpened = false;
+    StateBasedCellObjectView::OnInit();
+    events += preGame.AnimationEnded.Subscribe([this] { Open(true); });
+    events += house.Score.Subscribe([this] { Play({"shoot", 0, true}); });
+    events += house.ScoreEnded.Subscribe([this] { Open(false); });
+    events += house.Died.Subscribe([this] { ShowHit(Damage(0, DamageType::Custom, 1)); });
+}
+
+void BirdHouseView::Open(bool isOpen) {
+    isOpened = isOpen;
+    CatchUp();
+    Play({"tap", 0, true});
+    PlayOwn(isOpen ? "Open" : "Close");
+}
+
+int BirdHouseView::Health() const { return Observer().IsDead() ? 0 : isOpened ? 2 : 1; }
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "match3/view/elements/GoalPieceView.h"
+#include "match3/view/elements/StateBasedCellObjectView.h"
+
+namespace Puzzle::Match3 {
+
+/// Opens when play begins, lets the pieces of its goal out, and closes when they are enough.
+class BirdHouseView final : public StateBasedCellObjectView, public IGoalSourceView {
+public:
+    Base::Vector3 GoalPlace() const override { return {place.x, place.y, 0}; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    /// 2 for an open one and 1 for a closed one.
+    int Health() const override;
+    bool CanHideView() const override { return true; }
+
+private:
+    void Open(bool isOpen);
+
+    Base::Vector2 place; // where the pieces come out, in cells
+
+    bool isOpened = false;
+};
+
+} // namespace Puzzle::Match3

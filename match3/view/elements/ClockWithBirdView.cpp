@@ -1,0 +1,20 @@
+#include "match3/view/elements/ClockWithBirdView.h"
+
+#include "match3/rules/mechanisms/ClockWithBird.h"
+
+namespace Puzzle::Match3 {
+
+void ClockWithBirdView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    events += static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int) {
+        if (now > 0) return;
+        CatchUp();
+        PlayOwn("Sleep");
+    });
+}
+
+int ClockWithBirdView::Health() const {
+    return IClockWithBirdCellObject::MaxGrade + 1 - static_cast<const IClockWithBirdCellObject&>(Observer()).Grade();
+}
+
+} // namespace Puzzle::Match3

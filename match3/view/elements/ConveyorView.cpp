@@ -1,0 +1,152 @@
+#include "match3/view/elements/ConveyorView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/Copy.h"
+#include "match3/rules/mechanisms/Conveyor.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+namespace {
+
+Vector3 ToVector3(CellOffset offset) { return {static_cast<float>(offset.X), static_cast<float>(offset.Y), 0}; }
+
+/// From one that points to the right.
+float AngleOf(Direction direction) {
+    return direction == Direction::Up       ? 90.0f
+           : direction == Direction::Left   ? 180.0f
+           : direction == Direction::Bottom ? -90.0f
+                                            : 0.0f;
+}
+
+} // namespace
+
+void ConveyorParcelView::Describe(Base::Fields& f) { f("skins", skins)("sprite", sprite)("art", art); }
+
+void ConveyorParcelView::SetGrade(int grade) {
+    if (!skins.empty())
+        sprite->sprite = skins[std::min(static_cast<std::size_t>(std::max(grade, 0)), skins.size() - 1)];
+}
+
+void ConveyorView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("belt", belt)("link", link)("gate", gate)("parcel", parcel)("parcelHit", parcelHit);
+    f("parcelOpened", parcelOpened)("destroyed", destroyed)("destroyDelayMs", destroyDelayMs);
+}
+
+const IConveyorCellObject& ConveyorView::Conveyor() const {
+    return static_cast<const IConveyorCellObject&>(Observer());
+}
+
+void ConveyorView::OnInit() {
+    LayBelt();
+    OnFirstInit(); // with what was laid
+    CellObjectView::OnInit();
+    events += Conveyor().OnStartMove.Subscribe([this] { PlayOwn("Move"); });
+    events += Conveyor().OnDamaged.Subscribe([this](auto, int segment) { OnDamaged(segment); });
+    events += Conveyor().Died.Subscribe([this] { OnDied(); });
+    const Board& board = Conveyor().Owner()->Owner();
+    if (const auto* selection = board.GetComponent<ISelectionBoardComponent>())
+        events += selection->Tapped.Subscribe([this](Puzzle::CellPosition position) { lastTap = position; });
+}
+
+Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3 position, float angle) {
+    Engine::SceneObject& laid = Engine::Copy(piece, &Object());
+    laid.SetLocalPosition(position);
+    laid.SetLocalEuler({0, 0, angle});
+    pieces.emplace_back(&laid);
+    return laid;
+}
+
+void ConveyorView::LayBelt() {
+    const auto& segments = Conveyor().Segments();
+    for (auto& [direction, offset] : segments) Lay(*belt, ToVector3(offset), 0);
+    for (auto& [direction, offset] : segments) {
+        const bool isEnd = &offset == &segments.back().Offset && !Conveyor().IsLooped();
+        if (!isEnd) Lay(*link, ToVector3(offset) + ToVector3(ToOffset(direction)) * 0.5f, AngleOf(direction));
+    }
+    if (!segments.empty() && !Conveyor().IsLooped()) {
+        const auto layGate = [&](CellOffset cell, Direction side) {
+            Lay(*gate, ToVector3(cell) + ToVector3(ToOffset(side)) * 0.5f, AngleOf(side));
+        };
+        layGate(segments.front().Offset, Reverse(segments.front().Direction));
+        layGate(segments.back().Offset, segments.back().Direction);
+    }
+    parcels.resize(segments.size());
+    for (auto& [id, grade] : Conveyor().Parcels()) {
+        auto& view = parcels[static_cast<std::size_t>(id)];
+        view = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
+        view->SetGrade(grade);
+    }
+    PlaceParcels();
+}
+
+/// In the second half of a move the parcels are in their new cells already.
+void ConveyorView::PlaceParcels() {
+    const auto& segments = Conveyor().Segments();
+    const float progress = Conveyor().MoveProgress().ToFloat();
+    const bool arrives = Conveyor().MoveProgress() >= Fixed(1, 2);
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
+        const std::size_t before = i ? i - 1 : passesGate ? 0 : segments.size() - 1;
+        const Vector3 way = ToVector3(ToOffset(segments[arrives ? before : i].Direction));
+        Engine::SceneObject& view = parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)]->Object();
+        view.SetLocalPosition(ToVector3(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
+        view.SetLocalScale(Vector3::One * (passesGate ? std::abs(1 - 2 * progress) : 1.0f));
+    }
+}
+
+void ConveyorView::OnUpdate(DeltaTime dTime) {
+    CellObjectView::OnUpdate(dTime);
+    if (!Conveyor().IsDead()) PlaceParcels();
+}
+
+void ConveyorView::OnDamaged(int segment) {
+    const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
+    ConveyorParcelView& view = *parcels[static_cast<std::size_t>(id)];
+    view.SetGrade(grade);
+    view.Tap();
+    if (Engine::SceneObject* effect = PlayVFX(grade > 0 ? parcelHit : parcelOpened, Object().Parent()))
+        effect->SetPosition(view.Object().Position());
+    PlayOwn("Damage");
+}
+
+void ConveyorView::Tap() {
+    PlayOwn("Tap");
+    const int segment = Conveyor().IsDead() ? -1 : Conveyor().FindSegmentIndexAtPosition(lastTap);
+    if (segment < 0 || Conveyor().IsMoving()) return;
+    parcels[static_cast<std::size_t>(Conveyor().Parcels()[static_cast<std::size_t>(segment)].Id)]->Tap();
+}
+
+void ConveyorView::OnDied() {
+    ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] {
+        for (auto& segment : Conveyor().Segments())
+            if (Engine::SceneObject* effect = PlayVFX(destroyed, Object().Parent()))
+                effect->SetLocalPosition(CellViewPosition() + ToVector3(segment.Offset));
+        PlayOwn("Destroy");
+        Game().Board().Destroy(Observer());
+    });
+}
+
+bool ConveyorView::SmartDestroy() {
+    if (Observer().IsDead()) return false;
+    Destroy();
+    return true;
+}
+
+void ConveyorView::OnBeforeDestroy() {
+    events.Clear();
+    for (auto& piece : std::exchange(pieces, {}))
+        if (piece) piece->Destroy();
+    parcels.clear();
+    CellObjectView::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3

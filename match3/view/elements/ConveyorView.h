@@ -1,0 +1,64 @@
+#pragma once
+
+#include "match3/view/pieces/CellObjectView.h"
+#include "match3/view/pieces/MeshClipAnimator.h"
+
+namespace Engine {
+class Sprite;
+class SpriteRenderer;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+class IConveyorCellObject;
+
+/// A parcel on a belt.
+class ConveyorParcelView final : public Engine::Component {
+public:
+    void SetGrade(int grade);
+    void Tap() { art->LaunchAnimation(AnimationMode::SetTrack, {"tap", 0, true}); }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by how many hits it still takes
+    Engine::Ref<Engine::SpriteRenderer> sprite;
+    Engine::Ref<MeshClipAnimator> art;
+};
+
+/// Lays a belt cell by cell and carries the parcels along. On one that is open they go into its end and come out of its
+/// beginning.
+class ConveyorView final : public CellObjectView {
+public:
+    void Tap() override;
+    bool SmartDestroy() override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+    bool CanHideView() const override { return true; }
+
+private:
+    const IConveyorCellObject& Conveyor() const;
+    Engine::SceneObject& Lay(const Engine::SceneObject& piece, Base::Vector3 position, float angle);
+    void LayBelt();
+    void PlaceParcels();
+    void OnDamaged(int segment);
+    void OnDied();
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> belt, link, gate; // of a cell, between two cells, and at the ends of an open belt
+    Engine::Ref<ConveyorParcelView> parcel;
+    Engine::Ref<Engine::SceneObject> parcelHit, parcelOpened, destroyed; // effects
+    int destroyDelayMs = 100;
+
+    std::vector<Engine::Ref<Engine::SceneObject>> pieces; // all that was laid
+    std::vector<Engine::Ref<ConveyorParcelView>> parcels; // by their ids
+    Puzzle::CellPosition lastTap;
+    Base::Connections events;
+};
+
+} // namespace Puzzle::Match3

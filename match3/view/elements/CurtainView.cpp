@@ -1,0 +1,61 @@
+#include "match3/view/elements/CurtainView.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/blockers/GrassAndFlower.h"
+#include "match3/rules/blockers/IronChain.h"
+#include "match3/rules/elements/Appear.h"
+
+namespace Puzzle::Match3 {
+
+void CurtainView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("sway", sway);
+}
+
+void CurtainView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    if (const auto* curtain = dynamic_cast<const ICurtain*>(&Observer()))
+        events += curtain->ObjectFallThrough.Subscribe([this] { Sway(); });
+    if (const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>())
+        events += appear->StartAppear.Subscribe([this](auto&&...) { GrowInFront(); });
+}
+
+void CurtainView::Sway() {
+    if (IsAtRest()) Play(sway);
+}
+
+void CurtainView::GrowInFront() {
+    const auto* wave = Observer().Owner()->Owner().GetComponent<IGrassSynchronizationBoardComponent>();
+    if (!wave) return;
+    Sorter.SetActiveOn();
+    wave->SetTimerToSyncInvoke(growth);
+    wave->RegisterActionToSyncInvoke([view = Engine::Ref<CurtainView>(this)] {
+        if (view) view->Sorter.SetActiveOff();
+    });
+}
+
+void IronChainView::Describe(Base::Fields& f) {
+    CurtainView::Describe(f);
+    f("bar", bar)("barToRight", barToRight)("right", right)("downRight", downRight)("down", down);
+}
+
+void IronChainView::OnInit() {
+    CurtainView::OnInit();
+    const auto& chain = dynamic_cast<const IIronChainCellObject&>(Observer());
+    events += chain.NeighbourChanged.Subscribe([this, &chain] { ShowLinks(chain); });
+    ShowLinks(chain);
+}
+
+void IronChainView::ShowLinks(const IIronChainCellObject& chain) {
+    const bool hasTop = chain.HasNeighbour({0, 1}), hasRight = chain.HasNeighbour({1, 0}),
+               hasDown = chain.HasNeighbour({0, -1});
+    const std::pair<const Engine::Ref<Engine::SceneObject>&, bool> parts[] = {
+        {bar, !hasTop},    {barToRight, !hasTop && hasRight},
+        {right, hasRight}, {downRight, hasDown && chain.HasNeighbour({1, -1})},
+        {down, hasDown},
+    };
+    for (auto& [part, isShown] : parts)
+        if (part) part->SetActive(isShown);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "match3/view/elements/StateBasedCellObjectView.h"
+
+namespace Puzzle::Match3 {
+
+class IIronChainCellObject;
+
+/// What hangs over a cell sways when a piece falls through. Where it grows in a wave, all of that wave stays above
+/// everything else until the last has grown.
+class CurtainView : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void Sway();
+
+private:
+    void GrowInFront();
+
+    MeshAnimation sway{"sway"};
+    DeltaTime growth{250};
+};
+
+/// Iron chains are joined with their neighbours by links, and hang from a bar where there is none above.
+class IronChainView final : public CurtainView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+
+private:
+    void ShowLinks(const IIronChainCellObject& chain);
+
+    Engine::Ref<Engine::SceneObject> bar, barToRight, right, downRight, down;
+};
+
+} // namespace Puzzle::Match3

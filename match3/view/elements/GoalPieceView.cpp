@@ -1,0 +1,49 @@
+#include "match3/view/elements/GoalPieceView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pieces/Collecting.h"
+
+namespace Puzzle::Match3 {
+
+void GoalPieceView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("body", body)("created", created)("trail", trail);
+}
+
+void GoalPieceView::BuildViewComponents(ViewComponents& components) {
+    CellObjectView::BuildViewComponents(components);
+    auto collect = std::make_unique<CollectViewComponent>(*this, false);
+    collecting = collect.get();
+    components.push_back(std::move(collect));
+}
+
+void GoalPieceView::OnInit() {
+    CellObjectView::OnInit();
+    Base::Vector3 place;
+    if (const Cell* cell = Observer().Owner())
+        for (const ICellObject* object : cell->Objects())
+            if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object))) {
+                place = source->GoalPlace();
+                if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
+            }
+    body->SetLocalPosition(place);
+    collecting->Gather(*body);
+    Sorter.SetActiveOn();
+    Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().spawnBounce);
+    PlayVFX(created, body.Get());
+    PlayVFX(trail, body.Get());
+    PlayOwn("Appear");
+}
+
+bool GoalPieceView::SmartDestroy() {
+    if (collecting->CollectionInProgress()) return false;
+    Destroy();
+    return true;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/Random.h"
+#include "match3/rules/blockers/GrowingIce.h"
+#include "match3/view/board/BoardComponentView.h"
+
+#include <map>
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Puzzle::Match3 {
+
+class TilemapController;
+
+/// All growing ice of the board is one surface, with bubbles in it.
+class GrowingIceView final : public BoardComponentView<IGrowingIceBoardComponent> {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    void Later(const std::string& what, CellPosition cell, int delay, std::function<void()> action);
+    void Show(CellPosition cell);
+    void Hide(CellPosition cell);
+    void SpawnBubbles(CellPosition cell);
+    void RemoveBubbles(CellPosition cell);
+    void PlayVFX(const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell);
+    void OnTapped(CellPosition cell);
+
+    // --- what the designer sets
+    Engine::Ref<TilemapController> surface;
+    Engine::Ref<Engine::SceneObject> addedFx, removedFx, tapFx, bubble;
+    std::vector<std::shared_ptr<Engine::Sprite>> bubbleSprites;
+    int showDelay = 0, addedFxDelay = 0, hideDelay = 0, removedFxDelay = 0; // milliseconds
+
+    std::map<std::pair<int, int>, std::vector<Engine::Ref<Engine::SceneObject>>> bubbles;
+    Base::Random random{static_cast<std::uint64_t>(Id())};
+};
+
+} // namespace Puzzle::Match3

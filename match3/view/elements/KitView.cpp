@@ -1,0 +1,126 @@
+#include "match3/view/elements/KitView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/mechanisms/Kits.h"
+#include "match3/rules/playing/Selection.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/TilemapController.h"
+#include "match3/view/pool/ObjectPool.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+namespace {
+
+Vector3 ToVector(CellOffset offset) { return {static_cast<float>(offset.X), static_cast<float>(offset.Y), 0}; }
+
+} // namespace
+
+void KitView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("surface", surface)("art", art)("piece", piece)("looks", looks)("damageFx", damageFx)("breakFx", breakFx);
+    f("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs);
+}
+
+void KitView::OnInit() {
+    CellObjectView::OnInit();
+    AddPieces();
+    const auto& kit = static_cast<const IKit&>(Observer());
+    for (const IKit::Part& part : kit.Parts()) ShowHealth(At(part.Offset), part.Health);
+
+    events += kit.PartHit.Subscribe([this](const IKit::Part& part) {
+        ShowHealth(At(part.Offset), part.Health);
+        At(part.Offset).Art->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
+        PlayAt(part.Offset, damageFx);
+        PlayOwn("Damage");
+    });
+    events += kit.PartBroken.Subscribe([this](const IKit::Part& part) {
+        lastBroken = part.Offset;
+        ShowHealth(At(part.Offset), 0);
+        PlayAt(part.Offset, breakFx);
+        if (!crumbles) return;
+        At(part.Offset).Object->SetActive(false);
+        surface->OnTryChange(OnSurface(part.Offset), false);
+        PlayOwn("Destroy");
+    });
+    events += kit.Died.Subscribe([this] {
+        for (const Piece& at : pieces) PlayAt(at.Place, endFx);
+        if (!crumbles) PlayOwn("Destroy");
+        ActionScheduler.AddAction("destroy", DeltaTime(static_cast<int>(staysMs)),
+                                  [this] { Game().Board().Destroy(Observer()); });
+    });
+    if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
+        events += selection->Tapped.Subscribe([this](Puzzle::CellPosition cell) {
+            for (const Piece& at : pieces)
+                if (CellPosition() + at.Place == cell) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
+        });
+}
+
+void KitView::AddPieces() {
+    std::vector<CellOffset> places{{}};
+    for (const CellOffset part : Observer().SlavesOffsets()) places.push_back(part);
+    low = {};
+    CellOffset high;
+    for (const CellOffset place : places) {
+        low = {std::min(low.X, place.X), std::min(low.Y, place.Y)};
+        high = {std::max(high.X, place.X), std::max(high.Y, place.Y)};
+    }
+    const Vector3 middle = (ToVector(low) + ToVector(high)) / 2;
+    art->Object().SetLocalPosition(middle);
+    surface->Object().SetLocalPosition(ToVector(low) - middle);
+    surface->UpdateConfiguration(high.X - low.X + 1, high.Y - low.Y + 1);
+    for (const CellOffset place : places) {
+        Engine::SceneObject& object = Context().ObjectPool().GetObject(*piece, art->Object());
+        object.SetLocalPosition(ToVector(place) - middle);
+        pieces.push_back({place, &object, object.GetBelow<MeshClipAnimator>()});
+        ShowHealth(pieces.back(), static_cast<int>(looks.size()));
+        surface->OnTryChange(OnSurface(place), true);
+    }
+}
+
+void KitView::OnBeforeDestroy() {
+    events.Clear();
+    for (const Piece& at : pieces) {
+        at.Art->CleanState();
+        DestroyWithPool(*at.Object);
+    }
+    pieces.clear();
+    art->CleanState();
+    CellObjectView::OnBeforeDestroy();
+}
+
+KitView::Piece& KitView::At(CellOffset place) { return *std::ranges::find(pieces, place, &Piece::Place); }
+
+void KitView::ShowHealth(const Piece& at, int health) {
+    const int last = static_cast<int>(looks.size()) - 1;
+    if (last >= 0)
+        at.Object->GetBelow<Engine::SpriteRenderer>()->sprite =
+            looks[static_cast<std::size_t>(std::clamp(health, 0, last))];
+}
+
+void KitView::PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect) {
+    if (Engine::SceneObject* played = PlayVFX(effect, Object().Parent()))
+        played->SetLocalPosition(CellViewPosition() + ToVector(place));
+}
+
+Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }
+
+void KitView::Tap() {
+    art->LaunchAnimation(AnimationMode::SetTrack, {"tap", 0, true});
+    PlayOwn("Tap");
+}
+
+bool KitView::SmartDestroy() {
+    if (Observer().IsDead()) return false; // it goes a little later
+    Destroy();
+    return true;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "match3/view/elements/GoalPieceView.h"
+#include "match3/view/pieces/MeshClipAnimator.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Puzzle::Match3 {
+
+class TilemapController;
+
+/// Shows an element over many cells, each of which is worn down by itself: one surface below them all, and a piece on
+/// each.
+class KitView final : public CellObjectView, public IGoalSourceView {
+public:
+    void Tap() override;
+    bool SmartDestroy() override;
+    Base::Vector3 GoalPlace() const override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+
+private:
+    struct Piece {
+        CellOffset Place;
+        Engine::SceneObject* Object;
+        MeshClipAnimator* Art;
+    };
+
+    void AddPieces();
+    Puzzle::CellPosition OnSurface(CellOffset place) const { return {place.X - low.X, place.Y - low.Y}; }
+    Piece& At(CellOffset place);
+    void ShowHealth(const Piece& at, int health);
+    void PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect);
+
+    // --- what the designer sets
+    Engine::Ref<TilemapController> surface;
+    Engine::Ref<MeshClipAnimator> art;                  // of the whole; the pieces come below it
+    Engine::Ref<Engine::SceneObject> piece;             // how one is built
+    std::vector<std::shared_ptr<Engine::Sprite>> looks; // of a piece by its health, from 0
+    Engine::Ref<Engine::SceneObject> damageFx, breakFx, endFx;
+    bool crumbles = false; // broken pieces vanish with their ground; or else all stay until the last one breaks
+    float staysMs = 100;   // after its death
+
+    std::vector<Piece> pieces;
+    CellOffset low; // the lower left corner
+    CellOffset lastBroken;
+    Base::Connections events;
+};
+
+} // namespace Puzzle::Match3

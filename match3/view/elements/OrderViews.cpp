@@ -1,0 +1,110 @@
+#include "match3/view/elements/OrderViews.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/mechanisms/Drill.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+void OrderView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("skins", skins)("counter", counter)("landing", landing)("landed", landed)("flight", flight);
+    f("deltaDurationRate", deltaDurationRate);
+}
+
+const IOrderingElement& OrderView::Ordering() const { return static_cast<const IOrderingElement&>(Observer()); }
+
+void OrderView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    flights.assign(5, flight);
+    for (std::size_t i = 0; i < flights.size(); ++i)
+        flights[i].durationRate += deltaDurationRate * static_cast<float>(i);
+    inFlight = announced = 0;
+    ShowLeft(Ordering().CurrentCount());
+
+    const auto& goal = Ordering().Order().Goal;
+    const auto color = goal && !goal->CellObjectDatas().empty()
+                           ? goal->CellObjectDatas().front()->TryGetComponent<ColorCellObjectComponentData>()
+                           : nullptr;
+    const int id = color ? color->Color.ColorId() : -1;
+    if (id >= 0 && id < static_cast<int>(skins.size()) && skins[static_cast<std::size_t>(id)])
+        Picture().sprite = skins[static_cast<std::size_t>(id)];
+}
+
+const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {
+    return &flights[static_cast<std::size_t>(inFlight) % flights.size()];
+}
+
+void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
+    ++inFlight;
+    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this, place = &Landing()] {
+        --inFlight;
+        PlayOwn("Collect");
+        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(place->Position());
+        ShowLeft(left - 1);
+        OnLanded(*place);
+    });
+}
+
+void OrderView::ShowLeft(int count) {
+    left = std::max(count, 0);
+    if (counter) counter->SetText(std::to_string(left));
+}
+
+void OrderView::Tap() {
+    if (left > 0) StateBasedCellObjectView::Tap();
+}
+
+// The drill
+
+void DrillView::Describe(Base::Fields& f) {
+    OrderView::Describe(f);
+    f("body", body)("startsEarlierMs", startsEarlierMs);
+}
+
+void DrillView::OnInit() {
+    OrderView::OnInit();
+    const auto& drill = static_cast<const IDrillCellObject&>(Observer());
+    const auto x = static_cast<float>(GetX(drill.Direction())), y = static_cast<float>(GetY(drill.Direction()));
+    body->SetLocalEuler({0, 0, std::atan2(y, x) * Base::RadiansToDegrees});
+    Picture().flipY = x < 0;
+    Landing().SetLocalPosition({});
+    runs = false;
+    events += drill.Complete.Subscribe([this](DeltaTime delay) {
+        Sorter.SetActiveOn();
+        ActionScheduler.AddAction("start", delay - DeltaTime(startsEarlierMs), [this] { Start(); });
+        tillRun = delay;
+        running = DeltaTime::Zero;
+        runs = true;
+    });
+}
+
+void DrillView::Start() {
+    ShowLeft(0);
+    Play({"work"});
+    PlayOwn("Destroy");
+}
+
+/// It goes with the blows that the rules deal.
+void DrillView::OnUpdate(DeltaTime dTime) {
+    OrderView::OnUpdate(dTime);
+    if (!runs) return;
+    running += dTime;
+    const auto& feature = static_cast<const DrillCellObjectFeature&>(Observer().GetFeature());
+    const float flown = (running - tillRun - feature.DamageDelay.Value()).FloatSeconds();
+    const float way = feature.StartPositionOffset.Value().ToFloat() + flown * feature.DamageSpeed.Value().ToFloat();
+    const Direction direction = static_cast<const IDrillCellObject&>(Observer()).Direction();
+    Object().SetLocalPosition(CellViewPosition() +
+                              Base::Vector3(static_cast<float>(GetX(direction)), static_cast<float>(GetY(direction))) *
+                                  std::max(way, 0.0f));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "match3/view/animation/AnimationFactories.h"
+#include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/pieces/Collecting.h"
+
+namespace Engine {
+class Text;
+}
+
+/// The views of elements that want pieces brought to them.
+namespace Puzzle::Match3 {
+
+class IOrderingElement;
+
+/// The pieces fly here, and each that lands counts the number down.
+class OrderView : public StateBasedCellObjectView, public ICollectTarget {
+public:
+    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Landing(); }
+    const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const override;
+    void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
+
+    void Tap() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    int Health() const override { return 1; }
+
+    const IOrderingElement& Ordering() const;
+    int Left() const { return left; }
+    bool ExpectsMore() const { return inFlight > 0; }
+    /// Where the piece comes down that sets off now.
+    virtual Engine::SceneObject& Landing() const { return *landing; }
+    void ShowLeft(int count);
+
+    /// A piece has come, and others may still.
+    virtual void OnLanded(Engine::SceneObject& /*place*/) { Play({"tap", 0, true}); }
+
+private:
+    // --- what the designer sets
+    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by the colour of what it wants
+    Engine::Ref<Engine::Text> counter;                  // may be missing
+    Engine::Ref<Engine::SceneObject> landing, landed;   // where they come down, and the effect
+    CollectTransformAnimationFactory flight;
+    float deltaDurationRate = 0.005f; // by which each piece of a burst flies more slowly than the one before
+
+    std::vector<CollectTransformAnimationFactory> flights;
+    int left = 0, inFlight = 0, announced = 0;
+};
+
+/// Its bit runs out over the board.
+class DrillView final : public OrderView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+
+private:
+    void Start();
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> body; // it points to the right
+    int startsEarlierMs = 300;
+
+    DeltaTime tillRun, running;
+    bool runs = false;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,106 @@
+#include "match3/view/elements/SlotMachineView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/mechanisms/SlotMachine.h"
+#include "match3/view/binding/IconFactory.h"
+#include "match3/view/binding/ViewContext.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Puzzle::Match3 {
+
+void SlotMachineView::Symbol::Describe(Base::Fields& f) { f("prize", prize)("sprite", sprite); }
+
+void SlotMachineView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("reels", reels)("symbols", symbols)("idleSymbol", idleSymbol)("preSpinDelayMs", preSpinDelayMs);
+    f("spinTurns", spinTurns)("turnsPerSecond", turnsPerSecond)("radius", radius);
+}
+
+const ISlotMachineCellObject& SlotMachineView::Machine() const {
+    return static_cast<const ISlotMachineCellObject&>(Observer());
+}
+
+int SlotMachineView::Health() const { return Machine().IsDead() ? 0 : Machine().Grade() == 0 ? 2 : 1; }
+
+void SlotMachineView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    states.assign(reels.size(), {});
+    for (std::size_t i = 0; i < reels.size(); ++i) Turn(i, idleSymbol, 0);
+    DamageApplyFinished();
+    events += Machine().GradeUpdated.Subscribe([this] { OnGradeUpdated(); });
+    events += Machine().GradeReset.Subscribe([this](const ICellObjectData*) {
+        for (std::size_t i = 0; i < reels.size(); ++i) {
+            ActionScheduler.RemoveAction("spin" + std::to_string(i));
+            if (states[i].last != idleSymbol) Turn(i, idleSymbol, 2);
+        }
+        PlayOwn("Refuse");
+    });
+    events += Machine().Died.Subscribe([this] {
+        if (LastDamage()) ShowHit(Damage(*LastDamage()));
+    });
+}
+
+/// The reels are behind the shutters until these are seen to open.
+void SlotMachineView::DamageApplyFinished() {
+    for (auto& reel : reels) reel->SetActive(ShownHealth() == 1);
+}
+
+void SlotMachineView::OnGradeUpdated() {
+    const int grade = Machine().Grade();
+    if (grade < 2) return;
+    const auto reel = static_cast<std::size_t>(grade - 2);
+    if (reel < reels.size())
+        ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs), [this, reel] {
+            Turn(reel, SymbolOf(Machine().Prize()), spinTurns);
+            PlayOwn("Activate");
+        });
+    if (reel + 1 == reels.size())
+        ActionScheduler.AddAction("cheer", ISlotMachineCellObject::SpinTime, [this] {
+            Play({"jump", 0, true});
+            PlayOwn("Open");
+        });
+}
+
+std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData* prize) const {
+    if (!prize) return idleSymbol;
+    const auto symbol = std::ranges::find(symbols, prize->TypeId(), &Symbol::prize);
+    if (symbol != symbols.end()) return symbol->sprite;
+    auto* icons = Context().GetCustomObject<IObjectIconFactory>();
+    return icons ? icons->ConstructIcon(*prize) : idleSymbol;
+}
+
+void SlotMachineView::Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns) {
+    states[reel] = {0, turns, std::move(last)};
+    Show(reel);
+}
+
+void SlotMachineView::OnUpdate(DeltaTime dTime) {
+    StateBasedCellObjectView::OnUpdate(dTime);
+    for (std::size_t i = 0; i < states.size(); ++i) {
+        Reel& reel = states[i];
+        if (reel.turned >= reel.goal) continue;
+        // It slows down towards the end.
+        const float speed = turnsPerSecond * std::clamp((reel.goal - reel.turned) / 3, 0.15f, 1.0f);
+        reel.turned = std::min(reel.turned + speed * dTime.FloatSeconds(), reel.goal);
+        Show(i);
+    }
+}
+
+/// The symbols go round a drum: each comes down from the top, and is seen from the side there and at the bottom.
+void SlotMachineView::Show(std::size_t index) {
+    const Reel& reel = states[index];
+    const float left = reel.goal - reel.turned, nearest = std::floor(left + 0.5f);
+    Engine::SceneObject& symbol = *reels[index];
+    symbol.GetBelow<Engine::SpriteRenderer>(Engine::Inactive::Too)->sprite =
+        nearest < 1 || symbols.empty() ? reel.last
+                                       : symbols[(index + static_cast<std::size_t>(nearest)) % symbols.size()].sprite;
+    const float angle = (left - nearest) * Base::Pi;
+    symbol.SetLocalPosition({symbol.LocalPosition().x, radius * std::sin(angle), 0});
+    symbol.SetLocalScale({1, std::max(std::cos(angle), 0.05f), 1});
+}
+
+} // namespace Puzzle::Match3

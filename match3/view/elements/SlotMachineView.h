@@ -1,0 +1,48 @@
+#pragma once
+
+#include "match3/view/elements/StateBasedCellObjectView.h"
+
+namespace Puzzle::Match3 {
+
+class ISlotMachineCellObject;
+
+/// Each step of the machine lets a reel run, which stops at the prize. When all have stopped, the machine cheers.
+class SlotMachineView final : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    /// 2 for a closed machine, 1 for an open one.
+    int Health() const override;
+    void DamageApplyFinished() override;
+
+private:
+    struct Symbol {
+        std::string prize; // the name of the element
+        std::shared_ptr<Engine::Sprite> sprite;
+        void Describe(Base::Fields& f);
+    };
+    struct Reel {
+        float turned = 0, goal = 0; // in symbols that have passed
+        std::shared_ptr<Engine::Sprite> last;
+    };
+
+    const ISlotMachineCellObject& Machine() const;
+    std::shared_ptr<Engine::Sprite> SymbolOf(const ICellObjectData* prize) const;
+    void OnGradeUpdated();
+    void Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns);
+    void Show(std::size_t reel);
+
+    // --- what the designer sets
+    std::vector<Engine::Ref<Engine::SceneObject>> reels; // with the picture of a symbol each
+    std::vector<Symbol> symbols;
+    std::shared_ptr<Engine::Sprite> idleSymbol;
+    int preSpinDelayMs = 200;
+    float spinTurns = 8, turnsPerSecond = 16, radius = 0.4f; // of a reel, in cells
+
+    std::vector<Reel> states;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,51 @@
+#include "online/configs/FeatureConfig.h"
+
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+
+#include <algorithm>
+
+namespace ZephOnline {
+
+void FeatureDeserializeBehaviours::Describe(Base::Fields& f) {
+    f("updateStorageCacheBehaviour", updateStorageCacheBehaviour)("notExistNetworkStash", notExistNetworkStash);
+    f("failedNetworkDeserialize", failedNetworkDeserialize);
+}
+
+void BaseFeatureRemoteConfig::Describe(Base::Fields& f) { f("id", id)("deserializeBehaviours", DeserializeBehaviours); }
+
+std::string BaseFeatureRemoteConfig::GetConfigName() const {
+    if (std::ranges::any_of(id, [](char c) { return c != ' ' && c != '\t'; })) return id;
+    std::string_view className = ClassName();
+    for (const std::string_view ending : {"RemoteConfig", "Config"})
+        if (className.ends_with(ending)) {
+            className.remove_suffix(ending.size());
+            break;
+        }
+    return std::string(className);
+}
+
+Base::Result<> BaseFeatureRemoteConfig::Populate(const Engine::Json& json) {
+    if (!json.IsObject()) return Base::Error{"this is no object", ""};
+    return Engine::ReadJson(json, Base::fieldType<BaseFeatureRemoteConfig>, this, {.remote = true});
+}
+
+bool BaseFeatureRemoteConfig::TryDeserialize(const Engine::Json& json, FeatureConfigSource source) {
+    const auto read = Populate(json);
+    if (read)
+        Source = source;
+    else
+        Engine::Log::Error(read.GetError().Within(GetConfigName()).ToText());
+    return bool(read);
+}
+
+Engine::Json BaseFeatureRemoteConfig::SerializeToJToken() const {
+    return Engine::WriteJson(Base::fieldType<BaseFeatureRemoteConfig>, this, {.remote = true});
+}
+
+void EnableFeatureRemoteConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("enable", enable, {.required = true, .remote = "enable", .remoteOrder = -100});
+}
+
+} // namespace ZephOnline

@@ -1,0 +1,136 @@
+#include "online/configs/RemoteFeaturesContainer.h"
+
+#include "engine/app/Log.h"
+
+#include <stdexcept>
+
+namespace ZephOnline {
+
+using Engine::Json;
+using Source = FeatureConfigSource;
+using Keep = UpdateStorageCacheBehaviour;
+
+namespace {
+RemoteFeaturesContainer* running = nullptr;
+}
+
+RemoteFeaturesContainer::RemoteFeaturesContainer(std::vector<std::shared_ptr<BaseFeatureRemoteConfig>> newConfigs)
+    : configs(std::move(newConfigs)) {
+    for (auto& config : configs) {
+        byName[config->GetConfigName()] = config.get();
+        byName[std::string(config->ClassName())] = config.get();
+    }
+    running = this;
+}
+
+RemoteFeaturesContainer::~RemoteFeaturesContainer() { running = nullptr; }
+
+RemoteFeaturesContainer* RemoteFeaturesContainer::Application() { return running; }
+
+const BaseFeatureRemoteConfig* RemoteFeaturesContainer::Find(std::string_view name) const {
+    const auto found = byName.find(name);
+    return found == byName.end() ? nullptr : found->second;
+}
+
+bool RemoteFeaturesContainer::IsEnable(std::string_view name) const {
+    const auto* config = Find(name);
+    return config && config->Enabled();
+}
+
+void RemoteFeaturesContainer::Remove(const BaseFeatureRemoteConfig& config) {
+    std::erase_if(byName, [&](auto& named) { return named.second == &config; });
+}
+
+Json RemoteFeaturesContainer::GetAsJson() const {
+    Json all = Json::Object();
+    for (auto& config : configs) {
+        const std::string name = config->GetConfigName();
+        if (!config->Enabled()) continue;
+        if (all.Has(name)) throw std::logic_error("Duplicate config by name: \"" + name + "\"");
+        all.Append(name, config->SerializeToJToken());
+    }
+    return all;
+}
+
+// --- the server's answer
+
+/// One walk over all configs.
+class RemoteFeaturesContainer::Sync {
+public:
+    Sync(RemoteFeaturesContainer& container, const Json& network, const Json& storage)
+        : container(container), network(network), storage(storage) {}
+
+    Json Run() {
+        for (auto& config : container.configs) {
+            const std::string name = config->GetConfigName();
+            const bool isThere = !network[name].IsNone();
+            if (!(isThere && !isAborted ? Take(*config, name) : DoWithout(*config, name, isThere)))
+                container.Remove(*config);
+        }
+        if (isAborted)
+            for (auto& config : container.configs)
+                if (const std::string name = config->GetConfigName();
+                    config->Source == Source::Network && !TakeStored(*config, name, true, before[name]))
+                    container.Remove(*config);
+        return std::move(next);
+    }
+
+private:
+    bool Take(BaseFeatureRemoteConfig& config, const std::string& name) {
+        const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
+        const Json own = before[name] = config.SerializeToJToken();
+        if (config.TryDeserialize(network[name], Source::Network)) {
+            if (keep != Keep::AbortIfFailed && keep != Keep::AlwaysSkip) next.Set(name, network[name]);
+            return true;
+        }
+        isAborted |= keep == Keep::AbortIfFailed;
+        switch (config.DeserializeBehaviours.failedNetworkDeserialize) {
+        case FailedNetworkDeserialize::SkipFeature: return false;
+        case FailedNetworkDeserialize::UseBuildCache: return TakeOwn(config, own);
+        case FailedNetworkDeserialize::UseStorageCache: break;
+        }
+        return storage[name].IsNone() ? TakeOwn(config, own) : TakeStored(config, name, true, own);
+    }
+
+    /// The server has not said anything of it, or nothing that counts.
+    bool DoWithout(BaseFeatureRemoteConfig& config, const std::string& name, bool isThere) {
+        auto instead = config.DeserializeBehaviours.notExistNetworkStash;
+        const bool isAnswer = network.IsObject() && network.Size() > 0;
+        if (!isAnswer && instead != NotExistNetworkStash::UseBuildCache)
+            instead = NotExistNetworkStash::UseStorageCache;
+        const std::string complaint = "Failed fetch from network RemoteFeature with name \"" + name + "\"";
+        if (!isThere && instead == NotExistNetworkStash::Exception) throw std::runtime_error(complaint);
+        Engine::Log::Warning(complaint);
+        if (instead == NotExistNetworkStash::UseBuildCache) return true;
+        if (instead != NotExistNetworkStash::UseStorageCache) return false;
+        return storage[name].IsNone() || TakeStored(config, name, false, config.SerializeToJToken());
+    }
+
+    bool TakeStored(BaseFeatureRemoteConfig& config, const std::string& name, bool hasAnswer, const Json& own) {
+        const Json& stored = storage[name];
+        const bool isGood = !stored.IsNone() && config.TryDeserialize(stored, Source::StorageCache);
+        const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
+        if (!stored.IsNone() && (keep == Keep::Always || (isGood && keep == Keep::LastSuccessIfFailed) ||
+                                 (isGood && keep == Keep::SkipIfFailed && !hasAnswer)))
+            next.Set(name, stored);
+        if (isGood) return true;
+        Engine::Log::Error("Failed apply storage stash for RemoteFeature with name: \"" + name + "\"");
+        return TakeOwn(config, own);
+    }
+
+    static bool TakeOwn(BaseFeatureRemoteConfig& config, const Json& own) {
+        return config.TryDeserialize(own, Source::BuildCache);
+    }
+
+    RemoteFeaturesContainer& container;
+    const Json &network, &storage;
+    Json next = Json::Object();
+    std::map<std::string, Json> before; // the values that configs had
+    bool isAborted = false;
+};
+
+Json RemoteFeaturesContainer::SyncConfigs(const Json& network, const Json& storage) {
+    return Sync(*this, network, storage).Run();
+}
+
+} // namespace ZephOnline

@@ -1,0 +1,69 @@
+#include "sdk/security/SignedData.h"
+
+#include "base/Text.h"
+
+#include <openssl/crypto.h>
+#include <openssl/hmac.h>
+
+#include <random>
+
+namespace Dodi {
+
+namespace {
+
+/// The key is text, too, so that other systems can form it.
+std::string KeyOf(std::string_view keyString) {
+    constexpr std::string_view label = "renovation";
+    return std::string(label) + BuildLabelGenerator::ComputeBuildLabel(label, keyString);
+}
+
+} // namespace
+
+std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
+    constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";
+    constexpr int length = 65;
+    std::random_device random;
+    std::uniform_int_distribution<std::size_t> any(0, alphabet.size() - 1);
+    std::string salt;
+    for (int i = 0; i < length; ++i) salt += alphabet[any(random)];
+    return salt;
+}
+
+std::string BuildLabelGenerator::ComputeBuildLabel(std::string_view value, std::string_view key) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(value.data()),
+         value.size(), digest, &size);
+    std::string text;
+    for (unsigned i = 0; i < size; ++i) text += Base::ToText(digest[i], "x2");
+    return text;
+}
+
+std::string BuildLabelGenerator::GetBuildLabel(std::string_view value, std::string_view keyString) {
+    return ComputeBuildLabel(value, KeyOf(keyString));
+}
+
+std::vector<std::pair<std::string, std::string>>
+BuildLabelGenerator::GenerateBuildLabel(const std::string& data, std::string_view keyString,
+                                        std::string_view applicationVersion) {
+    const std::string salt = GetAdditionalBuildLabel();
+    constexpr const char* android = "2";
+    return {{"s2", salt},
+            {"s1", GetBuildLabel(data + salt, keyString)},
+            {"platform", android},
+            {"bver", std::string(applicationVersion)}};
+}
+
+SignedData::SignedData(std::string newData, std::string_view keyString)
+    : salt(BuildLabelGenerator::GetAdditionalBuildLabel()), data(std::move(newData)) {
+    signature = BuildLabelGenerator::GetBuildLabel(data + salt, keyString);
+}
+
+bool SignedData::IsValid(std::string_view keyString) const {
+    if (signature.empty() || salt.empty()) return false;
+    const std::string expected = BuildLabelGenerator::GetBuildLabel(data + salt, keyString);
+    return signature.size() == expected.size() &&
+           CRYPTO_memcmp(signature.data(), expected.data(), expected.size()) == 0;
+}
+
+} // namespace Dodi

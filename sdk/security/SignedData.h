@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Fields.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Dodi {
+
+/// Signatures by which the game knows what it has written itself: saved files, and requests to its own services. Who
+/// checks them needs the same key string, which is a setting.
+class BuildLabelGenerator {
+public:
+    /// A new salt, of small letters and digits.
+    static std::string GetAdditionalBuildLabel();
+
+    /// HMAC-SHA256 in hexadecimal, with small letters.
+    static std::string ComputeBuildLabel(std::string_view value, std::string_view key);
+    /// The same under the key that belongs to a key string.
+    static std::string GetBuildLabel(std::string_view value, std::string_view keyString);
+
+    /// What a signed request says in its headers.
+    static std::vector<std::pair<std::string, std::string>>
+    GenerateBuildLabel(const std::string& data, std::string_view keyString, std::string_view applicationVersion);
+};
+
+/// A text that shows whether somebody else has changed it.
+class SignedData {
+public:
+    SignedData() = default;
+    SignedData(std::string data, std::string_view keyString);
+
+    bool IsValid(std::string_view keyString) const;
+    const std::string& Data() const { return data; }
+
+    void Describe(Base::Fields& f) { f("s1", signature)("s2", salt)("data", data); }
+
+private:
+    std::string signature, salt, data;
+};
+
+} // namespace Dodi

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace Modules::General {
+
+/// An identifier that nobody else has: 36 characters, with small letters.
+std::string NewGuid();
+
+} // namespace Modules::General

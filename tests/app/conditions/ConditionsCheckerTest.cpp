@@ -1,0 +1,56 @@
+#include "app/conditions/ConditionsChecker.h"
+
+#include <gtest/gtest.h>
+
+using namespace Dodi;
+
+TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
+    const ConditionVariables player{
+        {"Level", [](auto&) { return ConditionValue(25); }},
+        {"Payer", [](auto&) { return ConditionValue(true); }},
+        {"Name", [](auto&) { return ConditionValue(std::string("Bob")); }},
+        {"Trigger", [](const ConditionData& data) { return ConditionValue(data.triggerId); }},
+        {"Nothing", [](auto&) { return ConditionValue(); }},
+    };
+    const ConditionsChecker checker(player);
+    struct {
+        const char* condition;
+        int code;
+        bool isTrue;
+    } const cases[] = {
+        {"Level >= 20 and Payer", 0, true},
+        {"Level > 30 or not Payer", 0, false},
+        {"( Level > 30 ) or (Level < 26)", 0, true},
+        {"(Level>30)", 300, false},
+        {"not Level > 30 and not Name == Ann", 0, true},
+        {"Level % 2 == 1", 0, true},
+        {"1 == Level % 2", 300, false},
+        {"Level / 2 == 12.5", 0, true},
+        {"Level == 25.0", 0, true},
+        {"Name == Bob", 0, true},
+        {"Name == bob", 0, false},
+        {"Name > 5", 302, false},
+        {"Name != 5", 302, false},
+        {"Level > 5 and Name > 5", 0, false},
+        {"Level", 300, false},
+        {"TRUE", 0, true},
+        {"Gold == Gold", 0, true},
+        {"01.02.2024 < 15.03.2024", 0, true},
+        {"1.2.3 < 1.10.0", 0, true},
+        {"1.2.3 < 1.10", 302, false},
+        {"Trigger == shop", 0, true},
+        {"Nothing", 200, false},
+        {"Nothing == 1", 302, false},
+        {"Level >", 300, false},
+        {"( Level > 5", 300, false},
+        {"Level > 5 ) and Payer", 300, false},
+        {"Level Payer", 300, false},
+        {"not not Payer", 300, false},
+        {"  ", 300, false},
+    };
+    for (auto& test : cases) {
+        const auto result = checker.Check(test.condition, {.triggerId = "shop"});
+        EXPECT_EQ(static_cast<int>(result.Code), test.code) << test.condition;
+        EXPECT_EQ(result.IsTrue, test.isTrue) << test.condition;
+    }
+}

@@ -1,0 +1,135 @@
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/economy/UserStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct Rewards : testing::Test {
+    TestApplication app;
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+    DateTime now{2026, 1, 1};
+    int level = 10;
+    Consumables consumables;
+    Currencies currencies{consumables, 100, 50};
+    BoostersSettings settings;
+    std::unique_ptr<LivesManager> lives;
+    std::unique_ptr<BoostersManager> boosters;
+    MultiplierManager multiplier{[this] { return now; }};
+    std::unique_ptr<RewardEnroller> rewards;
+    std::vector<GameValuesChange> changes;
+    Base::Connection listening;
+
+    Rewards() {
+        RegisterStorageTypes(storage);
+        settings.StartBoostersSettings = {{StartBoosterType::Bomb, 7, 90, 3}, {StartBoosterType::Rocket, 7, 90, 3}};
+        settings.InGameBoostersSettings = {{InGameBoosterType::Single, 5, 90, 2}};
+        lives = std::make_unique<LivesManager>([this] { return now; }, consumables, 1800);
+        boosters =
+            std::make_unique<BoostersManager>(settings, [this] { return level; }, [this] { return now; }, consumables);
+        rewards = std::make_unique<RewardEnroller>(currencies, *lives, *boosters, multiplier);
+        listening =
+            consumables.Changed.Subscribe([this](const GameValuesChange& change) { changes.push_back(change); });
+    }
+    void Give(const char* type, const char* subtype, int amount) {
+        rewards->ApplyReward({type, subtype, amount}, "gift");
+    }
+    void Pass(double minutes) {
+        now += TimeSpan::FromMinutes(minutes);
+        lives->Update();
+    }
+};
+
+TEST_F(Rewards, ReachTheirPlaces) {
+    Give("Currency", "Hard", 25);
+    EXPECT_EQ(currencies.GetHardCurrency(), 75);
+    Give("Currency", "Soft", 25);
+    EXPECT_EQ(currencies.GetSoftCurrency(), 100) << "stars are earned";
+    Give("IngameBooster", "Dart", 2);
+    EXPECT_EQ(boosters->GetInGameBoosterCount(InGameBoosterType::Single), 4);
+    Give("StartLevelBooster", "Rocket", 1);
+    EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Rocket), 4);
+    Give("StartLevelBooster", "InfinityBomb", 30);
+    Give("StartLevelBooster", "InfinityBomb", 30);
+    EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(60));
+    Give("Multiplier", "x2", 30);
+    EXPECT_EQ(multiplier.MultiplierFactor(), 2);
+    Pass(31);
+    EXPECT_EQ(multiplier.MultiplierFactor(), 1);
+    Give("Steps", "", 5); // only said
+    int own = 0;
+    rewards->AddType("MergeCurrency", [&](const RewardInfo& reward, auto&, auto) { own += reward.Amount; });
+    Give("MergeCurrency", "MergeEnergy", 20);
+    EXPECT_EQ(own, 20);
+}
+
+TEST_F(Rewards, LivesComeBackWithTime) {
+    EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all";
+    for (int i = 0; i < 3; ++i) {
+        lives->DecrementLivesCount();
+        Pass(5);
+    }
+    EXPECT_EQ(lives->CurrentLivesCount(), 2);
+    Pass(50);
+    EXPECT_EQ(lives->CurrentLivesCount(), 4);
+    EXPECT_EQ(lives->NextLifeRecoveryTimeLeft(), TimeSpan::FromMinutes(25));
+    Give("Lives", "Count", 2);
+    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "a gift takes nothing";
+    Give("Lives", "Infinity", 60);
+    lives->DecrementLivesCount();
+    EXPECT_EQ(lives->CurrentLivesCount(), 5);
+    Pass(61);
+    EXPECT_FALSE(lives->IsInfinityLives());
+    lives->SetNewMaxLives(8, "pass");
+    EXPECT_EQ(lives->CurrentLivesCount(), 8);
+    lives->RemoveMaxLives("pass");
+    EXPECT_EQ(lives->CurrentLivesCount(), 5);
+}
+
+TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
+    EXPECT_FALSE(currencies.TrySpendHardCurrency(51, "moves"));
+    EXPECT_TRUE(changes.empty());
+    currencies.AddHardCurrency(5, ExpenseType::Paid, "bank");
+    currencies.AddHardCurrency(3, ExpenseType::Free, "gift");
+    EXPECT_TRUE(currencies.TrySpendHardCurrency(4, "moves"));
+    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":4})") << "what was free did not cover it";
+    consumables.BeginPurchase();
+    currencies.AddHardCurrency(10, ExpenseType::Paid, "bank");
+    currencies.AddHardCurrency(20, ExpenseType::Paid, "bank");
+    changes.clear();
+    consumables.EndPurchase();
+    ASSERT_EQ(changes.size(), 1u);
+    EXPECT_EQ(changes[0].PaidReceived, R"({"hard_currency":30})");
+}
+
+TEST_F(Rewards, ChosenBoostersAreSpentWhenTheLevelBegins) {
+    using Spawned = std::vector<StartBoosterType>;
+    boosters->SelectStartBooster(StartBoosterType::Bomb, true);
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{StartBoosterType::Bomb});
+    EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{}) << "he chooses anew";
+    Give("AdsStartLevelBooster", "Rocket", 1);
+    Give("StartLevelBooster", "InfinityBomb", 30);
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), (Spawned{StartBoosterType::Bomb, StartBoosterType::Rocket}));
+    EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
+    EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Rocket), 3);
+}
+
+TEST_F(Rewards, TimeForALockedBoosterWaitsForItsLevel) {
+    level = 3;
+    Give("StartLevelBooster", "InfinityRocket", 30);
+    EXPECT_EQ(boosters->GetState(StartBoosterType::Rocket), BoostersManager::StartBoosterState::Locked);
+    Pass(500);
+    level = 7;
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), std::vector{StartBoosterType::Rocket});
+}
+
+} // namespace

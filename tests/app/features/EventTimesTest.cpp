@@ -1,0 +1,97 @@
+#include "app/features/EventTimes.h"
+
+#include <gtest/gtest.h>
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+/// In a week of 2026 that begins on Monday the 5th of January.
+DateTime At(int day, int hour, int minute = 0) {
+    return DateTime(2026, 1, 5, hour, minute) + Base::TimeSpan::FromDays(day - 1);
+}
+
+constexpr int Sunday = 0, Monday = 1, Tuesday = 2, Saturday = 6;
+constexpr int ThreeDays = 4320;
+
+TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
+    const std::vector<FeatureStartEventTimeInfo> tuesdays{{.EventStartDayOfWeek = Tuesday,
+                                                           .EventStartHour = 10,
+                                                           .EventDurationMinutes = ThreeDays,
+                                                           .StartEventMinimumMinutesLeft = 60,
+                                                           .WeekStartInfo = {}}};
+    const EventWindow wednesday = GetStartEventTimeInfo(tuesdays, At(3, 8));
+    EXPECT_EQ(wednesday.Start, At(2, 10));
+    EXPECT_EQ(wednesday.End(), At(5, 10));
+    EXPECT_TRUE(wednesday.CanBeStarted(At(5, 9)));
+    EXPECT_FALSE(wednesday.CanBeStarted(At(5, 9, 1))) << "too little is left";
+    const EventWindow monday = GetStartEventTimeInfo(tuesdays, At(1, 9));
+    EXPECT_EQ(monday.Start, At(2 - 7, 10)) << "that of last week";
+    EXPECT_FALSE(monday.CanBeStarted(At(1, 9)));
+
+    const std::vector<FeatureStartEventTimeInfo> sundays{
+        {.EventStartDayOfWeek = Sunday, .EventStartHour = 20, .WeekStartInfo = {}}};
+    EXPECT_EQ(GetStartEventTimeInfo(sundays, At(7, 21)).Start, At(7, 20)) << "a week ends with Sunday";
+    const std::vector<FeatureStartEventTimeInfo> mondays{{.EventStartDayOfWeek = Monday,
+                                                          .EventStartHour = 10,
+                                                          .SnapDurationToStartDay = true,
+                                                          .EventDurationMinutes = ThreeDays,
+                                                          .WeekStartInfo = {}}};
+    EXPECT_EQ(GetStartEventTimeInfo(mondays, At(1, 11)).DurationMinutes, 3720);
+    EXPECT_FALSE(GetStartEventTimeInfo({}, At(1, 1)).CanBeStarted(At(1, 1)));
+}
+
+TEST(EventTimesTest, SomeWeeksAreLeftOut) {
+    EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2021, 1, 3)), 53);
+    EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2026, 12, 28)), 53);
+    EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2024, 12, 30)), 1);
+    using enum FeatureWeekStartInfo::WeekStrategy;
+    const FeatureWeekStartInfo even{.Strategy = OnlyEven},
+        listed{.WeekNumbersInYear = {4, 9}, .Strategy = SelectedNumbers};
+    const FeatureWeekStartInfo third{
+        .WeekNumbersInYear = {}, .Strategy = CustomPeriod, .startWeekNumber = 10, .period = 3};
+    EXPECT_FALSE(even.Allows(53));
+    EXPECT_TRUE(listed.Allows(9) && !listed.Allows(10));
+    EXPECT_TRUE(third.Allows(10) && third.Allows(16) && !third.Allows(7) && !third.Allows(11));
+}
+
+TEST(EventTimesTest, AWeeklyEventOpensAndWaitsToBeSettled) {
+    WeeklyEventSave save;
+    WeeklyEvent event({{.startDayOfWeek = Tuesday, .startHour = 10, .durationMinutes = 120}}, save, 50);
+    std::vector<FeatureEventState> states;
+    const auto changes = event.StateChanged.Subscribe([&](auto state) { states.push_back(state); });
+    event.UpdateSelf(At(2, 9));
+    event.UpdateSelf(At(2, 10));
+    event.OnBalanceChanged(5);
+    event.UpdateSelf(At(2, 11));
+    EXPECT_EQ(event.Balance(), 55);
+    event.UpdateSelf(At(9, 11)); // the game was away for a week
+    event.UpdateSelf(At(9, 11));
+    EXPECT_TRUE(event.IsWaitingForDeactivation());
+    event.CloseCurrentEvent();
+    event.UpdateSelf(At(9, 11));
+    using enum FeatureEventState;
+    EXPECT_EQ(states, (std::vector{Active, WaitingForDeactivation, Inactive, Active}));
+    EXPECT_EQ(save.InstanceID, 2);
+    EXPECT_EQ(event.Balance(), 50);
+}
+
+TEST(EventTimesTest, AnEventMayLastOverTheEndOfTheWeek) {
+    const WeeklyEventConfig late{
+        .startDayOfWeek = Saturday, .startHour = 22, .durationMinutes = 240, .startEventMinimumTimeLeftMinutes = 30};
+    const auto during = late.GetDateTimeRange(At(7, 1));
+    EXPECT_TRUE(during.InRange);
+    EXPECT_EQ(during.Start, At(6, 22));
+    EXPECT_FALSE(late.GetDateTimeRange(At(7, 1, 45)).InRange);
+    EXPECT_EQ(late.GetDateTimeRange(At(7, 3)).Start, At(13, 22));
+    EXPECT_EQ(late.GetDateTimeRange(At(3, 3)).Start, At(6, 22));
+}
+
+TEST(EventTimesTest, AMonthMayLackTheDay) {
+    EXPECT_EQ(NextMonthByDayNumber(DateTime(2026, 1, 31, 12), 30), DateTime(2026, 3, 30));
+    EXPECT_EQ(NextMonthByDayNumber(DateTime(2026, 5, 15), 15), DateTime(2026, 6, 15));
+    EXPECT_THROW(NextMonthByDayNumber(DateTime(2026, 5, 15), 32), std::out_of_range);
+}
+
+} // namespace

@@ -1,0 +1,147 @@
+#include "app/features/FeaturesManager.h"
+
+#include "app/features/Hooks.h"
+#include "engine/content/Content.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct SomeConfig final : RemoteConfigForControllerWithInstance<SomeConfig> {
+    explicit SomeConfig(std::vector<std::string> others = {}, int level = 1) {
+        enable = true;
+        DependenceOnFeaturesNames = std::move(others);
+        DownloadTriggerData.Match3LevelIndex = StartEventTriggerData.Match3LevelIndex = level;
+    }
+    void SwitchOff() { enable = false; }
+};
+
+struct Feature : FeatureController, IUpdatable {
+    Feature(const char* name, const ControllerConfig& config, std::string& log)
+        : FeatureController(name, config), log(log) {}
+    void Update() override {
+        if (isBroken) throw std::runtime_error("broken");
+        log += '.';
+    }
+    bool isBroken = false, refuses = false;
+
+protected:
+    void Activate(Outcome done) override {
+        if (isBroken) throw std::runtime_error("broken");
+        log += '+' + FeatureName();
+        done(!refuses);
+    }
+    void Deactivate(Outcome done, bool isForced) override {
+        log += '-' + FeatureName();
+        done(isForced || !refuses);
+    }
+    std::string& log;
+};
+
+struct Shown final : Feature, IEnterMetaShowChainHandler {
+    using Feature::Feature;
+    int priority = 0;
+    int GetPriority() const override { return priority; }
+    void Show(Engine::Completion<> done) override { done(); }
+};
+
+struct Features : testing::Test, IMatch3LevelProvider, IAssetDownloads {
+    TestApplication app;
+    FeaturesManager manager{*this, *this, true};
+    std::string log;
+    std::int64_t missingBytes = 0;
+    int level = 5, downloads = 0;
+
+    int CurrentMatch3LevelIndex() const override { return level; }
+    std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return missingBytes; }
+    void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override {
+        ++downloads;
+        missingBytes = 0;
+        done(true);
+    }
+    /// All on, however long that takes.
+    bool Activate() {
+        bool isDone = false;
+        manager.TryActivate([&] { isDone = true; });
+        for (int i = 0; i < 5 && !isDone; ++i) app.RunFrame(0.02);
+        return isDone;
+    }
+};
+
+TEST_F(Features, ComeInTheOrderInWhichThePlayerSeesThem) {
+    SomeConfig config;
+    manager.AddFeature<Feature>("Quiet", config, log);
+    manager.AddFeature<Shown>("Low", config, log).priority = 5;
+    manager.AddFeature<Shown>("High", config, log).priority = 9;
+    EXPECT_TRUE(Activate());
+    EXPECT_EQ(log, "+High+Low+Quiet");
+    EXPECT_TRUE(Activate());
+    EXPECT_EQ(log, "+High+Low+Quiet") << "they are on already";
+}
+
+TEST_F(Features, WaitForThoseTheyNeed) {
+    SomeConfig none, needsB({"B"}), needsNobody({"Unknown"}), circle({"D"}), circleBack({"C"});
+    manager.AddFeature<Feature>("A", needsB, log);
+    manager.AddFeature<Feature>("B", needsNobody, log);
+    manager.AddFeature<Feature>("C", circle, log);
+    manager.AddFeature<Feature>("D", circleBack, log);
+    EXPECT_TRUE(Activate()) << "nobody waits for ever";
+    EXPECT_EQ(log, "+B+A");
+}
+
+TEST_F(Features, OneThatFailsHarmsNobody) {
+    SomeConfig config;
+    auto& broken = manager.AddFeature<Feature>("Broken", config, log);
+    auto& good = manager.AddFeature<Feature>("Good", config, log);
+    broken.isBroken = true;
+    EXPECT_TRUE(Activate());
+    EXPECT_TRUE(good.Activated() && !broken.Activated());
+    broken.isBroken = false;
+    EXPECT_TRUE(Activate());
+    broken.isBroken = true;
+    log.clear();
+    manager.ForeachActiveFeatures<IUpdatable>([](IUpdatable& feature) { feature.Update(); });
+    EXPECT_EQ(log, ".");
+    EXPECT_EQ(manager.GetActiveFeatures<IUpdatable>().size(), 2u);
+}
+
+TEST_F(Features, GoWhenTheyAreAsked) {
+    SomeConfig config;
+    auto& feature = manager.AddFeature<Feature>("Event", config, log);
+    EXPECT_TRUE(Activate());
+    feature.refuses = true;
+    int answers = 0;
+    for (const bool isForced : {false, true, true}) {
+        manager.TryDeactivate([&] { ++answers; }, isForced);
+        EXPECT_EQ(feature.Activated(), !isForced);
+    }
+    EXPECT_EQ(answers, 3);
+    EXPECT_EQ(log, "+Event-Event-Event");
+}
+
+TEST_F(Features, AreThereWhenTheirAssetsAre) {
+    SomeConfig config({}, 8);
+    config.RequiredBundleLabels = {"event"};
+    auto& feature = manager.AddFeature<Feature>("Event", config, log);
+    missingBytes = 100;
+    EXPECT_FALSE(manager.TryDownload()) << "the player is not there yet";
+    EXPECT_TRUE(Activate());
+    EXPECT_FALSE(feature.Activated());
+    feature.SetCheatActivated(true);
+    EXPECT_TRUE(manager.TryDownload());
+    EXPECT_FALSE(manager.TryDownload());
+    feature.SetCheatActivated(false);
+    EXPECT_TRUE(Activate());
+    EXPECT_TRUE(feature.Activated());
+    EXPECT_FALSE(feature.IsAvailableByLevel());
+
+    config.SupportedDevices = DevicesQuality::LowEnd;
+    EXPECT_FALSE(feature.IsEnabled());
+    config.SupportedDevices = DevicesQuality::HighEnd;
+    EXPECT_TRUE(feature.IsEnabled());
+    config.SwitchOff();
+    EXPECT_FALSE(feature.IsEnabled());
+}
+
+} // namespace

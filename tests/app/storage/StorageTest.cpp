@@ -1,0 +1,168 @@
+#include "app/economy/BoostersManager.h"
+#include "app/economy/UserStorage.h"
+#include "app/settings/SettingsManager.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/OldSave.h"
+#include "app/storage/PurchasesStorage.h"
+#include "app/storage/SampleStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "engine/files/Files.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct StorageTest : testing::Test {
+    TestApplication app;
+    const std::string path = TestApplication::Folder() + "/storage.json";
+    std::unique_ptr<StorageManager> storage = Start();
+
+    std::unique_ptr<StorageManager> Start() const {
+        auto manager = std::make_unique<StorageManager>(SaveFile(path, "key"));
+        RegisterStorageTypes(*manager);
+        return manager;
+    }
+    /// A new run of the game.
+    bool Restart() {
+        storage.reset();
+        storage = Start();
+        return storage->Load();
+    }
+    void Damage(const std::string& file) const {
+        Engine::Files::Write(file, "{\"s1\":\"0\",\"s2\":\"1\",\"data\":\"{}\"}");
+    }
+    void SaveLaunch(int id) {
+        storage->GetOrCreateItem<CommonStorage>().GameLaunchId = id;
+        storage->MarkForSaving<CommonStorage>();
+        storage->Flush();
+    }
+    int Launch() { return storage->GetOrCreateItem<CommonStorage>().GameLaunchId; }
+};
+
+TEST_F(StorageTest, KeepsTheRecordsOfAPlayer) {
+    EXPECT_FALSE(storage->Load()) << "there is none yet";
+    CommonSavedData::Prepare("1.0");
+    CommonSavedData::SetProfileName("Ann \"A\"");
+    PurchasesSavedData::AddPurchase({"coins", Base::DateTime(2026, 1, 2, 3, 4, 5), 4.5f});
+    const std::string id = storage->GetItem<CommonStorage>()->UserId, device = CommonSavedData::DeviceId();
+    storage->Flush();
+
+    ASSERT_TRUE(Restart());
+    CommonSavedData::Prepare("1.1");
+    EXPECT_EQ(CommonSavedData::ProfileName(), "Ann \"A\"");
+    EXPECT_EQ(storage->GetItem<CommonStorage>()->UserId, id);
+    EXPECT_EQ(storage->GetItem<CommonStorage>()->DeviceId, device);
+    EXPECT_EQ(device.size(), 40u);
+    ASSERT_EQ(PurchasesSavedData::AllPurchases().size(), 1u);
+    EXPECT_EQ(PurchasesSavedData::AllPurchases()[0].PurchaseDateUtc(), Base::DateTime(2026, 1, 2, 3, 4, 5));
+    EXPECT_TRUE(PurchasesSavedData::IsPayer());
+}
+
+TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
+    for (const char* text : {R"({"Sample":{"Version":1,"Room1":5,"Room2":6,"Room3":7,"Room4":8}})",
+                             R"({"Sample":{"Version":2,"Rooms":[5,6,7,8]}})",
+                             R"({"Sample":{"RoomMap":{"0":5,"1":6,"2":7,"3":8},"Version":3}})"}) {
+        ASSERT_TRUE(storage->ParseJson(text)) << text;
+        EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap, (std::map<int, int>{{0, 5}, {1, 6}, {2, 7}, {3, 8}}));
+    }
+    EXPECT_THROW(storage->GetOrCreateItem<SampleStorageV1>(), std::logic_error);
+}
+
+TEST_F(StorageTest, TakesOnlyWholeSaves) {
+    SaveLaunch(3);
+    const CommonStorage& common = *storage->GetItem<CommonStorage>();
+    for (const char* text : {"", "[]", R"({"Common":5})", R"({"Common":{"GameLaunchId":9}})"}) {
+        EXPECT_FALSE(storage->ParseJson(text)) << text;
+        EXPECT_EQ(common.GameLaunchId, 3);
+    }
+    EXPECT_TRUE(storage->ParseJson(R"({"Common":{"GameLaunchId":9,"Version":1},"Later":{"Version":7,"x":[1]}})"));
+    EXPECT_EQ(common.GameLaunchId, 9) << "records stay where they are";
+    EXPECT_NE(storage->FormatJson().find(R"("Later":{"Version":7,"x":[1]})"), std::string::npos)
+        << "a newer version of the game may know it";
+}
+
+TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
+    SaveLaunch(1);
+    SaveLaunch(2);
+    Damage(path);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+    SaveLaunch(3); // the damaged file must not become the backup
+    Damage(path);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+    Damage(path);
+    EXPECT_TRUE(storage->DeleteBackup());
+    EXPECT_FALSE(storage->DeleteBackup());
+    EXPECT_FALSE(Restart());
+}
+
+TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
+    int saves = 0, marks = 0;
+    Base::Connections events;
+    events += storage->StorageSaved.Subscribe([&](auto&) { ++saves; });
+    events += storage->StorageMarkedForSaving.Subscribe([&] {
+        ++marks;
+        storage->MarkForSaving<PurchasesStorage>(); // one who hears of it marks more
+    });
+    EXPECT_FALSE(storage->Save()) << "there is nothing";
+    storage->Lock("server");
+    storage->Lock("server");
+    SaveLaunch(1);
+    EXPECT_EQ(marks, 1);
+    EXPECT_TRUE(storage->Unlock("server"));
+    storage->Flush();
+    EXPECT_EQ(saves, 0);
+    EXPECT_TRUE(storage->Unlock("server"));
+    EXPECT_FALSE(storage->Unlock("server"));
+    storage->Flush();
+    storage->Flush();
+    EXPECT_EQ(saves, 1);
+}
+
+TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
+    std::filesystem::create_directories(path + "/in the way");
+    SaveLaunch(1);
+    std::filesystem::remove_all(path);
+    storage->Flush();
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1);
+}
+
+TEST_F(StorageTest, TellsOfChangesOfTheProfile) {
+    std::string heard;
+    const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { heard += avatar; });
+    for (const char* avatar : {"fox", "fox", "owl"}) CommonSavedData::SetProfileAvatar(avatar);
+    EXPECT_EQ(heard, "foxowl");
+}
+
+TEST_F(StorageTest, TakesOverTheFirstSaves) {
+    SaveLaunch(1);
+    EXPECT_FALSE(MigrateOldSave(*storage, "{\"user_id\":"));
+    EXPECT_EQ(Launch(), 1);
+
+    ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","is_first_launch":false,"Music":"loud",
+        "registration_time":"2020-03-01T10:00:00Z","hard_currency_count":70,"max_lives_info":"{\"pass\":8}",
+        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false})"));
+    EXPECT_EQ(Launch(), 0) << "the old save is all there is";
+    const auto& common = *storage->GetItem<CommonStorage>();
+    EXPECT_EQ(common.UserId, "u1");
+    EXPECT_FALSE(common.IsFirstLaunch);
+    EXPECT_FALSE(common.Music);
+    EXPECT_EQ(common.RegistrationTime, Base::DateTime(2020, 3, 1, 10));
+    const auto& user = *storage->GetItem<UserStorage>();
+    EXPECT_EQ(user.HardCurrency, 70);
+    EXPECT_EQ(user.SoftCurrency, -1) << "he gets what new players get";
+    EXPECT_EQ(user.LivesData.MaxLivesInfo.at("pass"), 8);
+    EXPECT_FALSE(SettingsManager().IsSoundActive());
+    EXPECT_TRUE(SettingsManager().IsMusicActive());
+    const auto& boosters = *storage->GetItem<BoostersStorage>();
+    ASSERT_EQ(boosters.StartBoostersCount.size(), 1u);
+    EXPECT_EQ(boosters.StartBoostersCount[0].Amount, 3);
+    ASSERT_EQ(boosters.InfiniteStartBoostersDurationStash.size(), 1u);
+    EXPECT_EQ(boosters.InfiniteStartBoostersDurationStash[0].Type, StartBoosterType::Rocket);
+}
+
+} // namespace

@@ -1,0 +1,49 @@
+#include "match3/rules/mechanisms/BirdHouse.h"
+
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+namespace {
+
+struct HouseLevel : Player {
+    explicit HouseLevel(const std::string& house)
+        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 2 " + house + "\nh = " + house + "\nboard\n***\n.h.\n...\n")) {}
+
+    IBirdHouseCellObject& house = *At(1, 1).GetFirstObject<IBirdHouseCellObject>();
+
+    bool Strike(DamageType type = DamageType::Explosion) { return Match3::Hit(&At(1, 1), Damage(game, type, 1)); }
+    int Left() { return objectives.ObjectivesToWin()[0]->Progress(); }
+};
+
+} // namespace
+
+TEST(BirdHouse, GivesOffAPieceForEachHitOneAfterTheOther) {
+    HouseLevel player("mailbox");
+    int ends = 0;
+    const auto watch = player.house.ScoreEnded.Subscribe([&] { ++ends; });
+    EXPECT_FALSE(player.Strike(DamageType::Match));
+    EXPECT_TRUE(player.Strike());
+    EXPECT_TRUE(player.Strike(DamageType::MatchSibling));
+    player.Run(900);
+    EXPECT_EQ(player.Left(), 1);
+    player.Run(1000);
+    EXPECT_EQ(player.Left(), 1);
+    EXPECT_EQ(ends, 0);
+    player.Run(1000);
+    EXPECT_EQ(player.Left(), 0);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(player.Strike()) << "nobody needs more";
+    EXPECT_FALSE(player.house.IsDead());
+}
+
+TEST(BirdHouse, TheSafeGoesWithItsLastCup) {
+    HouseLevel player("cups");
+    player.Strike();
+    player.Strike();
+    player.Run(4000);
+    EXPECT_TRUE(player.house.IsDead());
+    EXPECT_TRUE(player.At(1, 1).GetFirstObject<IChipCellObject>());
+}

@@ -1,0 +1,82 @@
+#include "match3/rules/mechanisms/SlotMachine.h"
+
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "puzzle/editor/EditorValues.h"
+#include "puzzle/tools/FeatureControl.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+namespace {
+
+struct SlotMachine : testing::Test {
+    Player player{ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\npreset prizes = bomb, seeker\nm = slotmachine prizes\n"
+                                "board\n......\n......\n.m....\n......\n......\n")};
+    ISlotMachineCellObject& machine = *player.At(1, 2).GetFirstObject<ISlotMachineCellObject>();
+
+    bool Strike(int x, int y, int strength = 1, DamageType type = DamageType::Explosion) {
+        return Hit(&player.At(x, y), Damage(player.game, type, strength));
+    }
+    int Prizes() {
+        int count = 0;
+        for (Cell& cell : player.board.AllCells())
+            for (ICellObject* object : cell.Objects()) count += object->GetData().Equals(machine.Prize());
+        return count;
+    }
+};
+
+} // namespace
+
+TEST_F(SlotMachine, OpensByAnExplosionAndLeavesThreePrizes) {
+    EXPECT_FALSE(Strike(3, 1, 1, DamageType::MatchSibling));
+    EXPECT_TRUE(Strike(3, 1));
+    EXPECT_TRUE(Strike(3, 1, 1, DamageType::MatchSibling));
+    EXPECT_EQ(machine.Grade(), 1) << "hits wait until it is open";
+    player.Run(600);
+    EXPECT_EQ(machine.Grade(), 2);
+    machine.Die();
+    EXPECT_FALSE(machine.IsDead());
+
+    Strike(1, 2, 3);
+    EXPECT_EQ(machine.Grade(), 4);
+    ASSERT_TRUE(machine.Prize());
+    EXPECT_EQ(Prizes(), 0);
+    player.Run(2500);
+    EXPECT_TRUE(machine.IsReleased());
+    EXPECT_EQ(Prizes(), 3);
+}
+
+TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
+    Strike(1, 2);
+    player.Run(600);
+    Strike(1, 2);
+    player.Settle();
+    EXPECT_EQ(machine.Grade(), 2);
+
+    const auto playMove = [&](bool isHit) {
+        player.At(5, 0).FindTopObject()->Die(); // the board moves
+        player.objectives.MoveSpend.Raise(1);
+        if (isHit) Strike(1, 2);
+        player.Settle();
+    };
+    const ICellObjectData* prize = machine.Prize();
+    playMove(true);
+    EXPECT_EQ(machine.Grade(), 3);
+    playMove(false);
+    EXPECT_EQ(machine.Grade(), 1);
+    EXPECT_NE(machine.Prize(), prize);
+}
+
+TEST_F(SlotMachine, TakesItsPrizesFromAPresetThatTheDesignerChooses) {
+    SlotMachineCellObjectFeature feature;
+    const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
+    const auto choice = tool->GetConfiguration({3, 1});
+    const auto& field = AbstractData::As<AbstractData::IntEnumValue>(
+        AbstractData::As<AbstractData::StructValue>(choice)->GetField("SelectedPreset"));
+    EXPECT_EQ(field->CurrentCase(), 0);
+    EXPECT_TRUE(tool->SetConfiguration(player.At(3, 1), choice));
+    EXPECT_TRUE(tool->Decrement(player.At(3, 1)));
+    EXPECT_TRUE(machine.IsReleased());
+}

@@ -1,0 +1,28 @@
+#include "match3/rules/mechanisms/TeslaCoil.h"
+
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+TEST(TeslaCoil, RepaintsTheSecondMostCommonColour) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 blue\nt = tesla 2\nr = chip red\ng = chip green\n"
+                                "b = chip blue\nboard\nrr..gg\nbgt.bg\nrgrbrr\ngrrgrg\n"));
+    const std::string before = player.Rows();
+    ITeslaCoilCellObject& coil = *player.At(2, 2).GetFirstObject<ITeslaCoilCellObject>();
+    std::vector<Color> chosen;
+    int struck = 0;
+    const auto watch1 = coil.DistributionStarted.Subscribe([&](Color color) { chosen.push_back(color); });
+    const auto watch2 = coil.RepaintStarted.Subscribe([&](auto&) { ++struck; });
+
+    Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 2));
+    player.Run(3000);
+    EXPECT_EQ(player.Rows(), before);
+    EXPECT_FALSE(player.stability.IsStable()) << "it is at work";
+    EXPECT_EQ(chosen, std::vector<Color>{ColorEnum::Green});
+    EXPECT_EQ(struck, 8);
+    player.Run(250);
+    EXPECT_TRUE(coil.IsReleased());
+    EXPECT_EQ(player.Rows().find('g'), std::string::npos);
+}

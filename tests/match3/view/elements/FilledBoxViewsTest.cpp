@@ -1,0 +1,35 @@
+#include "match3/view/elements/FilledBoxViews.h"
+
+#include "match3/rules/mechanisms/DonutsBoxes.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
+    Open("seeds 1\nd = donuts\ngoal 9 donuts\nboard\n....\n.d..\n....\n");
+    Play(0.2);
+    auto& box = ViewAt(1, 1)->Object();
+    const auto countPictures = [&] { return box.GetAllBelow<Engine::SpriteRenderer>().size(); };
+    EXPECT_EQ(countPictures(), 10u);
+    Hit(1, 1);
+    EXPECT_EQ(countPictures(), 9u) << "the cover is off";
+
+    const Base::Vector3 place = box.Position() + box.GetBelow<FilledBoxView>()->GoalPlace();
+    const ICellObject* donut = nullptr;
+    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
+        if (!donut) donut = &made;
+    });
+    Hit(1, 1);
+    EXPECT_EQ(countPictures(), 8u);
+    ASSERT_TRUE(donut);
+    const auto& picture = view.Board().FindCellObject(*donut)->Object().GetBelow<Engine::SpriteRenderer>()->Object();
+    EXPECT_FLOAT_EQ(picture.Position().x, place.x);
+    EXPECT_FLOAT_EQ(picture.Position().y, place.y);
+    Play(0.3);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
+}
+
+} // namespace

@@ -1,0 +1,43 @@
+#include "match3/rules/mechanisms/BirdHouse.h"
+#include "match3/rules/mechanisms/ClockWithBird.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+/// Elements that hits do not wear down show by other means how far they are.
+struct HitCounterViewsTest : ElementsOnScreen {
+    bool Shows(int x, int y, const char* sprite) {
+        return ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>()->sprite ==
+               app.content.Load<Engine::Sprite>(sprite);
+    }
+};
+
+TEST_F(HitCounterViewsTest, TheMailBoxIsOpenWhileItsGoalNeedsLetters) {
+    Open("seeds 1\nm = mailbox\ngoal 1 mailbox\nboard\n...\n.m.\n...\n");
+    Play(0.1);
+    EXPECT_TRUE(Shows(1, 1, "match3/DamageCollector"));
+    game->Board().StartGameplay();
+    Play(3);
+    EXPECT_TRUE(Shows(1, 1, "match3/DamageCollectorOpen"));
+    Hit(1, 1);
+    Play(2);
+    EXPECT_TRUE(Shows(1, 1, "match3/DamageCollector"));
+}
+
+TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
+    Open("seeds 1\nc = clock\nboard\n...\n.c.\n...\n");
+    Play(0.1);
+    EXPECT_TRUE(Shows(1, 1, "match3/ClockWithBird"));
+    Hit(1, 1);
+    Play(0.5);
+    EXPECT_TRUE(Shows(1, 1, "match3/ClockWithBird1"));
+    const Engine::Ref<Engine::SceneObject> clock(&ViewAt(1, 1)->Object());
+    Hit(1, 1);
+    Play(1);
+    EXPECT_FALSE(clock && clock->IsActive());
+}
+
+} // namespace

@@ -1,0 +1,123 @@
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/text/Text.h"
+#include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/rules/mechanisms/Conveyor.h"
+#include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/view/bonuses/LightningRays.h"
+#include "match3/view/elements/ConveyorView.h"
+#include "match3/view/pieces/CellObjectView.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct MechanismViews : ElementsOnScreen {
+    const void* PictureAt(int x, int y) {
+        return ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>()->sprite.get();
+    }
+    int SetOff() { return view.Board().GetBoardComponent<GoalPlace>()->setOff; }
+};
+
+TEST_F(MechanismViews, ArtifactsAreUncoveredAndFlyToTheirGoal) {
+    Open("seeds 1\ngoal 1 artifact\nA = artifact 2, receiver\nR = chip, receiver\nboard\n.....\n.....\nAR...\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> artifact(ViewAt<CellObjectView>(0, 0));
+    const void* covered = PictureAt(0, 0);
+    Hit(0, 0);
+    Play(0.3);
+    EXPECT_NE(PictureAt(0, 0), covered);
+    Play(2);
+    EXPECT_EQ(SetOff(), 1);
+    EXPECT_FALSE(artifact && artifact->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ReelsStopAtThePrize) {
+    Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nboard\n.....\n.m...\n.....\n");
+    Play(0.2);
+    const auto& machine = ViewAt(1, 1)->Object();
+    const auto reels = [&] { return machine.GetAllBelow<Engine::SpriteRenderer>(); };
+    EXPECT_EQ(reels().size(), 1u) << "it is closed";
+    Hit(1, 1);
+    Play(0.6);
+    EXPECT_EQ(reels().size(), 4u);
+    Hit(1, 1);
+    Play(1.5);
+    EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"));
+    EXPECT_EQ(reels()[2]->sprite, reels()[3]->sprite);
+    EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
+}
+
+TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
+    Open("seeds 1\nt = tesla 1\nr = chip red\ng = chip green\nboard\nrg..r\ngrt.g\nrgrgr\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> coil(ViewAt<CellObjectView>(2, 1));
+    const auto countRays = [&] { return view.Object().GetAllBelow<LightningLine>().size(); };
+    Hit(2, 1);
+    Play(2);
+    EXPECT_EQ(countRays(), 5u);
+    Play(2);
+    EXPECT_EQ(countRays(), 0u);
+    EXPECT_FALSE(coil && coil->Object().IsActive());
+}
+
+TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
+    Open("seeds 1\nmoves 9\ncolors green blue\nr = chip red\ny = chip yellow\nv = chip violet\n"
+         "c = conveyor right right\ns = chip\nboard\nryrv\nyryv\nvyvy\ncsss\n");
+    const Engine::Ref<ConveyorView> belt(ViewAt<ConveyorView>(0, 0));
+    const auto parcels = belt->Object().GetAllBelow<ConveyorParcelView>();
+    ASSERT_EQ(parcels.size(), 2u);
+    const auto places = [&] {
+        return std::vector{parcels[0]->Object().LocalPosition().x, parcels[1]->Object().LocalPosition().x};
+    };
+    EXPECT_EQ(places(), (std::vector{0.0f, 1.0f}));
+    Swipe({1, 3}, {1, 2});
+    Play(3);
+    EXPECT_EQ(places(), (std::vector{1.0f, 0.0f}));
+    for (const int x : {0, 0, 1, 1}) Hit(x, 0);
+    Play(0.05);
+    EXPECT_TRUE(belt);
+    Play(0.5);
+    EXPECT_FALSE(belt);
+}
+
+TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
+    Open("seeds 1\nd = drill right red 3\nr = chip red\ng = chip green\nb = chip blue\nboard\nrgrr\nd.gb\ngbgb\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> drill(ViewAt<CellObjectView>(0, 1));
+    const auto& number = *drill->Object().GetBelow<Engine::Text>();
+    Hit(0, 2);
+    Hit(2, 2);
+    EXPECT_EQ(number.GetText(), "3") << "they are on their way";
+    Play(2);
+    EXPECT_EQ(number.GetText(), "1");
+    EXPECT_EQ(SetOff(), 0) << "no goal has got them";
+    Hit(3, 2);
+    Play(5);
+    EXPECT_FALSE(drill && drill->Object().IsActive());
+}
+
+TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
+    Open("seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\ng = chip green\n"
+         "board\nBgrB\nBrgB\n..gr\nm.rg\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> map(ViewAt<CellObjectView>(0, 0));
+    const auto countPieces = [&] { return map->Object().GetAllBelow<Engine::SpriteRenderer>().size(); };
+    const auto covered = countPieces();
+    Hit(0, 3);
+    Hit(3, 3);
+    Play(2);
+    EXPECT_EQ(countPieces(), covered + 2);
+    Hit(0, 2);
+    Hit(3, 2);
+    Play(3);
+    EXPECT_EQ(At(0, 0).GetFirstObject<IBasketballFieldCellObject>(), nullptr);
+    EXPECT_TRUE(map && map->Object().IsActive());
+    Play(3);
+    EXPECT_FALSE(map && map->Object().IsActive());
+    EXPECT_EQ(SetOff(), 1);
+}
+
+} // namespace

@@ -1,0 +1,84 @@
+#include "online/configs/RemoteFeaturesContainer.h"
+
+#include "engine/app/Application.h"
+
+#include <gtest/gtest.h>
+
+using namespace ZephOnline;
+using Engine::Json;
+
+namespace {
+
+struct PriceRemoteConfig final : RemoteConfigWithInstance<PriceRemoteConfig, EnableFeatureRemoteConfig> {
+    int price = 5, secret = 7;
+    std::vector<int> steps{1, 2, 3};
+    void Describe(Base::Fields& f) override {
+        EnableFeatureRemoteConfig::Describe(f);
+        f("price", price, {.remote = "Price"})("steps", steps, {.remote = "Steps"})("secret", secret);
+    }
+};
+
+struct TaskSettings {
+    std::string ID;
+    int stars = 0;
+    void Describe(Base::Fields& f) { f("ID", ID)("stars", stars); }
+};
+struct TaskConfig final : CollectionRemoteConfigsFor<TaskConfig, TaskSettings> {};
+
+struct RemoteConfigs : testing::Test {
+    std::shared_ptr<PriceRemoteConfig> price = std::make_shared<PriceRemoteConfig>();
+    std::shared_ptr<TaskConfig> tasks = std::make_shared<TaskConfig>();
+    RemoteFeaturesContainer configs{{price, tasks}};
+
+    RemoteConfigs() { tasks->DeserializeBehaviours.notExistNetworkStash = NotExistNetworkStash::UseBuildCache; }
+    std::string Sync(const char* network, const char* storage = "{}") {
+        return configs.SyncConfigs(*Json::Parse(network), *Json::Parse(storage)).ToText();
+    }
+};
+
+TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
+    EXPECT_EQ(price->GetConfigName(), "Price");
+    EXPECT_EQ(tasks->GetConfigName(), "Task");
+    const char* answer = R"({"Price":{"enable":true,"Price":9,"Steps":[4],"secret":1},"Task":[{"ID":"a","stars":3}]})";
+    EXPECT_EQ(Sync(answer), answer) << "it is kept for the next start";
+    EXPECT_EQ(PriceRemoteConfig::Instance(), price.get());
+    EXPECT_EQ(price->price, 9);
+    EXPECT_EQ(price->steps, std::vector{4});
+    EXPECT_EQ(price->secret, 7);
+    EXPECT_EQ(TaskConfig::Instance()->GetItem("a")->stars, 3);
+    EXPECT_EQ(configs.GetAsJson()["Price"].ToText(), R"({"enable":true,"Price":9,"Steps":[4]})");
+}
+
+/// What a config becomes when the server says this of it and that was kept.
+TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
+    constexpr const char* bad = R"({"Price":{"Price":9}})"; // without the switch
+    constexpr const char* kept = R"({"Price":{"enable":true,"Price":8}})";
+    using enum FailedNetworkDeserialize;
+    struct {
+        const char *network, *storage;
+        FailedNetworkDeserialize failed;
+        int price; // 0: the feature has to do without
+    } const cases[] = {
+        {"{}", kept, UseBuildCache, 8},  {"{}", "{}", UseStorageCache, 5}, {bad, kept, UseStorageCache, 8},
+        {bad, "{}", UseStorageCache, 5}, {bad, kept, UseBuildCache, 5},    {bad, kept, SkipFeature, 0},
+    };
+    for (auto& test : cases) {
+        SCOPED_TRACE(test.network + std::string(test.storage));
+        auto config = std::make_shared<PriceRemoteConfig>();
+        config->DeserializeBehaviours.failedNetworkDeserialize = test.failed;
+        RemoteFeaturesContainer own({config});
+        own.SyncConfigs(*Json::Parse(test.network), *Json::Parse(test.storage));
+        const auto* found = own.Get<PriceRemoteConfig>();
+        EXPECT_EQ(found ? found->price : 0, test.price);
+    }
+    EXPECT_THROW(Sync(R"({"Task":[]})"), std::runtime_error) << "the server has forgotten one";
+}
+
+TEST_F(RemoteConfigs, OneBrokenValueMayTakeAllOthersBack) {
+    tasks->DeserializeBehaviours.updateStorageCacheBehaviour = UpdateStorageCacheBehaviour::AbortIfFailed;
+    Sync(R"({"Price":{"enable":true,"Price":9},"Task":{}})", R"({"Price":{"enable":true,"Price":8}})");
+    EXPECT_EQ(price->price, 8);
+    EXPECT_EQ(price->Source, FeatureConfigSource::StorageCache);
+}
+
+} // namespace

@@ -1,0 +1,41 @@
+#include "sdk/security/SignedData.h"
+
+#include "engine/content/JsonFields.h"
+#include "sdk/utilities/Guid.h"
+
+#include <gtest/gtest.h>
+
+using namespace Dodi;
+
+TEST(SignedDataTest, ShowsEveryChange) {
+    EXPECT_EQ(BuildLabelGenerator::ComputeBuildLabel("", ""),
+              "b613679a0814d9ec772f95d778c35fc5ff1697c493715653c6c712144292c5ad");
+    const std::string written = Engine::ToJson(SignedData("progress", "key")).ToText();
+    const auto isValid = [&](const std::string& from, const std::string& to, const char* key = "key") {
+        std::string text = written;
+        if (!from.empty()) text.replace(text.find(from), from.size(), to);
+        SignedData read;
+        EXPECT_TRUE(Engine::FromJsonText(text, read));
+        return read.IsValid(key);
+    };
+    EXPECT_TRUE(isValid("", ""));
+    EXPECT_FALSE(isValid("", "", "another"));
+    EXPECT_FALSE(isValid("progress", "Progress"));
+    EXPECT_FALSE(isValid("\"s1\"", "\"s3\""));
+    EXPECT_NE(written, Engine::ToJson(SignedData("progress", "key")).ToText()) << "the salt is fresh";
+}
+
+TEST(SignedDataTest, RequestsCarryTheirSignature) {
+    const auto headers = BuildLabelGenerator::GenerateBuildLabel("https://game/{}", "key", "1.2.3");
+    ASSERT_EQ(headers.size(), 4u);
+    EXPECT_EQ(headers[0].second.size(), 65u);
+    EXPECT_EQ(headers[1].second, BuildLabelGenerator::GetBuildLabel("https://game/{}" + headers[0].second, "key"));
+    EXPECT_EQ(headers[3], std::pair(std::string("bver"), std::string("1.2.3")));
+}
+
+TEST(GuidTest, IsNewEachTime) {
+    const std::string guid = Modules::General::NewGuid();
+    EXPECT_EQ(guid.size(), 36u);
+    EXPECT_EQ(guid[14], '4');
+    EXPECT_NE(guid, Modules::General::NewGuid());
+}

@@ -1,0 +1,196 @@
+#include "ui/frames/UiManager.h"
+
+#include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+using enum ShowingQueueType;
+
+namespace {
+
+std::string story; // what has happened to the frames
+
+class TestFrame final : public BaseFrame {
+public:
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        if (Type() == "Quiet") return nullptr;
+        return [this] { Ui().HideActiveFrame(*this); };
+    }
+
+protected:
+    void OnInitialize() override { story += '*'; }
+    void OnShow() override { story += '+' + Type(); }
+    void OnHide() override { story += '-' + Type(); }
+};
+
+struct UiManagerTest : testing::Test, IUISoundManager {
+    TestApplication app;
+    UiManager* ui = nullptr;
+    std::string sounds;
+
+    UiManagerTest() {
+        story.clear();
+        app.content.components.Add<TestFrame>();
+        for (const char* name : {"A", "B", "C", "Quiet", "MetaScreen", "BankScreen", "Shop"})
+            app.content.standIns.Add<TestFrame>(std::string("Frames/") + name);
+        app.scenes.Create("Game");
+        ui = &UiManager::Create(&app.scenes.Add("Camera").Add<Engine::Camera>(), *this);
+    }
+    void Play(const std::string& name) override { sounds += name + ' '; }
+    void Wait(double seconds = 0.1) {
+        for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
+    }
+    std::string Story() { return std::exchange(story, ""); }
+    std::string Served() const { return ui->Windows->Served() ? ui->Windows->Served()->Type() : ""; }
+    void Drag(Base::Vector2 from, Base::Vector2 to, double seconds, bool ends = true) {
+        const Base::Vector2 size = app.screen.Size();
+        app.input.BeginTouch(1, from * size);
+        constexpr int steps = 5;
+        for (int i = 1; i <= steps; ++i) {
+            app.RunFrame(seconds / steps);
+            app.input.MoveTouch(1, (from + (to - from) * (float(i) / steps)) * size);
+        }
+        app.RunFrame(0.001);
+        if (ends) app.input.EndTouch(1, to * size);
+        app.RunFrame(0.001);
+    }
+};
+
+TEST_F(UiManagerTest, WindowsTakeTurns) {
+    struct {
+        ShowingQueueType type;
+        const char *shown, *afterwards; // when B was asked for while A is there, and when that has gone
+    } const cases[] = {
+        {ReplaceServed, "B", "C"}, {OutOfQueue, "B", "A"}, {FirstInQueue, "A", "B"}, {EndOfQueue, "A", "C"}};
+    for (auto& test : cases) {
+        SCOPED_TRACE(static_cast<int>(test.type));
+        ui->Windows->Show("A");
+        Wait();
+        ui->Windows->Show("C", EndOfQueue);
+        ui->Windows->Show("B", test.type);
+        Wait();
+        EXPECT_EQ(Served(), test.shown);
+        EXPECT_FALSE(ui->UiInput->IsLockSwipes()) << "who waits locks nothing";
+        ui->Windows->Hide();
+        Wait();
+        EXPECT_EQ(Served(), test.afterwards);
+        ui->HideAllFrames();
+        Wait();
+        EXPECT_EQ(Served(), "");
+    }
+}
+
+TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
+    int fillings = 0;
+    ui->Windows->Show("A", [&](BaseFrame*) { ++fillings; });
+    EXPECT_TRUE(ui->UiInput->IsLockAllInput()) << "until it is loaded";
+    Wait();
+    ui->Windows->Show("B", OutOfQueue);
+    Wait();
+    ui->Windows->Hide(DisableTypes::Destroy);
+    Wait();
+    EXPECT_EQ(fillings, 2);
+    EXPECT_EQ(Story(), "*+A*-A+B-B+A");
+    ui->Windows->Show("B");
+    Wait();
+    EXPECT_EQ(Story(), "*-A+B") << "it was made anew";
+}
+
+TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
+    bool isTold = false;
+    ui->Windows->Show("Nowhere", [&](BaseFrame* frame) { isTold = !frame; });
+    ui->Windows->Show("A", EndOfQueue);
+    Wait();
+    EXPECT_TRUE(isTold);
+    EXPECT_EQ(Served(), "A");
+    EXPECT_FALSE(ui->UiInput->IsLockSwipes());
+}
+
+TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
+    int unanswered = 0;
+    const auto listening = ui->OnBackButtonPressed.Subscribe([&] { ++unanswered; });
+    ui->Screens->Show("C");
+    ui->Windows->Show("A");
+    ui->Popups->Show("Quiet");
+    Wait();
+    Story();
+    const auto press = [&] {
+        app.input.PressKey(Engine::Key::Escape);
+        Wait();
+        app.input.ReleaseKey(Engine::Key::Escape);
+        Wait();
+    };
+    press();
+    EXPECT_EQ(Story(), "-A");
+    press();
+    EXPECT_EQ(Story(), "-C");
+    press();
+    EXPECT_EQ(unanswered, 1);
+}
+
+TEST_F(UiManagerTest, KnowsTheGesturesOfThePlayer) {
+    std::string gestures;
+    Base::Connections listening;
+    listening += ui->UiInput->OnTap.Subscribe([&] { gestures += 't'; });
+    listening += ui->UiInput->OnSkipTap.Subscribe([&] { gestures += 's'; });
+    listening += ui->UiInput->OnSwipe.Subscribe([&](SwipeType swipe) { gestures += "?udlr"[static_cast<int>(swipe)]; });
+    Drag({0.5f, 0.5f}, {0.51f, 0.5f}, 0.1);
+    Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.1);
+    Drag({0.5f, 0.5f}, {0.4f, 0.45f}, 0.1); // too steep for a swipe to the side, too short for one down
+    Drag({0.5f, 0.5f}, {0.5f, 0.3f}, 0.1);
+    Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.5);
+    EXPECT_EQ(gestures, "trd");
+    ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes);
+    Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.1);
+    EXPECT_EQ(gestures, "trds");
+}
+
+TEST_F(UiManagerTest, ThePlayerPagesThroughTheTabs) {
+    for (const char* tab : {"BankScreen", "MetaScreen", "Shop"}) {
+        ui->Tabs->AddTab(tab);
+        Wait();
+    }
+    Story();
+    int tab = -1;
+    const auto changes = ui->Tabs->OnChangedTab.Subscribe([&](int index) { tab = index; });
+    ui->Tabs->ShowTab("MetaScreen", true);
+    EXPECT_EQ(Story(), "+MetaScreen");
+    EXPECT_NEAR(ui->Tabs->ScrollValue(), 0.5f, 0.01f);
+    Drag({0.8f, 0.5f}, {0.5f, 0.5f}, 0.1);
+    EXPECT_EQ(tab, 2);
+    Wait(2);
+    EXPECT_NEAR(ui->Tabs->ScrollValue(), 1, 0.01f);
+    Drag({0.3f, 0.5f}, {0.95f, 0.5f}, 0.4);
+    EXPECT_EQ(tab, 1) << "more than half of the way";
+    Wait(2);
+    EXPECT_NEAR(ui->Tabs->ScrollValue(), 0.5f, 0.01f);
+    EXPECT_FALSE(ui->GetFrame("Shop")->IsActive()) << "it can't be seen";
+    ui->Tabs->HideAllTabs();
+    EXPECT_FALSE(ui->FindActiveFrame("MetaScreen"));
+}
+
+TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
+    const auto& group = *ui->Object().Get<Engine::CanvasGroup>();
+    ui->UiSwitchLockers.insert("tutorial");
+    ui->DisableUi();
+    EXPECT_TRUE(ui->IsShown());
+    ui->UiSwitchLockers.clear();
+    ui->DisableUi();
+    Wait();
+    EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1);
+    Wait(0.3);
+    EXPECT_FALSE(group.takesTouches);
+    ui->EnableUi();
+    Wait(0.3);
+    EXPECT_TRUE(group.takesTouches && group.Alpha() == 1);
+    EXPECT_TRUE(ui->TryToLockChannel());
+    EXPECT_FALSE(ui->TryToLockChannel());
+    Wait(0.4);
+    EXPECT_TRUE(ui->TryToLockChannel());
+}
+
+} // namespace

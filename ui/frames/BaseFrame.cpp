@@ -1,0 +1,32 @@
+#include "ui/frames/BaseFrame.h"
+
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+void BaseFrame::Describe(Base::Fields& f) { f("soundType", soundType)("customSoundName", customSoundName); }
+
+bool BaseFrame::IsActive() const { return Object().IsActive() && Object().Get<Engine::Canvas>()->IsEnabled(); }
+
+void BaseFrame::Initialize(UiManager& manager, std::string name) {
+    ui = &manager;
+    type = std::move(name);
+    OnInitialize();
+}
+
+void BaseFrame::SetShown(bool isShown, DisableTypes way, bool isSilent) {
+    if (IsActive() == isShown) return;
+    if (isShown || way == DisableTypes::Canvas) Object().Get<Engine::Canvas>()->SetEnabled(isShown);
+    if (isShown || way != DisableTypes::Canvas) Object().SetActive(isShown);
+    if (isSilent) return;
+    if (!isShown) {
+        OnHide();
+        OnHidden.Raise();
+        return;
+    }
+    const std::string& sound = soundType == FrameSoundTypes::Popup ? ui->Config->popupSoundName : customSoundName;
+    if (soundType != FrameSoundTypes::None && !sound.empty()) ui->SoundManager().Play(sound);
+    OnShow();
+}
+
+} // namespace Dodi

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "engine/ui/Canvas.h"
+
+#include <functional>
+
+namespace Dodi {
+
+class UiManager;
+
+enum class FrameSoundTypes : std::int32_t { None = 0, Popup = 1, Custom = 100 };
+ENUM_NAMES(FrameSoundTypes, None, Popup, Custom);
+
+/// How a frame is put away: it goes on without being seen, it rests, or it goes and is loaded anew the next time.
+enum class DisableTypes { None, Canvas, GameObject, Destroy };
+ENUM_NAMES(DisableTypes, None, Canvas, GameObject, Destroy);
+
+/// A screen, a window, a popup: anything that a frame manager shows by its name.
+class BaseFrame : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
+
+    const std::string& Type() const { return type; }
+    /// It is shown.
+    bool IsActive() const;
+
+    Base::Signal<> OnHidden;
+
+    /// What the back button does. None: somebody else may answer it.
+    virtual std::function<void()> OnCloseRequestedByBackButton() = 0;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    /// Once, before it is first shown.
+    virtual void OnInitialize() {}
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+
+    UiManager& Ui() const { return *ui; }
+
+private:
+    friend class FrameLayer;
+
+    void Initialize(UiManager& manager, std::string name);
+    void SetShown(bool isShown, DisableTypes way, bool isSilent = false);
+
+    FrameSoundTypes soundType = FrameSoundTypes::None;
+    std::string customSoundName;
+
+    std::string type;
+    UiManager* ui = nullptr;
+};
+
+/// Takes the touches on what lies below it, and does nothing else.
+class BlockInputWindow final : public BaseFrame {
+public:
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+};
+
+} // namespace Dodi

@@ -1,0 +1,50 @@
+#include "ui/frames/FrameLayer.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "ui/frames/UiManager.h"
+
+#include <utility>
+
+namespace Dodi {
+
+BaseFrame* FrameLayer::Find(std::string_view name) const {
+    const auto place = frames.find(name);
+    return place == frames.end() ? nullptr : place->second.frame.Get();
+}
+
+void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
+    if (BaseFrame* frame = Find(name)) return loaded(frame);
+    Place& place = frames[name];
+    place.waiting.push_back(std::move(loaded));
+    if (place.waiting.size() > 1) return;
+    place.copy = Engine::App().content.StartCopying(ui.Config->GetFrameData(name).address, &root);
+    place.arrival = place.copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
+}
+
+void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
+    Place& place = frames[name];
+    auto* frame = object ? object->Get<BaseFrame>() : nullptr;
+    if (frame) {
+        place.frame = frame;
+        frame->Initialize(ui, name);
+        frame->SetShown(false, DisableTypes::GameObject, true);
+    } else {
+        Engine::Log::Error(Base::Format(object ? "Instantiated UI is null: {0}" : "Prefab is NULL: {0}", name));
+        place.copy.Release();
+    }
+    for (auto& loaded : std::exchange(place.waiting, {})) loaded(frame);
+}
+
+void FrameLayer::Unload(std::string_view name) {
+    const auto found = frames.find(name);
+    if (found == frames.end()) return;
+    Place place = std::move(found->second); // others may ask for it anew
+    frames.erase(found);
+    if (place.frame) place.frame->SetShown(false, DisableTypes::GameObject);
+    place.copy.Release();
+    for (auto& loaded : place.waiting) loaded(nullptr);
+}
+
+} // namespace Dodi

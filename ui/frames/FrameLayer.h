@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/content/Content.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <map>
+
+namespace Dodi {
+
+struct UiData;
+
+/// Loads the frames of one layer by name and keeps them.
+class FrameLayer {
+public:
+    using FrameCallback = std::function<void(BaseFrame* frame)>;
+
+    FrameLayer(UiManager& ui, Engine::SceneObject& root) : ui(ui), root(root) {}
+    FrameLayer(const FrameLayer&) = delete;
+
+    Engine::SceneObject& Root() const { return root; }
+
+    /// Null when it has not been loaded.
+    BaseFrame* Find(std::string_view name) const;
+    template <class T>
+    T* Find(std::string_view name) const {
+        return dynamic_cast<T*>(Find(name));
+    }
+    /// What is shown now, or null.
+    BaseFrame* Served() const { return served.Get(); }
+
+    /// Makes it ready, hidden. Answers once, with null when there is no such frame.
+    void Prewarm(const std::string& name, FrameCallback loaded);
+    /// It and its assets go.
+    void Unload(std::string_view name);
+
+protected:
+    static void SetShown(BaseFrame& frame, bool isShown, DisableTypes way, bool isSilent = false) {
+        frame.SetShown(isShown, way, isSilent);
+    }
+
+    UiManager& ui;
+    Engine::Ref<BaseFrame> served;
+
+private:
+    struct Place {
+        Engine::Copying copy;
+        Engine::Ref<BaseFrame> frame;
+        std::vector<FrameCallback> waiting;
+        Base::Connection arrival;
+    };
+    void Arrived(const std::string& name, Engine::SceneObject* object);
+
+    Engine::SceneObject& root;
+    std::map<std::string, Place, std::less<>> frames;
+};
+
+} // namespace Dodi

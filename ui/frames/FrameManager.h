@@ -1,0 +1,46 @@
+#pragma once
+
+#include "ui/frames/FrameLayer.h"
+
+#include <deque>
+
+namespace Dodi {
+
+/// Whose turn it is when a frame is asked for: it takes the place of what is shown, it covers that for a while, or it
+/// waits, as the first or as the last.
+enum class ShowingQueueType { ReplaceServed, OutOfQueue, FirstInQueue, EndOfQueue };
+
+/// A layer that shows one frame at a time. The others wait.
+class FrameManager final : public FrameLayer {
+public:
+    using FrameLayer::FrameLayer;
+
+    Base::Signal<const std::string&> OnFrameShowed, OnFrameHided;
+
+    /// Answers when the frame is there, to fill it; again each time when it comes back from under another one. Null
+    /// when there is no such frame.
+    void Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown = {});
+    void Show(const std::string& frameType, FrameCallback onShown = {}) {
+        Show(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
+    }
+    /// Puts the frame away and shows the next one. `None`: in the way that belongs to the frame.
+    void Hide(DisableTypes way = DisableTypes::None);
+    /// Nobody waits any more.
+    void ClearQueue();
+
+private:
+    struct Request {
+        std::string name;
+        ShowingQueueType type;
+        FrameCallback onShown;
+        int number;
+    };
+    void Serve();
+    void Arrived(int number, BaseFrame* frame);
+    void PutServedAway(DisableTypes way);
+
+    std::deque<Request> queue; // the first one is shown, or on its way
+    int servedNumber = 0, lastNumber = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,100 @@
+#include "ui/frames/InputManager.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "sdk/log/CustomDebug.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+
+// In shares of the screen, and seconds.
+constexpr float SwipeLength = 0.09f, DragLength = 0.02f, TapTime = 0.23f;
+
+/// Screens are high: it takes a clear move to the side.
+bool IsHorizontal(Base::Vector2 way) { return std::abs(way.x / 3) > std::abs(way.y); }
+
+} // namespace
+
+InputManager::InputManager(Engine::SceneObject& blocker) : blocker(blocker) { blocker.SetActive(false); }
+
+void InputManager::Lock(const std::string& lockerId, LockLevel lockLevel) {
+    const auto [locker, isNew] = lockers.emplace(lockerId, lockLevel);
+    if (!isNew) CustomDebug::LogWarningFormat("[LockInput] {0} is set already", lockerId);
+    locker->second = std::max(locker->second, lockLevel);
+    blocker.SetActive(IsLockAllInput());
+}
+
+void InputManager::RemoveLocker(const std::string& lockerId) {
+    lockers.erase(lockerId);
+    blocker.SetActive(IsLockAllInput());
+}
+
+bool InputManager::IsLockAllInput() const {
+    return std::ranges::any_of(lockers, [](auto& locker) { return locker.second == LockLevel::LockAllInput; });
+}
+
+Base::Vector2 InputManager::Way(Base::Vector2 from) const {
+    const Base::Vector2 way = App().input.PointerPosition() - from, screen = App().screen.Size();
+    return {way.x / screen.x, way.y / screen.y};
+}
+
+void InputManager::Rest() {
+    DragType = Dodi::DragType::None;
+    DragVector = {};
+    hasTapStarted = false;
+}
+
+void InputManager::Update() {
+    const Engine::Input& input = App().input;
+    if (IsLockSwipes()) {
+        Rest();
+        if (input.WentDown() || input.WentDown(Engine::Key::Escape)) OnSkipTap.Raise();
+        return;
+    }
+    if (input.WentDown(Engine::Key::Escape)) OnBackButtonPressed.Raise();
+    if (input.WentDown()) {
+        Rest();
+        hasTapStarted = true;
+        tapTimer = 0;
+        start = last = input.PointerPosition();
+    } else if (hasTapStarted && input.IsHeld()) {
+        tapTimer += App().clock.Delta();
+        const Base::Vector2 way = Way(start);
+        if (DragType == Dodi::DragType::None && way.Length() > DragLength)
+            DragType = IsHorizontal(way) ? Dodi::DragType::Horizontal : Dodi::DragType::Vertical;
+        DragVector = DragType == Dodi::DragType::None ? Base::Vector2() : Way(last);
+        last = input.PointerPosition();
+    } else if (hasTapStarted && input.WentUp()) {
+        Release();
+    } else {
+        Rest();
+    }
+}
+
+void InputManager::Release() {
+    const Base::Vector2 way = Way(start);
+    const bool isDrag = DragType != Dodi::DragType::None;
+    Rest();
+    if (tapTimer >= TapTime) return;
+    if (way.Length() <= SwipeLength) {
+        if (!isDrag) OnTap.Raise();
+        return;
+    }
+    const bool isHorizontal = IsHorizontal(way);
+    const float length = isHorizontal ? way.x : way.y;
+    if (std::abs(length) <= SwipeLength) return;
+    OnSwipe.Raise(isHorizontal ? (length > 0 ? SwipeType::Right : SwipeType::Left)
+                               : (length > 0 ? SwipeType::Up : SwipeType::Down));
+}
+
+} // namespace Dodi

@@ -1,0 +1,158 @@
+#include "ui/frames/TabManager.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/window/Screen.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::Axis;
+
+namespace {
+
+constexpr const char* HomeFrame = "MetaScreen";
+constexpr float RestAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
+constexpr float ScrollSpeed = 6.7f, Magnet = 90;
+constexpr float WorldPerTab = 479 * 2; // units that the camera moves on a square screen
+
+} // namespace
+
+TabManager::TabManager(UiManager& ui, Engine::ScrollView& strip)
+    : FrameLayer(ui, strip.Content()->Object()), strip(strip) {
+    swipes = ui.UiInput->OnSwipe.Subscribe([this](SwipeType swipe) { OnSwipe(swipe); });
+}
+
+int TabManager::IndexOf(std::string_view name) const {
+    const auto tab = std::ranges::find(order, name);
+    return tab == order.end() ? -1 : static_cast<int>(tab - order.begin());
+}
+
+float TabManager::PositionOf(int index) const {
+    return order.size() < 2 ? 0 : static_cast<float>(index) / static_cast<float>(order.size() - 1);
+}
+
+void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
+    if (frameType == HomeFrame && ui.GameplayCamera) cameraOrigin = ui.GameplayCamera->Object().Position();
+    Prewarm(frameType, [this, frameType, onAdded = std::move(onAdded)](BaseFrame* frame) {
+        if (frame && IndexOf(frameType) < 0) {
+            order.push_back(frameType);
+            auto& page = frame->Object().GetOrAdd<Engine::LayoutElement>();
+            page.width.minimum = strip.Viewport().Width();
+            page.height.minimum = strip.Viewport().Height();
+            page.MarkForLayout();
+            for (const bool isShown : {true, false})
+                SetShown(*frame, isShown, DisableTypes::Canvas, true); // has its place
+        }
+        if (onAdded) onAdded(frame);
+    });
+}
+
+float TabManager::ScrollValue() const { return strip.Position(Axis::Horizontal); }
+
+void TabManager::MoveTo(float position) { strip.SetPosition(Axis::Horizontal, position); }
+
+void TabManager::ShowTab(const std::string& frameType, bool isNeedForcedShow) {
+    const int index = IndexOf(frameType);
+    if (index < 0) return Engine::Log::Warning(Base::Format("'{0}' is not initialized as Tab", frameType));
+    areHidden = false;
+    isForced = isNeedForcedShow;
+    target = PositionOf(index);
+    served = Find(frameType);
+    SetShown(*served, true, DisableTypes::Canvas);
+    App().haptics.Play(Engine::Haptic::Selection);
+    OnChangedTab.Raise(index);
+    if (isForced) return Update();
+    ui.SoundManager().Play("MetaTapSwitch");
+    if (frameType == "BankScreen") ui.SoundManager().Play("StoreSelect");
+}
+
+void TabManager::HideAllTabs() {
+    for (const std::string& name : order)
+        if (BaseFrame* tab = Find(name)) SetShown(*tab, false, DisableTypes::Canvas);
+    served = nullptr;
+    areHidden = true;
+}
+
+void TabManager::ResetCameraPosition() {
+    if (!ui.GameplayCamera) return;
+    Engine::SceneObject& camera = ui.GameplayCamera->Object();
+    camera.SetPosition({0, 0, camera.Position().z});
+    MoveTo(0.5f);
+}
+
+void TabManager::Update() {
+    if (areHidden || order.empty()) return;
+    if (swipesRest >= 0) swipesRest -= App().clock.Delta();
+    const bool isCovered = ui.Windows->Served() || ui.Tutorials->Served() || ui.Popups->Served();
+    if (served && !isCovered && ui.UiInput->DragType == DragType::Horizontal)
+        Drag(ScrollValue());
+    else
+        Ease(ScrollValue());
+    MoveCamera(ScrollValue());
+    ShowNeighbours(ScrollValue());
+}
+
+void TabManager::Drag(float position) {
+    const float way = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(order.size() - 1, 1));
+    position = std::clamp(position - way, 0.0f, 1.0f);
+    MoveTo(position);
+    const int index = IndexOf(served->Type());
+    const float toNext = PositionOf(1) / 2, distance = position - PositionOf(index);
+    const int next = index + (distance > toNext) - (distance < -toNext);
+    if (next == index || next < 0 || next >= static_cast<int>(order.size())) return;
+    swipesRest = RestAfterDrag;
+    ShowTab(std::string(order[static_cast<std::size_t>(next)]));
+}
+
+void TabManager::Ease(float position) {
+    const float step = App().clock.Delta() * ScrollSpeed;
+    position += (target - position) * std::min(step, 1.0f);
+    const float rest = target - position;
+    position = std::exchange(isForced, false) || std::abs(rest) <= step / Magnet
+                   ? target
+                   : position + std::copysign(step / Magnet, rest);
+    MoveTo(position);
+}
+
+void TabManager::MoveCamera(float position) const {
+    const int home = IndexOf(HomeFrame);
+    if (!cameraOrigin || home < 0 || !ui.GameplayCamera) return;
+    Engine::SceneObject& camera = ui.GameplayCamera->Object();
+    const Base::Vector2 screen = App().screen.Size();
+    const float tabs = (PositionOf(home) - position) * static_cast<float>(order.size() - 1);
+    camera.SetPosition(*cameraOrigin -
+                       camera.LocalToWorldDirection({1, 0, 0}) * (tabs * WorldPerTab * screen.x / screen.y));
+}
+
+/// Only what can be seen is drawn.
+void TabManager::ShowNeighbours(float position) const {
+    const float place = position * static_cast<float>(order.size() - 1);
+    for (std::size_t i = 0; i < order.size(); ++i)
+        if (BaseFrame* tab = Find(order[i]))
+            SetShown(*tab, std::abs(place - static_cast<float>(i)) < 0.999f, DisableTypes::Canvas, true);
+}
+
+void TabManager::OnSwipe(SwipeType swipe) {
+    if (ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served() || !served) return;
+    if (swipesRest >= 0) {
+        swipesRest = 0;
+        return;
+    }
+    const int next = IndexOf(served->Type()) + (swipe == SwipeType::Left) - (swipe == SwipeType::Right);
+    const bool isThere = next >= 0 && next < static_cast<int>(order.size());
+    if (isThere && order[static_cast<std::size_t>(next)] != served->Type())
+        ShowTab(std::string(order[static_cast<std::size_t>(next)]));
+}
+
+} // namespace Dodi

@@ -1,0 +1,158 @@
+#include "ui/frames/UiManager.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::SceneObject;
+
+namespace {
+
+constexpr const char* SwitchedOff = "UiManager.ForceDisable";
+constexpr float FadeSpeed = 5.5f; // a second
+constexpr double ChannelDelay = 0.3;
+constexpr Base::Vector2 ScreenSize{1125, 2436};
+
+UiManager* running = nullptr;
+
+SceneObject& AddLayer(SceneObject& parent, const char* name) {
+    SceneObject& layer = parent.AddChild(name);
+    layer.Add<Engine::RectTransform>().Stretch();
+    return layer;
+}
+
+} // namespace
+
+UiData UiConfig::GetFrameData(const std::string& frameType) const {
+    const auto own = std::ranges::find(framesContainer, frameType, &UiData::key);
+    return own == framesContainer.end() ? UiData{frameType, "Frames/" + frameType} : *own;
+}
+
+UiManager* UiManager::Instance() { return running; }
+UiManager::~UiManager() {
+    if (running == this) running = nullptr;
+}
+
+UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& sounds) {
+    Engine::Canvas& canvas = Engine::AddCanvas("Ui", nullptr, ScreenSize);
+    auto& ui = canvas.Object().Add<UiManager>();
+    ui.sounds = &sounds;
+    ui.GameplayCamera = gameplayCamera;
+    ui.Config = App().content.Load<UiConfig>("Records/UiConfig");
+    if (!ui.Config) ui.Config = std::make_shared<UiConfig>();
+    ui.Build();
+    running = &ui;
+    return ui;
+}
+
+void UiManager::Build() {
+    SceneObject& root = Object();
+    auto& strip = Engine::AddList(root, "Tabs", ScreenSize, 0, Engine::Axis::Horizontal);
+    strip.Object().Get<Engine::RectTransform>()->Stretch();
+    strip.SetEnabled(false); // the tab manager moves it
+    strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched
+    strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
+    SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
+    SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");
+    SceneObject *effects = &AddLayer(root, "ScreenEffects"), *blocker = &AddLayer(root, "Blocker");
+    auto& shade = blocker->Add<Engine::Image>();
+    shade.SetColor({0, 0, 0, 0});
+    shade.takesTouches = true;
+
+    UiInput = std::make_unique<InputManager>(*blocker);
+    backButton = UiInput->OnBackButtonPressed.Subscribe([this] { AnswerBackButton(); });
+    Screens = std::make_unique<FrameManager>(*this, *screens);
+    Windows = std::make_unique<FrameManager>(*this, *windows);
+    Popups = std::make_unique<FrameManager>(*this, *popups);
+    Tutorials = std::make_unique<FrameManager>(*this, *tutorials);
+    ScreenEffects = std::make_unique<FrameManager>(*this, *effects);
+    Tabs = std::make_unique<TabManager>(*this, strip);
+}
+
+void UiManager::Update() {
+    UiInput->Update();
+    Tabs->Update();
+    Fade();
+}
+
+// --- frames, whatever their layer
+
+BaseFrame* UiManager::GetFrame(std::string_view frameType) const {
+    for (const FrameLayer* layer :
+         std::array<FrameLayer*, 5>{Screens.get(), Windows.get(), Tutorials.get(), Popups.get(), Tabs.get()})
+        if (BaseFrame* frame = layer->Find(frameType)) return frame;
+    return nullptr;
+}
+
+BaseFrame* UiManager::FindActiveFrame(std::string_view frameType) const {
+    for (const FrameLayer* layer :
+         std::array<FrameLayer*, 5>{Screens.get(), Windows.get(), Tutorials.get(), Popups.get(), Tabs.get()})
+        if (BaseFrame* frame = layer->Served(); frame && frame->Type() == frameType) return frame;
+    return nullptr;
+}
+
+void UiManager::HideActiveFrame(const BaseFrame& frame) {
+    for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()})
+        if (layer->Served() == &frame) return layer->Hide();
+    if (Tabs->Served() == &frame) Tabs->HideAllTabs();
+}
+
+void UiManager::HideAllFrames() {
+    for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) {
+        layer->ClearQueue();
+        layer->Hide();
+    }
+    Tabs->HideAllTabs();
+}
+
+void UiManager::AnswerBackButton() {
+    for (const FrameLayer* layer :
+         std::array<FrameLayer*, 5>{Tutorials.get(), Popups.get(), Windows.get(), Screens.get(), Tabs.get()})
+        if (BaseFrame* frame = layer->Served())
+            if (const auto close = frame->OnCloseRequestedByBackButton()) return close();
+    OnBackButtonPressed.Raise();
+}
+
+// --- on and off
+
+void UiManager::Switch(bool isOn, bool isAtOnce) {
+    if (!UiSwitchLockers.empty() || isShown == isOn) return;
+    isShown = isOn;
+    if (isOn)
+        UiInput->RemoveLocker(SwitchedOff);
+    else
+        UiInput->Lock(SwitchedOff, InputManager::LockLevel::LockSwipes);
+    if (isAtOnce) Object().Get<Engine::CanvasGroup>()->SetAlpha(isOn ? 1 : 0);
+}
+
+/// What is on its way can't be used yet, and not any more when it has gone.
+void UiManager::Fade() {
+    auto& group = *Object().Get<Engine::CanvasGroup>();
+    const float target = isShown ? 1 : 0, step = std::min(App().clock.Delta() * FadeSpeed, 1.0f);
+    if (group.Alpha() != target)
+        return group.SetAlpha(std::clamp(group.Alpha() + (isShown ? step : -step), 0.0f, 1.0f));
+    if (group.IsInteractable() == isShown) return;
+    group.SetInteractable(isShown);
+    group.takesTouches = isShown;
+}
+
+bool UiManager::TryToLockChannel(int channelId) {
+    double& until = channels[channelId];
+    const double now = App().clock.UnscaledNow();
+    if (now < until) return false;
+    until = now + ChannelDelay;
+    return true;
+}
+
+} // namespace Dodi

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "engine/ui/CanvasGroup.h"
+#include "ui/frames/FrameManager.h"
+#include "ui/frames/InputManager.h"
+#include "ui/frames/TabManager.h"
+
+#include <set>
+
+namespace Dodi {
+
+/// Plays the sounds of the UI by their names.
+class IUISoundManager {
+public:
+    virtual ~IUISoundManager() = default;
+    virtual void Play(const std::string& name) = 0;
+};
+
+/// Where a frame is found, and how it is put away.
+struct UiData {
+    std::string key, address;
+    DisableTypes disableType = DisableTypes::GameObject;
+    void Describe(Base::Fields& f) { f("key", key)("address", address)("disableType", disableType); }
+};
+
+/// The frames that differ from all others, which are templates "Frames/<name>" and rest while they are hidden.
+class UiConfig final : public Engine::Config {
+public:
+    std::vector<UiData> framesContainer;
+    std::string popupSoundName;
+
+    UiData GetFrameData(const std::string& frameType) const;
+    void Describe(Base::Fields& f) override { f("frames", framesContainer)("popupSound", popupSoundName); }
+};
+
+/// Everything that lies over the game, in six layers.
+class UiManager final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Canvas, Engine::HitTester, Engine::CanvasGroup>;
+
+    static UiManager& Create(Engine::Camera* gameplayCamera, IUISoundManager& sounds);
+    /// Null before the start.
+    static UiManager* Instance();
+    ~UiManager() override;
+
+    std::unique_ptr<InputManager> UiInput;
+    std::unique_ptr<FrameManager> Screens, Windows, Popups, Tutorials, ScreenEffects;
+    std::unique_ptr<TabManager> Tabs;
+    Engine::Ref<Engine::Camera> GameplayCamera;
+    std::shared_ptr<const UiConfig> Config;
+
+    /// No frame has answered it.
+    Base::Signal<> OnBackButtonPressed;
+
+    IUISoundManager& SoundManager() const { return *sounds; }
+
+    /// A loaded frame, whatever its layer; null when there is none. Effects are not looked for.
+    BaseFrame* GetFrame(std::string_view frameType) const;
+    /// The same, when it is shown.
+    BaseFrame* FindActiveFrame(std::string_view frameType) const;
+    void HideActiveFrame(const BaseFrame& frame);
+    void HideAllFrames();
+
+    /// Fades everything out or in, unless somebody in `UiSwitchLockers` is against it.
+    void DisableUi() { Switch(false, false); }
+    void EnableUi() { Switch(true, false); }
+    void ForceDisableUI() { Switch(false, true); }
+    bool IsShown() const { return isShown; }
+    std::set<std::string> UiSwitchLockers;
+
+    /// False when the same was done a moment ago: so that two quick taps count as one.
+    bool TryToLockChannel(int channelId = 0);
+
+protected:
+    void Update() override;
+
+private:
+    void Build();
+    void Switch(bool isOn, bool isAtOnce);
+    void Fade();
+    void AnswerBackButton();
+
+    IUISoundManager* sounds = nullptr;
+    std::map<int, double> channels; // until when they are locked
+    bool isShown = true;
+    Base::Connection backButton;
+};
+
+} // namespace Dodi
