@@ -46,6 +46,7 @@ std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep
         if constexpr (requires { step->SwapPositions; }) {
             if (what == "swipe") {
                 ReadPoints(words, step->SwapPositions);
+                std::ranges::reverse(step->SwapPositions); // the finger moves towards the first one
                 continue;
             }
             if (what == "tap") {

@@ -53,6 +53,7 @@ std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCel
 
 void GuideBoardComponentView::Describe(Base::Fields& f) {
     f("fadeTemplate", fadeTemplate)("cellCornerRadius", cellCornerRadius)("panelCornerRadius", panelCornerRadius);
+    f("panelMargin", panelMargin);
 }
 
 void GuideBoardComponentView::OnInit() {
@@ -154,20 +155,20 @@ void GuideBoardComponentView::FinishStep() {
 
 void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
-    const auto add = [&](Vector2 low, Vector2 high, float cornerRadius) {
+    const auto add = [&](Vector2 low, Vector2 high, float margin, float cornerRadius) {
         const auto local = [this](Vector2 point) { return fade->Object().WorldToLocal(Base::Vector3(point)).XY(); };
         // Whole numbers, so that neighbours have one edge
         const Vector2 from = local(low), to = local(high);
-        const float x = std::round(from.x), y = std::round(from.y);
-        holes.push_back({{x, y, std::round(to.x) - x, std::round(to.y) - y}, cornerRadius});
+        const float x = std::round(from.x + margin), y = std::round(from.y + margin);
+        holes.push_back({{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius});
     };
     for (const CellPosition cell : raised.empty() ? FindCells() : std::vector<CellPosition>()) {
         const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
-        add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), cellCornerRadius);
+        add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0, cellCornerRadius);
     }
     if (const auto* panel = FindPanel()) {
         const auto corners = panel->WorldCorners();
-        add(corners[0].XY(), corners[2].XY(), panelCornerRadius);
+        add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
     PlaceFinger();

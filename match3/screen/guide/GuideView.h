@@ -46,7 +46,8 @@ private:
     Base::Vector2 WorldPoint(Base::Vector2 cell) const;
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
-    float cellCornerRadius = 26, panelCornerRadius = 64; // in units of the canvas
+    // In units of the canvas. Panels have a shadow, which stays dark.
+    float cellCornerRadius = 26, panelCornerRadius = 54, panelMargin = 10;
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;
     const GuideStepProcessor* shown = nullptr;
