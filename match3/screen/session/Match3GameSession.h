@@ -61,6 +61,9 @@ private:
 
     /// The means of the player, and what this level is worth.
     void UpdateMetaGame();
+    void SendStartConditions();
+    void MakeEasier();
+    int Difficulty() const;
     void FollowFinish();
     void PurchaseMoves();
     const ILevelObjectivesBoardComponent& Objectives() const;

@@ -9,7 +9,11 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
+#include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/boosters/BoosterItemView.h"
@@ -165,6 +169,34 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_TRUE(sessions.HasRunningSession());
     Wait(1);
     EXPECT_FALSE(sessions.HasRunningSession());
+}
+
+TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
+    using enum StartBoosterType;
+    int moves[2];
+    for (const bool isChanged : {false, true}) {
+        if (isChanged) {
+            host.SetWinStreak(1, {Bomb, ColorBall});
+            host.SetPersonalRewardAdditionalMoves(3);
+            host.SetPvpActiveEvent(true);
+            host.SetIsEnableVantorre(true);
+        }
+        Launch();
+        Wait(10);
+        const Board& board = sessions.CurrentGame()->GetGame()->Board();
+        int pieces = 0, tickets = 0;
+        for (const Cell& cell : board.AllCells())
+            for (const ICellObject* object : cell.Objects()) {
+                pieces += std::ranges::count(BonusPieces(), object->TypeId());
+                if (auto* ticket = object->GetComponent<IVantorreTicketCellObjectComponent>())
+                    tickets += ticket->IsActive();
+            }
+        EXPECT_EQ(pieces, isChanged ? 2 : 0);
+        EXPECT_EQ(tickets > 0, isChanged);
+        moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
+    }
+    EXPECT_EQ(moves[1], moves[0] + 3);
+    host.SetPvpActiveEvent(false);
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
