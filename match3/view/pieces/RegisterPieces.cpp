@@ -22,6 +22,7 @@
 #include "match3/view/elements/GrowingIceView.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/KitView.h"
+#include "match3/view/elements/NotificationViews.h"
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
@@ -42,7 +43,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
     content.components.Add<Artifact2x2View, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
-                           ConveyorView, ConveyorParcelView, DrillView>();
+                           ConveyorView, ConveyorParcelView, DrillView, NotificationView, PvpNotificationView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
@@ -75,6 +76,14 @@ struct SessionTest : testing::Test, IFeatureRepository {
     }
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
+    }
+    void RunEvents() {
+        using enum StartBoosterType;
+        host.SetWinStreak(2, {Bomb, Rocket, ColorBall});
+        host.SetPersonalRewardAdditionalMoves(3);
+        host.SetEventObjects({std::make_shared<ChipCellObjectData>(ColorEnum::Red)});
+        host.SetPvpActiveEvent(true);
+        host.SetIsEnableVantorre(true);
     }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
@@ -172,15 +181,9 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
 }
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
-    using enum StartBoosterType;
     int moves[2];
     for (const bool isChanged : {false, true}) {
-        if (isChanged) {
-            host.SetWinStreak(1, {Bomb, ColorBall});
-            host.SetPersonalRewardAdditionalMoves(3);
-            host.SetPvpActiveEvent(true);
-            host.SetIsEnableVantorre(true);
-        }
+        if (isChanged) RunEvents();
         Launch();
         Wait(10);
         const Board& board = sessions.CurrentGame()->GetGame()->Board();
@@ -191,7 +194,7 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
                 if (auto* ticket = object->GetComponent<IVantorreTicketCellObjectComponent>())
                     tickets += ticket->IsActive();
             }
-        EXPECT_EQ(pieces, isChanged ? 2 : 0);
+        EXPECT_EQ(pieces, isChanged ? 3 : 0);
         EXPECT_EQ(tickets > 0, isChanged);
         moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
     }
@@ -200,14 +203,15 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
-/// says what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y",
-/// "picture".
+/// says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait SECONDS", "press BUTTON",
+/// "tap X Y", "picture". With EVENTS, all events run that the host has, and the pictures begin with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
+    if (std::getenv("EVENTS")) RunEvents();
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
-    Wait(4);
+    if (!std::getenv("EVENTS")) Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
     const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
     SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
@@ -217,11 +221,16 @@ TEST_F(SessionTest, Pictures) {
         std::string name;
         double seconds = 0;
         CellPosition cell;
-        if (act == "end") {
-            for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
+        const auto play = [&](double length) {
+            for (double time = 0; time < length && state.IsPlaying(); time += 0.025) {
                 if (auto command = player.Decide()) session.Action(std::move(command));
                 app.RunFrame(0.025);
             }
+        };
+        if (act == "end") {
+            play(2'500);
+        } else if (act == "play" && words >> seconds) {
+            play(seconds);
         } else if (act == "wait" && words >> seconds) {
             Wait(seconds);
         } else if (act == "press" && words >> name) {
