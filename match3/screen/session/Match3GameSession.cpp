@@ -14,6 +14,7 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/finish/PreGame.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -72,6 +73,9 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 
+    for (const Cell& cell : game->Board().AllCells())
+        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
+
     game->Start();
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
     UpdateMetaGame();
@@ -100,6 +104,7 @@ void Match3GameSession::UpdateMetaGame() {
     means.Money = host.Money();
     means.Energy = host.Energy();
     means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(Difficulty());
+    means.CurrentLevelReward.Money += bankMoney;
     for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
     Send(std::move(means));
 }
@@ -260,7 +265,8 @@ RewardData Match3GameSession::AwardVictory() {
     host.Notify(LevelWinEvent());
     const RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
     host.AwardCurrentLevelCompletionReward(Difficulty(),
-                                           reward.BonusMoney); // from now on the next level is the current one
+                                           bankMoney +
+                                               reward.BonusMoney); // from now on the next level is the current one
     return reward;
 }
 

@@ -84,9 +84,9 @@ void BoardView::OnInit() {
         surface->UpdateConfiguration(board.Width(), board.Height());
     }
     Context().SetBackgroundTilemapController(*background, *bankBackground);
-    const auto& mask = *board.GetComponent<IMaskBoardComponent>();
-    spawnMask->Cover(mask.HiddenPlaces());
-    events += mask.Make.Subscribe([this](const auto& places) { spawnMask->Cover(places); });
+    const auto* mask = board.GetComponent<IMaskBoardComponent>();
+    spawnMask->Cover(mask ? mask->HiddenPlaces() : std::vector<CellPosition>());
+    if (mask) events += mask->Make.Subscribe([this](const auto& places) { spawnMask->Cover(places); });
     Context().Inaction().Begin(board);
     BoardViewBinding::OnInit();
 
