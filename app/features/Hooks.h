@@ -8,6 +8,14 @@ namespace Dodi {
 
 enum class GameState;
 
+class IPrioritized {
+public:
+    virtual int GetPriority() const = 0;
+
+protected:
+    ~IPrioritized() = default;
+};
+
 class IUpdatable {
 public:
     virtual void Update() = 0; // each frame
@@ -24,6 +32,51 @@ protected:
     ~IMatch3LevelCompleteHandler() = default;
 };
 
+class IMatch3LevelStartHandler {
+public:
+    virtual void StartMatch3() = 0;
+
+protected:
+    ~IMatch3LevelStartHandler() = default;
+};
+
+/// The boosters for the start are on the board, and the player may begin.
+class IMatch3PreGameActivityHandler {
+public:
+    virtual void Match3GameplayStart() = 0;
+
+protected:
+    ~IMatch3PreGameActivityHandler() = default;
+};
+
+/// Changes the number of moves that a level begins with; below 0 it takes some away.
+class IAdditionalMovesBeforeHandler {
+public:
+    virtual int GetAdditionalMoves() const = 0;
+
+protected:
+    ~IAdditionalMovesBeforeHandler() = default;
+};
+
+/// Adds to the moves that are for sale when none is left.
+class IAdditionalMovesAfterHandler {
+public:
+    virtual int GetAdditionalMoves() const = 0;
+    virtual void MarkAdditionalMovesBoughtState() = 0;
+
+protected:
+    ~IAdditionalMovesAfterHandler() = default;
+};
+
+/// Shows something before a lost level begins anew.
+class IMatch3RestartExtraStepsHandler : public IPrioritized {
+public:
+    virtual void CheckExtraStep(Engine::Completion<> next) = 0;
+
+protected:
+    ~IMatch3RestartExtraStepsHandler() = default;
+};
+
 /// The player comes home.
 class IEnterMetaHandler {
 public:
@@ -31,14 +84,6 @@ public:
 
 protected:
     ~IEnterMetaHandler() = default;
-};
-
-class IPrioritized {
-public:
-    virtual int GetPriority() const = 0;
-
-protected:
-    ~IPrioritized() = default;
 };
 
 /// Shows something when the player comes home: one feature after the other, the highest priority first.

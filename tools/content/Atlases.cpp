@@ -14,6 +14,7 @@
 #include <cstring>
 #include <memory>
 #include <regex>
+#include <span>
 #include <sstream>
 #include <stdexcept>
 
@@ -165,6 +166,34 @@ void Write(const Path& path, std::string_view content) {
         throw std::runtime_error(path.string() + " cannot be written");
 }
 
+/// Draws them into one picture, or into more if they do not fit.
+void AddPictures(std::span<const Drawing> drawings, const Path& description, nlohmann::ordered_json& text,
+                 int& pictures) {
+    constexpr int margin = 2;
+    std::vector<Box> boxes;
+    for (auto& drawing : drawings)
+        boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
+    const auto [width, height] = Pack(boxes);
+    if (height == 0) {
+        if (drawings.size() < 2) throw std::runtime_error(drawings.front().name + " is too large");
+        const std::size_t half = drawings.size() / 2;
+        AddPictures(drawings.first(half), description, text, pictures);
+        AddPictures(drawings.subspan(half), description, text, pictures);
+        return;
+    }
+
+    Engine::Texture texture(width, height);
+    const std::string number = pictures++ ? " " + std::to_string(pictures) : "";
+    const Path picture = description.parent_path() / (description.stem().string() + number + ".png");
+    for (std::size_t i = 0; i < drawings.size(); ++i) {
+        const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
+        Paste(drawings[i], box, texture);
+        auto& sprite = text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
+        if (!number.empty()) sprite["picture"] = picture.filename().string();
+    }
+    Write(picture, Engine::ToPng(texture));
+}
+
 void MakeAtlas(const std::vector<Path>& files, const Path& description) {
     std::vector<std::vector<Drawing>> ofFiles(files.size());
     InParallel(files.size(), [&](std::size_t i) {
@@ -176,23 +205,9 @@ void MakeAtlas(const std::vector<Path>& files, const Path& description) {
     });
     std::vector<Drawing> drawings;
     for (auto& ofFile : ofFiles) std::ranges::move(ofFile, std::back_inserter(drawings));
-    constexpr int margin = 2;
-    std::vector<Box> boxes;
-    for (auto& drawing : drawings)
-        boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
-    const auto [width, height] = Pack(boxes);
-    if (height == 0)
-        throw std::runtime_error(files.front().parent_path().string() + " does not fit into one atlas; make it two");
-
-    Engine::Texture texture(width, height);
-    const Path picture = Path(description).replace_extension(".png");
-    nlohmann::ordered_json text{{"picture", picture.filename().string()}};
-    for (std::size_t i = 0; i < drawings.size(); ++i) {
-        const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
-        Paste(drawings[i], box, texture);
-        text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
-    }
-    Write(picture, Engine::ToPng(texture));
+    nlohmann::ordered_json text{{"picture", Path(description).replace_extension(".png").filename().string()}};
+    int pictures = 0;
+    AddPictures(drawings, description, text, pictures);
     Write(description, text.dump(2));
 }
 

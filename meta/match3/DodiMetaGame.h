@@ -1,0 +1,174 @@
+#pragma once
+
+#include "app/economy/MultiplierManager.h"
+#include "app/settings/SettingsManager.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
+#include "meta/match3/WinStreakManager.h"
+
+#include <optional>
+
+namespace Puzzle {
+class LevelRepository;
+}
+
+namespace Dodi {
+
+class Currencies;
+
+struct MovesBonus {
+    Puzzle::Match3::InGameBonusType type{};
+    std::int32_t amount = 0;
+    void Describe(Base::Fields& f) { f("type", type)("amount", amount); }
+};
+
+/// More moves for coins. The price rises with each time in a level.
+struct MovesData {
+    std::int32_t price = 0, movesAmount = 0;
+    std::vector<MovesBonus> bonuses;
+    void Describe(Base::Fields& f) { f("price", price)("movesAmount", movesAmount)("bonuses", bonuses); }
+};
+
+struct RoomBackground {
+    std::int32_t RoomType = 0;
+    std::string Background;
+    void Describe(Base::Fields& f) { f("RoomType", RoomType)("Background", Background); }
+};
+
+class Match3MetaConfig final : public Engine::Config {
+public:
+    std::vector<std::int32_t> coinRewards;     // by difficulty
+    std::vector<std::int32_t> difficultyFactor; // for what events collect
+    std::int32_t firstLevelWithCoins = 6;
+    std::vector<MovesData> movesDatas;
+    std::vector<RoomBackground> backgrounds; // the first one stands for rooms without their own
+    std::string bankBackground;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// What a level has brought, until it has been shown at home.
+struct RewardToPay {
+    int coins, stars;
+};
+
+/// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
+class DodiMetaGame final : public Puzzle::Match3::IBrixMetaGame {
+public:
+    struct Game {
+        Currencies& currencies;
+        LivesManager& lives;
+        BoostersManager& boosters;
+        MultiplierManager& multiplier;
+        Match3Progress& progress;
+        WinStreakManager& winStreak;
+        FeaturesManager& features;
+        SettingsManager& settings;
+        const Analytics& analytics;
+        const Puzzle::LevelRepository& levels;
+        CheckedTime now;
+    };
+    DodiMetaGame(const Game& game, const Match3MetaConfig& config);
+
+    Base::Signal<> OnLevelStarted, OnMoveSpent;
+    Base::Signal<bool /*won*/> OnMatch3LevelEnd;
+    Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
+
+    /// Of the last victories, to be shown at home. It is handed over once.
+    std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
+
+    /// For what the player has seen an ad for: it is offered once, for nothing.
+    void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
+    std::int32_t CurrentRoomType = 0;
+    /// Of the active branch; empty where the levels end.
+    std::string GetLevelUid(int levelNumber) const;
+
+    // --- asked by the level
+
+    using StartBoosters = std::map<StartBoosterType, int>;
+    template <class T>
+    using LotInfo = Puzzle::Match3::BoosterLot<T>;
+    template <class T>
+    using PresentInfo = Puzzle::Match3::BoosterPresent<T>;
+
+    Puzzle::Match3::LevelMetaData CurrentLevelData() const override;
+    Puzzle::Match3::LevelMetaData GetLevelData(const std::string& levelUid) const override;
+    void CompleteCurrentLevel() override {}
+    void SetCurrentLevel(const std::string& levelUid) override;
+    void ResetCurrentLevel() override {}
+    void Notify(const Puzzle::Match3::IMatch3Event& event) override;
+
+    int Money() const override;
+    int Energy() const override;
+    int Lives() const override { return game.lives.CurrentLivesCount(); }
+    int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }
+    bool IsSFXMuted() const override { return !game.settings.IsSoundActive(); }
+    bool IsMusicMuted() const override { return !game.settings.IsMusicActive(); }
+    bool IsHapticEnable() const override { return game.settings.IsHapticActive(); }
+    bool IsHapticAvailable() const override { return false; } // on this kind of device
+    int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
+
+    bool AllowFinishSequence() const override { return true; }
+    bool UsePiggyBank() const override { return false; }
+    int GetAdditionalMovesOnStart() const override;
+    int GetReducedMovesOnStart() const override;
+    Icon GetCurrentLevelBackground() const override;
+    Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
+    void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
+    bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
+    Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
+    bool BuyCurrentAdditionalStepsLot() override;
+    void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
+
+    int GetStateBoostersNumber(StartBoosterType type) const override;
+    LotInfo<StartBoosterType> GetStartBoosterLotInfo(StartBoosterType type) const override;
+    bool BuyStartBooster(StartBoosterType type) override;
+    PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
+    Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
+    StartBoosters GetStartBoosterActivity() const override { return startBoosters; }
+    void SetStartBoosterActivity(StartBoosters activity) override;
+    std::vector<StartBoosterType> GetWinStreakBoosters() const override { return game.winStreak.GetBoosters(); }
+    int GetWinStreakLevel() const override { return game.winStreak.GetStepIndex(); }
+
+    int GetInGameBoosterNumber(InGameBoosterType type) const override;
+    LotInfo<InGameBoosterType> GetInGameBoosterLotInfo(InGameBoosterType type) const override;
+    bool BuyInGameBooster(InGameBoosterType type) override;
+    bool SpendInGameBooster(InGameBoosterType type) override;
+    bool IsInGameBoosterAvailable(InGameBoosterType type) const override { return !game.boosters.IsLocked(type); }
+    Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
+    PresentInfo<InGameBoosterType> GetInGameBoosterPresentInfo(InGameBoosterType type) const override { return {type, 0}; }
+    Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const override;
+    Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
+    Icon GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const override;
+
+    std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override { return {}; }
+    bool IsPvpEvent() const override { return false; }
+    bool IsEnableVantorre() const override { return false; }
+    bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
+    bool IsEnableBoostersPanel() const override { return true; }
+    bool IsEnableGoalsPanel() const override { return true; }
+
+private:
+    template <class Booster>
+    bool Buy(Booster type);
+    const MovesData& CurrentMoves() const;
+    void StartLevel(const Puzzle::Match3::StartLevelValues& values);
+    void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
+    void EndLevel(bool hasWon);
+    Engine::Json LevelValues() const;
+
+    const Game game;
+    const Match3MetaConfig& config;
+
+    // The level that is played.
+    int levelNumber = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
+    int difficulty = 0;
+    std::optional<RewardToPay> paid;
+    StartBoosters startBoosters;
+    std::map<std::string, int> boostersUsed;
+    std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
+
+    std::optional<RewardToPay> lastRewardToPay;
+};
+
+} // namespace Dodi

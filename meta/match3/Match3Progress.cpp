@@ -1,0 +1,67 @@
+#include "meta/match3/Match3Progress.h"
+
+#include "app/storage/StorageManager.h"
+
+namespace Dodi {
+
+void LevelOutcome::Describe(Base::Fields& f) {
+    f("CurrentLevelDifficulty", CurrentLevelDifficulty)("IsFirstLossOfTheDayLevel", IsFirstLossOfTheDayLevel);
+    f("IsFirstLossOf6HoursLevel", IsFirstLossOf6HoursLevel)("CurrentAttemptWinStatus", CurrentAttemptWinStatus);
+    f("FirstLossOfTheDayAttemptTime", FirstLossOfTheDayAttemptTime);
+    f("FirstLossOf6HoursAttemptTime", FirstLossOf6HoursAttemptTime);
+}
+
+void Match3Storage::Describe(Base::Fields& f) {
+    f("BranchLevels", BranchLevels)("LevelAttempts", LevelAttempts)("CurrentLevelData", CurrentLevelData);
+    f("Match3LevelsPlayed", Match3LevelsPlayed)("OverallDaysPlayed", OverallDaysPlayed);
+    f("BankLevelPlayed", BankLevelPlayed);
+}
+
+Match3Storage& Match3Progress::Data() { return Storage::GetOrCreate<Match3Storage>(); }
+void Match3Progress::Save() { Storage::MarkForSaving<Match3Storage>(); }
+
+int Match3Progress::GetLevelNumber(const std::string& branch) const {
+    const auto& levels = Data().BranchLevels;
+    const auto own = levels.find(branch);
+    return own == levels.end() ? 1 : own->second;
+}
+
+void Match3Progress::SetLevelNumber(int levelNumber, const std::string& branch) {
+    if (levelNumber == GetLevelNumber(branch)) return;
+    Data().BranchLevels[branch] = levelNumber;
+    Save();
+    OnLevelNumberChanged.Raise(levelNumber);
+}
+
+int Match3Progress::GetCurrentLevelAttempt() const {
+    const auto& attempts = Data().LevelAttempts;
+    const auto own = attempts.find(activeBranch);
+    return own == attempts.end() ? 0 : own->second;
+}
+
+void Match3Progress::SetCurrentLevelAttempt(int count) {
+    Data().LevelAttempts[activeBranch] = count;
+    Save();
+}
+
+void Match3Progress::AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon) {
+    LevelOutcome& outcome = Data().CurrentLevelData;
+    // Counted from the last one that counted.
+    const auto isFirst = [&](Base::DateTime& last, double hours) {
+        const bool isLongAgo = !hasWon && last + Base::TimeSpan::FromHours(hours) < now;
+        if (isLongAgo) last = now;
+        return isLongAgo;
+    };
+    outcome.CurrentLevelDifficulty = difficulty;
+    outcome.CurrentAttemptWinStatus = hasWon;
+    outcome.IsFirstLossOfTheDayLevel = isFirst(outcome.FirstLossOfTheDayAttemptTime, 24);
+    outcome.IsFirstLossOf6HoursLevel = isFirst(outcome.FirstLossOf6HoursAttemptTime, 6);
+    Save();
+}
+
+int Match3Progress::GetAverageLevelsPerDay() const {
+    const Match3Storage& data = Data();
+    return data.OverallDaysPlayed < 1 ? 0 : data.Match3LevelsPlayed / data.OverallDaysPlayed;
+}
+
+} // namespace Dodi

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
+
+#include <map>
+
+namespace Dodi {
+
+enum class LevelDifficulty : std::int32_t { Simple, Hard, SuperHard, EndContent };
+
+/// How the last try at a level has ended.
+struct LevelOutcome {
+    LevelDifficulty CurrentLevelDifficulty = LevelDifficulty::Simple;
+    bool IsFirstLossOfTheDayLevel = false, IsFirstLossOf6HoursLevel = false;
+    bool CurrentAttemptWinStatus = false;
+    Base::DateTime FirstLossOfTheDayAttemptTime, FirstLossOf6HoursAttemptTime;
+
+    void Describe(Base::Fields& f);
+};
+
+class Match3Storage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Match3";
+    static constexpr int StorageVersion = 1;
+
+    std::map<std::string, std::int32_t> BranchLevels, LevelAttempts; // by branch
+    LevelOutcome CurrentLevelData;
+    std::int32_t Match3LevelsPlayed = 0; // that were won
+    std::int32_t OverallDaysPlayed = 0;
+    bool BankLevelPlayed = false;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// How far the player has come in the levels. Beside the main branch there may be others, for events; one is active.
+class Match3Progress final : public IMatch3LevelProvider {
+public:
+    static constexpr const char* MainBranch = "stubBranch";
+
+    /// Of any branch.
+    Base::Signal<int> OnLevelNumberChanged;
+
+    static Match3Storage& Data();
+    static void Save();
+
+    /// The one to be played next, from 1 on.
+    int GetLevelNumber(const std::string& branch) const;
+    int GetMainBranchLevelNumber() const { return GetLevelNumber(MainBranch); }
+    int GetActiveBranchLevelNumber() const { return GetLevelNumber(activeBranch); }
+    int CurrentMatch3LevelIndex() const override { return GetMainBranchLevelNumber(); }
+    void SetLevelNumber(int levelNumber, const std::string& branch);
+    void SetLevelNumber(int levelNumber) { SetLevelNumber(levelNumber, activeBranch); }
+
+    const std::string& ActiveBranch() const { return activeBranch; }
+    void SetActiveBranch(const std::string& branch) { activeBranch = branch.empty() ? MainBranch : branch; }
+
+    /// At the present level of the active branch.
+    int GetCurrentLevelAttempt() const;
+    void SetCurrentLevelAttempt(int count);
+
+    void AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon);
+    int GetAverageLevelsPerDay() const;
+
+private:
+    std::string activeBranch = MainBranch;
+};
+
+} // namespace Dodi

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/analytics/Analytics.h"
+#include "app/economy/BoostersManager.h"
+#include "meta/match3/Match3Progress.h"
+
+namespace Dodi {
+
+enum class WinStreakType : std::int32_t { None = 0, Winstreak3 = 10, Winstreak5 = 20 };
+
+class WinStreakStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "WinStreak";
+    static constexpr int StorageVersion = 1;
+
+    WinStreakType Type = WinStreakType::Winstreak3;
+    std::int32_t StreakCount = 0;
+    bool IsWinStreakMatchStarted = false;
+    bool IsReceivedFromBackToGameBonus = false; // and not yet told
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// What so many victories in a row bring to the next level.
+struct WinStreakStep {
+    std::string Icon;
+    std::vector<StartBoosterType> startBoostersPrizes;
+    void Describe(Base::Fields& f) { f("Icon", Icon)("startBoostersPrizes", startBoostersPrizes); }
+};
+
+class WinStreakConfig final : public Engine::Config {
+public:
+    std::vector<WinStreakStep> steps;
+    void Describe(Base::Fields& f) override { f("steps", steps); }
+};
+
+/// Counts the levels that the player wins in a row. One that he has left by closing the game is lost.
+class WinStreakManager {
+public:
+    WinStreakManager(const WinStreakConfig& config, const Match3Progress& progress, const Analytics& analytics,
+                     int activationLevel);
+
+    bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= activationLevel; }
+    int ActivationLevel() const { return activationLevel; }
+    /// Up to the last step.
+    int GetStepIndex() const;
+    int StepCount() const { return static_cast<int>(config.steps.size()); }
+    /// For the next level.
+    std::vector<StartBoosterType> GetBoosters() const;
+
+    void LevelStarted();
+    void LevelFinished(bool hasWon);
+
+private:
+    static WinStreakStorage& Data();
+
+    const WinStreakConfig& config;
+    const Match3Progress& progress;
+    const Analytics& analytics;
+    const int activationLevel;
+};
+
+} // namespace Dodi
