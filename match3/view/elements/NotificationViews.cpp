@@ -47,12 +47,19 @@ void NotificationView::Pose() {
     body->SetLocalScale(Base::Vector3::One * size.At(time));
 }
 
+const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
+    return static_cast<const IPvpEventNotificationCellObject&>(Observer()).Data();
+}
+
 void PvpNotificationView::OnInit() {
+    constexpr int MsPerPoint = 50, LongestMs = 1500;
     NotificationView::OnInit();
-    counted = DeltaTime::Zero;
-    const auto& points = static_cast<const IPvpEventNotificationCellObject&>(Observer());
-    ShowCount(points.Data().IsDoubleLighting ? 1 : points.Data().Count);
-    updates = points.CountUpdated.Subscribe([this, &points] { ShowCount(points.Data().Count); });
+    counted = countUp = DeltaTime::Zero;
+    if (Points().IsDoubleLighting) countUp = DeltaTime(std::min(Points().Count * MsPerPoint, LongestMs));
+    ShowCount(countUp > DeltaTime::Zero ? 1 : Points().Count);
+    updates = static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
+        ShowCount(Points().Count);
+    });
 }
 
 void PvpNotificationView::OnBeforeDestroy() {
@@ -60,16 +67,12 @@ void PvpNotificationView::OnBeforeDestroy() {
     NotificationView::OnBeforeDestroy();
 }
 
-bool PvpNotificationView::IsCounting() const {
-    const auto& points = static_cast<const IPvpEventNotificationCellObject&>(Observer());
-    return points.Data().IsDoubleLighting ? counted < CountUp : !Observer().IsDead();
-}
+bool PvpNotificationView::IsCounting() const { return counted < countUp || !Observer().IsDead(); }
 
 void PvpNotificationView::OnUpdate(DeltaTime dTime) {
-    const auto& points = static_cast<const IPvpEventNotificationCellObject&>(Observer()).Data();
-    if (points.IsDoubleLighting && counted < CountUp) {
-        counted = std::min(counted + dTime, CountUp);
-        ShowCount(std::max(points.Count * counted.Milliseconds() / CountUp.Milliseconds(), 1));
+    if (counted < countUp) {
+        counted = std::min(counted + dTime, countUp);
+        ShowCount(std::max(Points().Count * counted.Milliseconds() / countUp.Milliseconds(), 1));
     }
     NotificationView::OnUpdate(dTime);
 }

@@ -10,6 +10,8 @@ class Text;
 
 namespace Puzzle::Match3 {
 
+class PvpEventNotificationCellObjectData;
+
 /// Rises from where an event outside the level has gained something, and vanishes.
 class NotificationView : public CellObjectView {
 public:
@@ -47,9 +49,9 @@ protected:
     bool IsCounting() const override;
 
 private:
-    static constexpr DeltaTime CountUp{1500};
+    const PvpEventNotificationCellObjectData& Points() const;
 
-    DeltaTime counted;
+    DeltaTime counted, countUp; // for points that come all at once
     Base::Connection updates;
 };
 

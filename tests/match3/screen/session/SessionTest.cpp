@@ -24,6 +24,7 @@
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/feedback/LevelFeedback.h"
@@ -182,6 +183,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
     int moves[2];
+    Base::Vector3 places[2]; // of the board
     for (const bool isChanged : {false, true}) {
         if (isChanged) RunEvents();
         Launch();
@@ -196,9 +198,11 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
             }
         EXPECT_EQ(pieces, isChanged ? 3 : 0);
         EXPECT_EQ(tickets > 0, isChanged);
+        places[isChanged] = service.gameView.Object().Position();
         moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
     }
     EXPECT_EQ(moves[1], moves[0] + 3);
+    EXPECT_EQ(places[1], places[0]) << "it has come in from below";
     host.SetPvpActiveEvent(false);
 }
 
@@ -209,6 +213,7 @@ TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
+    host.SetCurrentLevel(level);
     if (std::getenv("EVENTS")) RunEvents();
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
     if (!std::getenv("EVENTS")) Wait(4);
