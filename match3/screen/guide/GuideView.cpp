@@ -33,7 +33,7 @@ namespace {
 CellPosition ToCell(FixedVector2 position) { return {position.X.ToInt(), position.Y.ToInt()}; }
 Vector2 ToVector(FixedVector2 position) { return {position.X.ToFloat(), position.Y.ToFloat()}; }
 
-/// The player is to take that booster in his hand, or to answer it: the board is not for him to touch.
+/// The player is to take that booster in his hand.
 bool IsAboutBoosterButton(const GuideStepProcessor& step) {
     constexpr std::string_view steps[] = {Ids::BoosterSingle,  Ids::BoosterAoe,      Ids::BoosterMove,
                                           Ids::BoosterShuffle, Ids::BoosterVertical, Ids::BoosterHorizontal};
@@ -76,12 +76,12 @@ void GuideBoardComponentView::OnInit() {
     BlockHints();
     modelEvents += Rule().ActivateGuideStep.Subscribe([this](const GuideStepProcessor& step) {
         if (!shown) return StartStep(step);
-        waiting.push_back(&step);
+        next = &step;
         CloseStep();
     });
-    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { CloseStep(); });
+    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
     modelEvents += Rule().TutorialFinished.Subscribe([this] {
-        CloseStep();
+        EndStep();
         UnblockHints();
     });
 }
@@ -97,8 +97,7 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (finger) finger->Destroy();
     if (fade) fade->Object().Destroy();
     raised.clear();
-    shown = nullptr;
-    waiting.clear();
+    shown = next = nullptr;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -133,6 +132,12 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     Say();
 }
 
+/// It may be over before it was shown.
+void GuideBoardComponentView::EndStep() {
+    next = nullptr;
+    CloseStep();
+}
+
 void GuideBoardComponentView::CloseStep() {
     if (!shown || std::exchange(isClosing, true)) return;
     if (narrator) narrator->Hide();
@@ -145,10 +150,7 @@ void GuideBoardComponentView::CloseStep() {
 void GuideBoardComponentView::FinishStep() {
     fade->Dispose();
     shown = nullptr;
-    if (waiting.empty()) return;
-    const GuideStepProcessor* next = waiting.front();
-    waiting.pop_front();
-    StartStep(*next);
+    if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
 }
 
 // --- what stays bright
@@ -240,8 +242,8 @@ void GuideBoardComponentView::PlaceFinger() const {
     if (!finger) return;
     const GuideStepCells& cells = shown->Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
-    if (IsAboutBoosterButton(*shown)) {
-        const auto corners = FindPanel()->WorldCorners();
+    if (const auto* button = IsAboutBoosterButton(*shown) ? FindPanel() : nullptr) {
+        const auto corners = button->WorldCorners();
         finger->StartTap((corners[0] + corners[2]).XY() / 2);
     } else if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
         finger->StartSwipe(point(move->second), point(move->first));
