@@ -39,6 +39,11 @@ UiData UiConfig::GetFrameData(const std::string& frameType) const {
     return own == framesContainer.end() ? UiData{frameType, "Frames/" + frameType} : *own;
 }
 
+std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
+    const auto sound = buttonSounds.find(type);
+    return sound == buttonSounds.end() ? "" : sound->second;
+}
+
 UiManager* UiManager::Instance() { return running; }
 UiManager::~UiManager() {
     if (running == this) running = nullptr;
