@@ -198,7 +198,8 @@ Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
 
 std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
     std::vector<CellPosition> cells;
-    for (const FixedVector2 position : shown->Cells().SelectionPositions) cells.push_back(ToCell(position));
+    for (const FixedVector2 position : shown->Cells().SelectionPositions)
+        if (GetBoard().GetCell(ToCell(position))) cells.push_back(ToCell(position));
     const auto addAll = [&](auto&& isMeant) {
         for (const Cell& cell : GetBoard().AllCells())
             if (isMeant(cell)) cells.push_back(cell.Position());
@@ -225,14 +226,18 @@ std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
 const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     if (!ui) return nullptr;
-    if (shown->GuideId() == Ids::Goal) return ui->GetGoalsPanel()->Root()->Rectangle();
+    if (shown->GuideId() == Ids::Goal) {
+        const auto* panel = ui->GetGoalsPanel();
+        return panel ? panel->Root()->Rectangle() : nullptr;
+    }
     if (shown->GuideId() == Ids::Moves) {
         const auto* goals = Owner().GetBoardComponent<GoalsView>();
         const auto* counter = goals ? goals->MovesCounter() : nullptr;
         return counter ? counter->Rectangle() : nullptr;
     }
     if (!IsAboutBoosterButton(*shown)) return nullptr;
-    const auto* button = ui->GetBoostersPanel()->GetBoosterItemView(shown->BoosterType());
+    auto* panel = ui->GetBoostersPanel();
+    const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
     return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;
 }
 
