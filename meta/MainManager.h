@@ -46,9 +46,9 @@ private:
     };
     NoDownloads downloads;
     ZephOnline::RemoteFeaturesContainer configs;
-    const BaseDataConfig& data;
 
 public:
+    const BaseDataConfig& data;
     Analytics analytics;
     SavedGame storage;
     TimeCheckManager time;

@@ -24,6 +24,8 @@ public:
     Engine::Routine Prepare();
     /// The player sees it. What he has won in a level is handed over.
     void Enter(GameState from);
+    /// Windows and animations follow each other until the player may look around.
+    bool IsRewardsChainShowing() const { return entering.IsRunning(); }
 
     void ShowQuestsWindow();
     void StartLevel();
@@ -35,6 +37,11 @@ private:
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
 
+    Engine::Routine RunEntry(GameState from);
+    Engine::Routine ShowFeatures(GameState from);
+    void PlayLevel() const;
+    void ShowLivesWindow();
+
     void RefreshCounters();
     void RefreshLives();
     void RefreshState();
@@ -43,12 +50,14 @@ private:
     void CompleteQuest(const Quest& quest);
     void ThingIsThere();
     Engine::Routine FinishRoom();
+    /// The player has touched something new: maybe he wants another one.
+    void OfferLooks(RoomObject& object);
     void OpenNextRoom();
 
     MainManager& game;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
-    Engine::RoutineHandle finishing, ticking;
+    Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
 };
