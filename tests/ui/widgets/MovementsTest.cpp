@@ -176,6 +176,24 @@ TEST_F(Texts, TakeTheirSizeInSteps) {
     EXPECT_EQ(clamper.ClampFontSize(18), 20);
 }
 
+TEST_F(Texts, GiveTheirPlateItsSize) {
+    auto& plate = AddChild<Image>(root, "Plate", {10, 50});
+    auto& sizer = plate.Object().Add<TextSizer>();
+    Set(sizer, "text", Ref<Text>(&text));
+    Set(sizer, "controlsHeight", false);
+    Set(sizer, "padding", Base::Vector2(20, 0));
+    const auto widthFor = [&](const char* words) {
+        text.SetText(words);
+        app.RunFrame(0.1);
+        EXPECT_EQ(plate.Rectangle().Height(), 50);
+        return plate.Rectangle().Width();
+    };
+    const float narrow = widthFor("5");
+    EXPECT_NEAR(narrow, text.PreferredSize().x + 20, 0.01f);
+    EXPECT_GT(widthFor("5 days"), narrow);
+    EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "there is a limit";
+}
+
 TEST_F(Texts, ATitleAppearsLetterByLetter) {
     auto& title = text.Object().Add<ScreenTitleLocalize>();
     const Base::FoundField list = Base::FindField(static_cast<Component&>(title), "titleTexts");

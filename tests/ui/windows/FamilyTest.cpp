@@ -36,6 +36,30 @@ TEST_F(WindowFamily, GreatMomentsHaveATitle) {
     EXPECT_EQ(sounds, "UiTitle ");
 }
 
+TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {
+    auto& tooltip = *Open("ui/RewardTooltip").Get<RewardListTooltip>();
+    const auto reward = app.content.Load<Engine::SceneObject>("ui/Reward");
+    const auto fill = [&](int count) {
+        tooltip.ClearRewards();
+        tooltip.SetItemsCapacity(count);
+        for (int i = 0; i < count; ++i) {
+            Engine::SceneObject& item = tooltip.CreateRewardItem(*reward);
+            item.FindChild("Icon")->Get<Engine::Image>()->SetSprite(app.content.Load<Engine::Sprite>("ui/Coin"));
+            item.FindChild("Text")->Get<Engine::Text>()->SetText(std::to_string(i + 1));
+        }
+        tooltip.ShowTooltip({}, TooltipAlign::Up);
+        Look("Rewards" + std::to_string(count));
+    };
+    const Engine::SceneObject &top = *tooltip.Object().FindDescendant("topParent"),
+                              &bottom = *tooltip.Object().FindDescendant("bottomParent");
+    fill(3);
+    EXPECT_EQ(top.ChildCount(), 5u) << "with plus signs between";
+    EXPECT_FALSE(bottom.IsActive());
+    fill(7);
+    EXPECT_EQ(top.ChildCount(), 7u);
+    EXPECT_EQ(bottom.ChildCount(), 5u);
+}
+
 TEST_F(WindowFamily, ALockBreaksOpenWhenItsTimeHasCome) {
     auto& lock = *Open("ui/Lock").Get<UnlockIcon>();
     bool isBreaking = false;
