@@ -10,6 +10,7 @@
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
+#include "ui/RegisterUi.h"
 
 #include <algorithm>
 
@@ -40,6 +41,7 @@ auto LoadRemoteConfigs() {
 
 void MainManager::Register(Engine::Content& content) {
     Puzzle::Match3::Match3Service::Register(content);
+    RegisterUi(content);
     RegisterRooms(content);
     RegisterMeta(content);
 }

@@ -1,7 +1,6 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
-#include "ui/frames/UiManager.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
@@ -28,7 +27,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow>();
-    content.configs.Add<UiConfig>().Add<VibrationSequenceConfig>().Add<MessageConfig>();
+    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
 }
 
 } // namespace Dodi
