@@ -29,6 +29,7 @@ const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationConte
 }
 
 Home::Home(MainManager& game) : game(game) {
+    game.CurrentHome = this;
     rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
     game.ui.GameplayCamera = rooms->RoomCamera;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
@@ -39,6 +40,7 @@ Home::Home(MainManager& game) : game(game) {
 }
 
 Home::~Home() {
+    game.CurrentHome = nullptr;
     entering.Stop();
     finishing.Stop();
     game.ui.UiInput->RemoveLocker(EntryLocker);

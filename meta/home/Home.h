@@ -27,6 +27,9 @@ public:
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entering.IsRunning(); }
 
+    /// Null until it is there.
+    MetaScreen* Screen() const { return screen.Get(); }
+
     void ShowQuestsWindow();
     void StartLevel();
 
