@@ -29,7 +29,7 @@ namespace Dodi {
 using Engine::App;
 
 namespace {
-const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
+const std::string FinishFlow = "roomFinishFlow", Box = "box", EntryLocker = "ApplicationContext";
 }
 
 Home::Home(MainManager& game) : game(game) {
@@ -40,7 +40,7 @@ Home::Home(MainManager& game) : game(game) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
-    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot&) { ThingIsThere(); });
+    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
 }
 
 Home::~Home() {
@@ -256,24 +256,44 @@ void Home::StartQuest(const Quest& quest) {
     RefreshCounters();
     game.ui.Windows->Hide();
     game.ui.DisableUi();
-    CompleteQuest(quest);
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box)
+        Unpack(quest);
+    else
+        CompleteQuest(quest);
+}
+
+void Home::Unpack(const Quest& quest) {
+    rooms->IsBoxActive = true;
+    rooms->DisableRoomClickableComponents(Box);
+    unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), quest.data->Action.BoxSettings,
+                                                  rooms->RoomObjectDragSlotPrefab.Get());
+    unpacking->Start([this, &quest] {
+        rooms->IsBoxActive = false;
+        rooms->EnableRoomClickableComponents(Box);
+        CompleteQuest(quest);
+    });
 }
 
 void Home::CompleteQuest(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     game.storage.Flush();
-    auto& results = quest.data->QuestCompleteResults;
-    slotsToCome += static_cast<int>(results.size());
-    for (auto& result : results)
-        Engine::Guarded("buying a slot", [&] { rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
-    if (slotsToCome == 0) { // nothing will tell us that it is over
-        game.ui.EnableUi();
-        RefreshState();
+    for (auto& result : quest.data->QuestCompleteResults) {
+        const RoomObjectSlot* slot = rooms->CurrentRoom()->FindRoomSlot(result.SlotId);
+        const RoomObject* shown = slot && slot->IsOpen() ? slot->GetActiveObject() : nullptr;
+        if (!slot || (shown && shown->Id == result.ObjectId)) continue; // it has come out of a box
+        ++slotsToCome;
+        rooms->BuyRoomSlot(result.SlotId, result.ObjectId);
     }
+    if (slotsToCome == 0) EndQuests();
 }
 
-void Home::ThingIsThere() {
-    if (slotsToCome == 0 || --slotsToCome > 0) return;
+void Home::ThingIsThere(const RoomObjectSlot& slot) {
+    if (slotsToCome == 0) return; // of a box, or a preview
+    if (screen) stars.PlayEffect(slot, &screen->TasksButton());
+    if (--slotsToCome == 0) EndQuests();
+}
+
+void Home::EndQuests() {
     if (game.meta.Quests().IsRoomComplete())
         finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
     else

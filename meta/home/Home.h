@@ -4,6 +4,8 @@
 #include "engine/time/Routine.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
+#include "rooms/boxes/UnpackingAction.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/room/RoomObjectSlot.h"
 
 namespace Dodi {
@@ -52,7 +54,10 @@ private:
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
-    void ThingIsThere();
+    void Unpack(const Quest& quest);
+    void ThingIsThere(const RoomObjectSlot& slot);
+    /// No thing is on its way any more.
+    void EndQuests();
     Engine::Routine FinishRoom();
     /// The player has touched something new: maybe he wants another one.
     void OfferLooks(RoomObject& object);
@@ -68,6 +73,8 @@ private:
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
+    std::unique_ptr<UnpackingAction> unpacking;
+    RoomObjectsFinalEffectManager stars;
 };
 
 } // namespace Dodi
