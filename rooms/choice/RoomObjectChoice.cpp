@@ -58,12 +58,12 @@ void RoomObjectChoice::Mark() {
     for (std::size_t i = 0; i < cards.size(); ++i) cards[i].mark->SetActive(i < looks.size() && looks[i]->Active);
 }
 
-void RoomObjectChoice::Confirm() {
-    const RoomObject* stays = slot ? slot->GetActiveObject() : nullptr;
-    const auto answer = std::exchange(chosen, nullptr);
+void RoomObjectChoice::Confirm() { Ui().HideActiveFrame(*this); }
+
+void RoomObjectChoice::OnHide() {
     Lift(false);
-    Ui().HideActiveFrame(*this);
-    if (answer && stays) answer(stays->Id);
+    const RoomObject* stays = slot ? slot->GetActiveObject() : nullptr;
+    if (const auto answer = std::exchange(chosen, nullptr); answer && stays) answer(stays->Id);
 }
 
 } // namespace Dodi

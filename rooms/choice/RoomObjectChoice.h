@@ -17,7 +17,7 @@ public:
     /// What can be chosen: all but the old thing.
     static std::vector<RoomObject*> LooksOf(const RoomObjectSlot& slot);
 
-    /// The slot is open. The answer comes once, when the player is content or goes back.
+    /// The slot is open. The answer comes once, when the player is content or something else is shown.
     void Offer(Room& newRoom, RoomObjectSlot& newSlot, std::function<void(int objectId)> onChosen);
     /// Shows another one in the room.
     void Try(int card);
@@ -30,6 +30,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
     struct Card {

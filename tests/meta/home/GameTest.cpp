@@ -15,6 +15,7 @@
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 #include <cstdlib>
 #include <sstream>
@@ -53,14 +54,22 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
+    /// Without unpacking boxes.
+    void DoNextTask() {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        Play(4);
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
+        }
+    }
 };
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
     ASSERT_EQ(game->states.State(), GameState::Design);
     game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
     const RoomQuests& quests = game->meta.Quests();
-    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-    Play(4);
+    DoNextTask();
     EXPECT_EQ(quests.Completed().size(), 1u);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
 
@@ -74,10 +83,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
     while (!quests.Current().empty()) {
-        TasksWindow* tasks = Tasks();
-        ASSERT_TRUE(tasks);
-        tasks->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
+        DoNextTask();
     }
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
@@ -91,10 +97,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
     game->currencies.AddSoftCurrency(100);
     const RoomQuests& quests = game->meta.Quests();
-    while (quests.GetOpenedSlots().size() < 5) {
-        Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
-    }
+    while (quests.GetOpenedSlots().size() < 5) DoNextTask();
     const int slot = quests.GetOpenedSlots().rbegin()->first;
     Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
     room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
