@@ -13,7 +13,7 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     ui = &manager;
     type = std::move(name);
     for (const auto* button : Object().GetAllBelow<Engine::Button>(Engine::Inactive::Too))
-        button->Object().GetOrAdd<ButtonPlaySound>();
+        button->Object().GetOrAdd<ButtonPlaySound>().Listen();
     OnInitialize();
 }
 

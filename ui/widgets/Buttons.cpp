@@ -15,12 +15,12 @@ using Engine::App;
 
 // --- ButtonPlaySound
 
-void ButtonPlaySound::Enabled() {
+void ButtonPlaySound::Listen() {
     auto* button = Object().Get<Engine::Button>();
-    if (!button) return;
-    click = button->Clicked.Subscribe([this] {
+    if (!button || std::exchange(isListening, true)) return;
+    connections += button->Clicked.Subscribe([this] {
         UiManager* ui = UiManager::Instance();
-        if (!ui) return;
+        if (!ui || !IsEnabled()) return;
         const std::string& sound =
             SoundType == ButtonSoundTypes::Custom ? CustomSoundName : ui->Config->GetButtonSound(SoundType);
         if (!sound.empty()) ui->SoundManager().Play(sound);

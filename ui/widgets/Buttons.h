@@ -15,17 +15,19 @@ namespace Dodi {
 /// Lets a click be heard. Buttons of frames that have none get one of the default kind.
 class ButtonPlaySound final : public Engine::Component {
 public:
+    /// From now on: those who listen later may close the window that the button is in.
+    void Listen();
+
     ButtonSoundTypes SoundType = ButtonSoundTypes::Default;
     std::string CustomSoundName;
 
     void Describe(Base::Fields& f) override { f("soundType", SoundType)("customSoundName", CustomSoundName); }
 
 protected:
-    void Enabled() override;
-    void Disabled() override { click.Disconnect(); }
+    void Created() override { Listen(); }
 
 private:
-    Base::Connection click;
+    bool isListening = false;
 };
 
 /// A button shrinks under the finger and springs back. A finger that only comes by on its way presses nothing.

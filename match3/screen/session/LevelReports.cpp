@@ -5,6 +5,7 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/generators/Bank.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -57,6 +58,18 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     }
     if (const auto* boosters = board.GetComponent<IInGameBoostersBoardComponent>())
         events += boosters->BoosterActivated.Subscribe([this](auto) { this->host.Notify(BoosterUsedEvent()); });
+    if (const auto* guide = board.GetComponent<IGuideBoardComponent>()) {
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) {
+            if (!std::exchange(isGuided, true)) this->host.Notify(ActivateGuideEvent());
+            this->host.Notify(ActivateGuideStepEvent());
+        });
+        events += guide->TutorialStepFinished.Subscribe([this] { this->host.Notify(FinishedGuideStepEvent()); });
+        events += guide->TutorialFinished.Subscribe([this] {
+            if (!std::exchange(isGuided, false)) return;
+            this->host.Notify(FinishedGuideStepEvent());
+            this->host.Notify(FinishedGuideEvent());
+        });
+    }
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
 }

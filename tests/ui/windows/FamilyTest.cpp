@@ -1,32 +1,45 @@
-#include "engine/content/Content.h"
-#include "engine/drawing/Camera.h"
-#include "engine/drawing/GraphicsDevice.h"
-#include "engine/drawing/PictureFile.h"
-#include "engine/drawing/Texture.h"
-#include "engine/files/Files.h"
-#include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
-#include "engine/ui/Build.h"
-#include "engine/ui/Canvas.h"
-#include "engine/window/Window.h"
-#include "tests/sdk/TestApplication.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
+#include "tests/ui/UiOnScreen.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/windows/MessageWindow.h"
 
-#include <cstdlib>
-
+namespace Dodi {
 namespace {
 
-/// Shows the parts that windows are made of side by side. Set SHOWCASE to a folder to look at them.
-TEST(WindowFamily, ShowsAllItsParts) {
-    TestApplication app("build/content");
-    Engine::Window window(app, {.hidden = true});
-    auto& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
-    auto& canvas = Engine::AddCanvas("UI", &camera, {1125, 2436}, 1);
-    const auto family = app.content.Load<Engine::SceneObject>("ui/Family");
-    ASSERT_TRUE(family);
-    Engine::Copy(*family, &canvas.Object());
-    for (int frame = 0; frame < 20; ++frame) app.RunFrame(0.05);
-    if (const char* folder = std::getenv("SHOWCASE"))
-        Engine::Files::Write(std::string(folder) + "/Family.png", ToPng(*window.Device().Read()));
+using WindowFamily = UiOnScreen;
+
+TEST_F(WindowFamily, ShowsAllItsParts) {
+    int complaints = 0;
+    const auto listening = app.content.LoadingFailed.Subscribe([&](auto&) { ++complaints; });
+    Engine::SceneObject& family = Open("ui/Family");
+    Wait();
+    auto* tooltip = family.GetBelow<TextTooltip>();
+    tooltip->SetContent("Collect flowers in any level to win these.");
+    tooltip->ShowTooltip(family.FindDescendant("Rewards")->FindChild("Coins")->Position(), TooltipAlign::Down, 125);
+    Look("Family");
+    EXPECT_EQ(complaints, 0);
+}
+
+TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
+    for (int i = 0; i <= static_cast<int>(MessageType::PurchasePending); ++i) {
+        const auto type = static_cast<MessageType>(i);
+        SCOPED_TRACE(Base::NameOf(type));
+        bool isClosed = false;
+        MessageWindow::Open(type, [&] { isClosed = true; });
+        Look("Message" + std::string(Base::NameOf(type)));
+        const BaseFrame* window = ui.FindActiveFrame("MessageWindow");
+        ASSERT_TRUE(window);
+        EXPECT_FALSE(window->Object().FindDescendant("title")->Get<Engine::Text>()->GetText().empty());
+        EXPECT_EQ(window->Object().FindDescendant("rays")->IsActive(), type != MessageType::NoInternetConnection);
+        window->Object().FindDescendant(i % 2 ? "continueButton" : "closeButton")->Get<Engine::Button>()->Press();
+        EXPECT_TRUE(isClosed);
+        EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
+    }
+    EXPECT_TRUE(sounds.starts_with("UiPopup UiSuccess UiClose UiPopup UiFailure UiButton ")) << sounds;
 }
 
 } // namespace
+} // namespace Dodi
