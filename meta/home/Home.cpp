@@ -244,11 +244,13 @@ void Home::ThingIsThere(const RoomObjectSlot& slot) {
 }
 
 void Home::QuestIsOver() {
-    if (game.meta.Quests().IsRoomComplete())
+    if (game.meta.Quests().IsRoomComplete()) {
+        game.ui.DisableUi();
         finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
-    else
+    } else {
         game.ui.EnableUi();
-    RefreshState();
+        RefreshState();
+    }
 }
 
 /// Everybody looks at the finished room, and then once more at how it was done.

@@ -4,7 +4,9 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
@@ -130,7 +132,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" shows it, "tasks", "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+/// "do" the next task, "lose" a life, "win" what a level brings, "home" leaves it, "touch 0.5 0.1" in shares of the
+/// screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -149,6 +152,13 @@ TEST_F(WholeGame, Pictures) {
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
+        if (act == "do") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (double up = 0; act == "touch" && words >> number >> up) {
+            const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
+            app.input.BeginTouch(1, point);
+            Play(0.1);
+            app.input.EndTouch(1, point);
+        }
         if (act == "wait" && words >> number) Play(number);
         if (act == "picture")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
