@@ -16,7 +16,6 @@
 #include "rooms/room/RoomObjectDependence.h"
 #include "rooms/room/TimelapseController.h"
 #include "rooms/weather/Weather.h"
-#include "ui/tutorials/TutorialWindow.h"
 
 namespace Dodi {
 
@@ -32,8 +31,6 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
     components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
-    components.Add<TutorialWindow, TutorialHand, SkipButton>();
-    content.standIns.Add<TutorialWindow>("Frames/TutorialWindow");
     components.Add<LocationsScreen, LocationItem>();
     content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
     components.Add<RoomObjectsFinalScreenEffect>();
