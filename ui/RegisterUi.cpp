@@ -1,7 +1,6 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
-#include "ui/frames/UiManager.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
@@ -30,7 +29,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow>();
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
-    content.configs.Add<UiConfig>().Add<VibrationSequenceConfig>().Add<MessageConfig>();
+    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
 }
 
 } // namespace Dodi

@@ -54,7 +54,8 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
     onFinishCallback = std::move(onFinish);
     UiManager::Instance()->Tutorials->Show("TutorialWindow", [this](BaseFrame* frame) {
         tutorialWindow = dynamic_cast<TutorialWindow*>(frame);
-        if (!tutorialWindow || running.IsRunning()) return;
+        if (!tutorialWindow) return OnSkipButtonClicked(); // nobody could tell the player what to do
+        if (running.IsRunning()) return;
         tutorialWindow->Skip().Hide(true);
         running = room->StartRoutine([this] { return Run(); });
     });
@@ -161,7 +162,7 @@ void UnpackingAction::OnSkipButtonClicked() {
         OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
-    Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
+    if (boxSlot) Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
     Complete();
 }
 

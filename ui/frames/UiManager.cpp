@@ -54,6 +54,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     auto& ui = canvas.Object().Add<UiManager>();
     ui.sounds = &sounds;
     ui.GameplayCamera = gameplayCamera;
+    App().content.configs.Add<UiConfig>();
     ui.Config = App().content.Load<UiConfig>("Records/UiConfig");
     if (!ui.Config) ui.Config = std::make_shared<UiConfig>();
     ui.Build();

@@ -6,6 +6,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 
+#include <optional>
 #include <utility>
 
 namespace Dodi {
@@ -79,12 +80,11 @@ public:
     }
 
 protected:
-    void Created() override {
-        if (target) start = ((*target).*Read)();
-    }
+    void Created() override { ReadStart(); }
     void PlayInternal() override {
         tweener.Kill();
         if (!target) return CallOnComplete();
+        ReadStart();
         tweener = Engine::Animate(*target, Read, Write, to, duration);
         tweener.SetEase(curve ? Engine::Ease(curve) : Engine::Ease::Named(ease)).TieTo(Object());
         tweener.OnComplete([this] { CallOnComplete(); });
@@ -92,13 +92,18 @@ protected:
     void StopInternal() override { tweener.Kill(); }
     void RewindInternal(bool) override {
         tweener.Kill();
-        if (target) ((*target).*Write)(start);
+        if (target && start) ((*target).*Write)(*start);
     }
 
 private:
+    void ReadStart() {
+        if (target && !start) start = ((*target).*Read)();
+    }
+
     Engine::Ref<Target> target;
-    Value to, start{};
-    float duration; // seconds
+    Value to;
+    std::optional<Value> start; // how it was at first
+    float duration;             // seconds
     std::string ease = "Linear";
     Base::Curve curve; // in place of the ease
     Engine::Tween tweener;

@@ -96,6 +96,7 @@ void UnlockIcon::Enable(bool isLocked, const std::function<void()>& onUnlockAnim
 void UnlockIcon::OnAnimationFinished() {
     isBreaking = false;
     Object().SetActive(false);
+    animator->Rebind(); // to be whole again the next time
     animator->SetEnabled(false);
 }
 

@@ -144,8 +144,7 @@ std::vector<Vector3> CurvePositionPlace::CurvePoints(int pointCount) const {
         const float way = ways.back() * static_cast<float>(i) / static_cast<float>(pointCount - 1);
         while (next < Samples && ways[next] < way) ++next;
         const float length = ways[next] - ways[next - 1];
-        points.push_back(
-            Base::Mix(line[next - 1], line[next], length > 0 ? (way - ways[next - 1]) / length : 0));
+        points.push_back(Base::Mix(line[next - 1], line[next], length > 0 ? (way - ways[next - 1]) / length : 0));
     }
     points.push_back(line.back());
     return points;

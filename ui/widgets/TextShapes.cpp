@@ -3,7 +3,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Font.h"
 #include "engine/text/LetterMoves.h"
-#include "engine/text/Text.h"
 
 #include <algorithm>
 
@@ -32,7 +31,7 @@ void Stand(Text& text, std::size_t number, Vector2 place, float degrees) {
 
 // --- TextShape
 
-Text& TextShape::TextComponent() const { return Object().GetOrAdd<Text>(); }
+Text& TextShape::TextComponent() const { return *Object().Get<Text>(); }
 
 void TextShape::Enabled() {
     changes = TextComponent().Changed.Subscribe([this] { isOld = true; });
@@ -85,7 +84,7 @@ Engine::Sequence CircleCurvedText::DOPunchChars(float duration) {
         pose.alpha = 0;
         text.SetPose(i, pose);
         sequence.Insert(time, FadeLetterTo(text, i, 1, 0));
-        sequence.Insert(time, PunchLetterScale(text, i, {1.5f, 1.5f}, duration, 8, 1).SetEase(Engine::Ease::OutCubic));
+        sequence.Insert(time, PunchLetterScale(text, i, {1.5f, 1.5f}, duration, 8, 0).SetEase(Engine::Ease::OutCubic));
         time += duration * 0.2f;
     }
     return sequence;
@@ -136,10 +135,12 @@ void TextSizer::LateUpdate() {
     if (!text) return;
     Engine::RectTransform& own = *Object().Rectangle();
     const Vector2 now = own.Size();
+    if (text->GetText() == sizedText && now == sizedTo) return;
     const Vector2 wanted = text->PreferredSize(controlsWidth ? maxSize.x : now.x - padding.x);
     const Vector2 size{controlsWidth ? std::clamp(wanted.x, minSize.x, maxSize.x) + padding.x : now.x,
                        controlsHeight ? std::clamp(wanted.y, minSize.y, maxSize.y) + padding.y : now.y};
-    if (size == now) return;
+    sizedText = text->GetText();
+    sizedTo = size;
     own.SetSize(size);
     own.MarkForLayout();
     if (resizeTextObject && &text->Rectangle() != &own) text->Rectangle().SetSize(size - padding);

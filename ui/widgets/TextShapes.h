@@ -2,18 +2,15 @@
 
 #include "base/Curve.h"
 #include "engine/motion/Tween.h"
-#include "engine/scene/Component.h"
-#include "engine/ui/RectTransform.h"
-
-namespace Engine {
-class Text;
-} // namespace Engine
+#include "engine/text/Text.h"
 
 namespace Dodi {
 
 /// Puts the letters of the text beside it anew whenever that has changed.
 class TextShape : public Engine::Component {
 public:
+    using Needs = Engine::Components<Engine::Text>;
+
     void Refresh();
     void FieldsChanged() override;
 
@@ -89,6 +86,9 @@ private:
     Engine::Ref<Engine::Text> text;
     bool resizeTextObject = true, controlsWidth = true, controlsHeight = true;
     Base::Vector2 padding, minSize, maxSize{1000, 1e9f};
+
+    std::string sizedText;
+    Base::Vector2 sizedTo;
 };
 
 } // namespace Dodi

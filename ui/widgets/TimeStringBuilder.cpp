@@ -49,7 +49,9 @@ std::string FormatMinutesOnly(Base::TimeSpan time) {
 }
 
 std::string ShortFormat(int number) {
-    const auto write = [number](double unit, const char* suffix) { return Base::ToText(number / unit, "0.#") + suffix; };
+    const auto write = [number](double unit, const char* suffix) {
+        return Base::ToText(number / unit, "0.#") + suffix;
+    };
     if (number >= 1'000'000'000) return write(1e9, "B");
     if (number >= 1'000'000) return write(1e6, "M");
     if (number >= 10'000) return write(1e3, "K");

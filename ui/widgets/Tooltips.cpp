@@ -119,7 +119,7 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     if (isBefore ? place - reach < Along(along, low) : place + reach > Along(along, high)) isBefore = !isBefore;
 
     // The pivot stays beside the target, whichever way the panel slides.
-    const float half = Along(across, size) / 2, wanted = Along(across, point);
+    const float half = std::max(Along(across, size) / 2, 1.0f), wanted = Along(across, point);
     const float middle = std::max(std::min(wanted, Along(across, high) - half), Along(across, low) + half);
     Vector2 pivot, position;
     Along(along, pivot) = isBefore ? 1 : 0;

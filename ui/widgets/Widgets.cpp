@@ -18,6 +18,7 @@ using Engine::SceneObject;
 // --- SwitchToggle
 
 void SwitchToggle::Enabled() {
+    if (!toggle) toggle = Object().Get<Engine::Toggle>();
     changes = toggle->Changed.Subscribe([this](bool isOn) { Switched(isOn); });
     DoSwitch(toggle->IsOn(), 0);
     OnSwitch.Raise(toggle->IsOn());

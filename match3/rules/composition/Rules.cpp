@@ -5,6 +5,7 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/events/Events.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/MetaGameComponent.h"
@@ -85,6 +86,7 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddMechanismClasses(classes);
     AddGeneratorClasses(classes);
     AddKindClasses(classes);
+    AddEventClasses(classes);
     classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
                 LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
                 LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,

@@ -58,7 +58,9 @@ public:
     using GuideStepProcessor::GuideStepProcessor;
 
     void Prepare() override {
-        connections += boosters.BoosterSelected.Subscribe([this](auto) { StepFinished.Raise(true); });
+        connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
+            if (booster.HasSelected()) StepFinished.Raise(true);
+        });
     }
     void ActivateStep() override { boosters.SetInfinityBooster({BoosterType()}); }
 
@@ -85,9 +87,10 @@ public:
     }
 
 protected:
+    /// The next step waits until the booster has done its work, or it would disturb that.
     void Finish() {
         boosters.EnableResetBooster();
-        StepFinished.Raise(true);
+        StepFinished.Raise(false);
     }
 };
 
@@ -99,8 +102,12 @@ public:
     void Prepare() override {
         connections +=
             GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] { Finish(); });
-        // The player may also decide against it.
-        connections += GetBoard().Game().EventBus().Subscribe<BoosterApplyEvent>([this](auto&) { Finish(); });
+        // The player may also decide against it. Then the screen lays it down.
+        connections +=
+            GetBoard().Game().EventBus().Subscribe<BoosterApplyEvent>([this](auto&) { boosters.EnableResetBooster(); });
+        connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
+            if (!booster.HasSelected()) Finish();
+        });
         boosters.SelectBooster({Shuffle});
         boosters.DisableResetBooster();
     }

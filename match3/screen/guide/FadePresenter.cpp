@@ -88,13 +88,14 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
         xs.insert(xs.end(), {hole.x, hole.x + hole.width});
         ys.insert(ys.end(), {hole.y, hole.y + hole.height});
     }
-    std::ranges::sort(xs);
-    std::ranges::sort(ys);
+    for (auto* edges : {&xs, &ys}) {
+        std::ranges::sort(*edges);
+        edges->erase(std::ranges::unique(*edges).begin(), edges->end());
+    }
     for (std::size_t y = 1; y < ys.size(); ++y)
         for (std::size_t x = 1; x < xs.size(); ++x) {
             const Rect part{xs[x - 1], ys[y - 1], xs[x] - xs[x - 1], ys[y] - ys[y - 1]};
-            if (part.width > 0 && part.height > 0 && all.Contains(part.Center()) && !IsInHole(part.Center()))
-                shape.AddRect(part, {0, 0, 1, 1}, color);
+            if (all.Contains(part.Center()) && !IsInHole(part.Center())) shape.AddRect(part, {0, 0, 1, 1}, color);
         }
 
     for (const auto& [hole, radius] : holes)

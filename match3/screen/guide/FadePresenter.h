@@ -25,7 +25,6 @@ public:
     void FadeIn() { Start(true); }
     /// When it has already gone, nobody is told.
     void FadeOut();
-    bool IsFading() const { return isFading; }
     /// At once.
     void Dispose();
 

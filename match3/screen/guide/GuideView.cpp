@@ -33,7 +33,7 @@ namespace {
 CellPosition ToCell(FixedVector2 position) { return {position.X.ToInt(), position.Y.ToInt()}; }
 Vector2 ToVector(FixedVector2 position) { return {position.X.ToFloat(), position.Y.ToFloat()}; }
 
-/// The player is to take that booster in his hand, or to answer it: the board is not for him to touch.
+/// The player is to take that booster in his hand.
 bool IsAboutBoosterButton(const GuideStepProcessor& step) {
     constexpr std::string_view steps[] = {Ids::BoosterSingle,  Ids::BoosterAoe,      Ids::BoosterMove,
                                           Ids::BoosterShuffle, Ids::BoosterVertical, Ids::BoosterHorizontal};
@@ -76,12 +76,12 @@ void GuideBoardComponentView::OnInit() {
     BlockHints();
     modelEvents += Rule().ActivateGuideStep.Subscribe([this](const GuideStepProcessor& step) {
         if (!shown) return StartStep(step);
-        waiting.push_back(&step);
+        next = &step;
         CloseStep();
     });
-    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { CloseStep(); });
+    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
     modelEvents += Rule().TutorialFinished.Subscribe([this] {
-        CloseStep();
+        EndStep();
         UnblockHints();
     });
 }
@@ -97,8 +97,7 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (finger) finger->Destroy();
     if (fade) fade->Object().Destroy();
     raised.clear();
-    shown = nullptr;
-    waiting.clear();
+    shown = next = nullptr;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -133,6 +132,12 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     Say();
 }
 
+/// It may be over before it was shown.
+void GuideBoardComponentView::EndStep() {
+    next = nullptr;
+    CloseStep();
+}
+
 void GuideBoardComponentView::CloseStep() {
     if (!shown || std::exchange(isClosing, true)) return;
     if (narrator) narrator->Hide();
@@ -145,10 +150,7 @@ void GuideBoardComponentView::CloseStep() {
 void GuideBoardComponentView::FinishStep() {
     fade->Dispose();
     shown = nullptr;
-    if (waiting.empty()) return;
-    const GuideStepProcessor* next = waiting.front();
-    waiting.pop_front();
-    StartStep(*next);
+    if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
 }
 
 // --- what stays bright
@@ -196,7 +198,8 @@ Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
 
 std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
     std::vector<CellPosition> cells;
-    for (const FixedVector2 position : shown->Cells().SelectionPositions) cells.push_back(ToCell(position));
+    for (const FixedVector2 position : shown->Cells().SelectionPositions)
+        if (GetBoard().GetCell(ToCell(position))) cells.push_back(ToCell(position));
     const auto addAll = [&](auto&& isMeant) {
         for (const Cell& cell : GetBoard().AllCells())
             if (isMeant(cell)) cells.push_back(cell.Position());
@@ -223,14 +226,18 @@ std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
 const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     if (!ui) return nullptr;
-    if (shown->GuideId() == Ids::Goal) return ui->GetGoalsPanel()->Root()->Rectangle();
+    if (shown->GuideId() == Ids::Goal) {
+        const auto* panel = ui->GetGoalsPanel();
+        return panel ? panel->Root()->Rectangle() : nullptr;
+    }
     if (shown->GuideId() == Ids::Moves) {
         const auto* goals = Owner().GetBoardComponent<GoalsView>();
         const auto* counter = goals ? goals->MovesCounter() : nullptr;
         return counter ? counter->Rectangle() : nullptr;
     }
     if (!IsAboutBoosterButton(*shown)) return nullptr;
-    const auto* button = ui->GetBoostersPanel()->GetBoosterItemView(shown->BoosterType());
+    auto* panel = ui->GetBoostersPanel();
+    const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
     return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;
 }
 
@@ -240,8 +247,8 @@ void GuideBoardComponentView::PlaceFinger() const {
     if (!finger) return;
     const GuideStepCells& cells = shown->Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
-    if (IsAboutBoosterButton(*shown)) {
-        const auto corners = FindPanel()->WorldCorners();
+    if (const auto* button = IsAboutBoosterButton(*shown) ? FindPanel() : nullptr) {
+        const auto corners = button->WorldCorners();
         finger->StartTap((corners[0] + corners[2]).XY() / 2);
     } else if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
         finger->StartSwipe(point(move->second), point(move->first));

@@ -3,8 +3,6 @@
 #include "match3/rules/guide/Guide.h"
 #include "match3/view/board/BoardComponentView.h"
 
-#include <deque>
-
 namespace Engine {
 class RectTransform;
 }
@@ -28,6 +26,7 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
+    void EndStep();
     void StartStep(const GuideStepProcessor& step);
     void CloseStep();
     void FinishStep();
@@ -53,7 +52,7 @@ private:
     const GuideStepProcessor* shown = nullptr;
     bool isClosing = false;
     std::vector<Engine::Ref<CellObjectView>> raised; // shine without their cells
-    std::deque<const GuideStepProcessor*> waiting;   // until the one that is shown has gone
+    const GuideStepProcessor* next = nullptr;        // waits until the one that is shown has gone
     std::shared_ptr<ReleasableLock> hintsBlocker;    // while there are steps
 };
 

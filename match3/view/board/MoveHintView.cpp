@@ -8,6 +8,7 @@
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/TilemapController.h"
 #include "puzzle/game/Game.h"
@@ -59,7 +60,8 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
         return;
     }
     if (glow) glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
-    const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable();
+    const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable() &&
+                        !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked();
     switch (state) {
     case State::WaitForStability:
         if (!isCalm || Rule().IsBlock()) break;

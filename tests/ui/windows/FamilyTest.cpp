@@ -3,6 +3,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
 #include "tests/ui/UiOnScreen.h"
+#include "ui/widgets/Buttons.h"
+#include "ui/widgets/ScreenTitle.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -21,6 +23,55 @@ TEST_F(WindowFamily, ShowsAllItsParts) {
     tooltip->ShowTooltip(family.FindDescendant("Rewards")->FindChild("Coins")->Position(), TooltipAlign::Down, 125);
     Look("Family");
     EXPECT_EQ(complaints, 0);
+}
+
+TEST_F(WindowFamily, GreatMomentsHaveATitle) {
+    auto& title = *Open("ui/Title").Get<ScreenTitleLocalize>();
+    title.Localize("lives.full");
+    title.PrepareAppearAnimation();
+    Look("Title1");
+    title.PlayAppearAnimation();
+    Look("Title2", 0.5);
+    Look("Title3");
+    EXPECT_EQ(sounds, "UiTitle ");
+}
+
+TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {
+    auto& tooltip = *Open("ui/RewardTooltip").Get<RewardListTooltip>();
+    const auto reward = app.content.Load<Engine::SceneObject>("ui/Reward");
+    const auto fill = [&](int count) {
+        tooltip.ClearRewards();
+        tooltip.SetItemsCapacity(count);
+        for (int i = 0; i < count; ++i) {
+            Engine::SceneObject& item = tooltip.CreateRewardItem(*reward);
+            item.FindChild("Icon")->Get<Engine::Image>()->SetSprite(app.content.Load<Engine::Sprite>("ui/Coin"));
+            item.FindChild("Text")->Get<Engine::Text>()->SetText(std::to_string(i + 1));
+        }
+        tooltip.ShowTooltip({}, TooltipAlign::Up);
+        Look("Rewards" + std::to_string(count));
+    };
+    const Engine::SceneObject &top = *tooltip.Object().FindDescendant("topParent"),
+                              &bottom = *tooltip.Object().FindDescendant("bottomParent");
+    fill(3);
+    EXPECT_EQ(top.ChildCount(), 5u) << "with plus signs between";
+    EXPECT_FALSE(bottom.IsActive());
+    fill(7);
+    EXPECT_EQ(top.ChildCount(), 7u);
+    EXPECT_EQ(bottom.ChildCount(), 5u);
+}
+
+TEST_F(WindowFamily, ALockBreaksOpenWhenItsTimeHasCome) {
+    auto& lock = *Open("ui/Lock").Get<UnlockIcon>();
+    bool isBreaking = false;
+    lock.Enable(false, [&] { isBreaking = true; });
+    EXPECT_TRUE(isBreaking);
+    Look("Lock", 0.45);
+    EXPECT_TRUE(lock.Object().IsActive());
+    Wait(0.5);
+    EXPECT_FALSE(lock.Object().IsActive());
+    lock.Enable(true);
+    Wait();
+    EXPECT_EQ(lock.Object().FindChild("Lock")->Get<Engine::Image>()->Alpha(), 1) << "it is whole again";
 }
 
 TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {

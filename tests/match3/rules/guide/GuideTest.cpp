@@ -160,6 +160,23 @@ TEST(Guide, GivesThePlayerABoosterToTry) {
     }
 }
 
+TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
+    GuidedPlayer player(Rows, {Say("BoosterSingle"), Show("BoosterSingleApply", {{1, 1}}), Say("BoosterHorizontal")});
+    std::vector<BoosterApplyEvent> used;
+    const Base::Connection screen =
+        player.game.EventBus().Subscribe<BoosterApplyEvent>([&](const BoosterApplyEvent& event) {
+            used.push_back(event);
+            player.game.Action(std::make_shared<SelectBoosterCommand>());
+        });
+    player.Do<SelectBoosterCommand>(BoosterChoice{Single});
+    player.Do<TapCommand>(CellPosition{1, 1});
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next BoosterHorizontal ");
+    ASSERT_EQ(used.size(), 1u);
+    EXPECT_TRUE(used[0].IsInfinity) << "it is free";
+    EXPECT_EQ(player.Boosters.InfinityBooster().Type, Horizontal);
+}
+
 TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     // The first move makes a rocket.
     GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
@@ -186,10 +203,10 @@ TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
         player.Do<SelectBoosterCommand>(BoosterChoice{Shuffle});
         EXPECT_EQ(player.WhatIsTold(), "BoosterShuffle next BoosterShuffleApply ");
         player.Do<ActivateJesterCapBoosterCommand>(isWanted);
-        EXPECT_EQ(player.WhatIsTold(), "end ");
         player.Run(3000);
         EXPECT_EQ(longest >= 5, isWanted) << "he is to be impressed";
-        player.Do<SelectBoosterCommand>();
+        player.Do<SelectBoosterCommand>(); // as the screen does
+        EXPECT_EQ(player.WhatIsTold(), "end ");
         EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
         EXPECT_TRUE(player.Boosters.IsInteractable());
     }

@@ -27,6 +27,8 @@ struct ListeningHost : IMetaGame {
         if (fails) throw std::runtime_error("the host is not well");
         if (auto* start = dynamic_cast<const StartLevelEvent*>(&event))
             told += Base::Format("start {0}; ", start->TurnsAtStart);
+        if (dynamic_cast<const EndPreGameActivity*>(&event)) told += "begun; ";
+        if (dynamic_cast<const SwipeInputEvent*>(&event)) told += "swipe; ";
         if (auto* move = dynamic_cast<const MoveSpentEvent*>(&event))
             told += Base::Format("moves {0}; ", move->MovesLeft);
         if (auto* progress = dynamic_cast<const GoalProgressEvent*>(&event))
@@ -75,7 +77,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         play(40); // the board comes on stage
         game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
         play(200);
-        EXPECT_EQ(std::exchange(host.told, "").substr(0, 9), "moves 0; ");
+        EXPECT_EQ(std::exchange(host.told, "").substr(0, 23), "begun; swipe; moves 0; ");
         reports.FailLevel(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
     }
@@ -97,5 +99,5 @@ TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
         if (i % 100 == 99) game.Action(std::make_shared<ClickTutorialCommand>());
         game.Tick(DeltaTime(20));
     }
-    EXPECT_EQ(host.told, "guide; step; done; step; done; end; ");
+    EXPECT_EQ(host.told, "guide; step; done; step; done; end; begun; ");
 }

@@ -10,8 +10,12 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
@@ -22,7 +26,9 @@
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/feedback/LevelFeedback.h"
@@ -92,6 +98,14 @@ struct SessionTest : testing::Test, IFeatureRepository {
         Wait(0.05);
     }
     void Tap(CellPosition cell) { Swipe(cell, cell); }
+    void RunEvents() {
+        using enum StartBoosterType;
+        host.SetWinStreak(2, {Bomb, Rocket, ColorBall});
+        host.SetPersonalRewardAdditionalMoves(3);
+        host.SetEventObjects({std::make_shared<ChipCellObjectData>(ColorEnum::Red)});
+        host.SetPvpActiveEvent(true);
+        host.SetIsEnableVantorre(true);
+    }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
@@ -230,15 +244,44 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_FALSE(sessions.HasRunningSession());
 }
 
+TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
+    app.The<TutorialCheats>().IsEnabled = false; // a guide comes before all that
+    int moves[2];
+    Base::Vector3 places[2]; // of the board
+    for (const bool isChanged : {false, true}) {
+        if (isChanged) RunEvents();
+        Launch();
+        Wait(10);
+        const Board& board = sessions.CurrentGame()->GetGame()->Board();
+        int pieces = 0, tickets = 0;
+        for (const Cell& cell : board.AllCells())
+            for (const ICellObject* object : cell.Objects()) {
+                pieces += std::ranges::count(BonusPieces(), object->TypeId());
+                if (auto* ticket = object->GetComponent<IVantorreTicketCellObjectComponent>())
+                    tickets += ticket->IsActive();
+            }
+        EXPECT_EQ(pieces, isChanged ? 3 : 0);
+        EXPECT_EQ(tickets > 0, isChanged);
+        places[isChanged] = service.gameView.Object().Position();
+        moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
+    }
+    EXPECT_EQ(moves[1], moves[0] + 3);
+    EXPECT_EQ(places[1], places[0]) << "it has come in from below";
+    host.SetPvpActiveEvent(false);
+}
+
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
-/// says what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y",
-/// "swipe X1 Y1 X2 Y2", "picture".
+/// says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait SECONDS", "press BUTTON",
+/// "tap X Y", "swipe X1 Y1 X2 Y2",
+/// "picture". With EVENTS, all events run that the host has, and the pictures begin with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
+    host.SetCurrentLevel(level);
+    if (std::getenv("EVENTS")) RunEvents();
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
-    Wait(4);
+    if (!std::getenv("EVENTS")) Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
     const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
     SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
@@ -248,11 +291,16 @@ TEST_F(SessionTest, Pictures) {
         std::string name;
         double seconds = 0;
         CellPosition cell, to;
-        if (act == "end") {
-            for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
+        const auto play = [&](double length) {
+            for (double time = 0; time < length && state.IsPlaying(); time += 0.025) {
                 if (auto command = player.Decide()) session.Action(std::move(command));
                 app.RunFrame(0.025);
             }
+        };
+        if (act == "end") {
+            play(2'500);
+        } else if (act == "play" && words >> seconds) {
+            play(seconds);
         } else if (act == "wait" && words >> seconds) {
             Wait(seconds);
         } else if (act == "press" && words >> name) {
