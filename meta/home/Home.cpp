@@ -320,14 +320,18 @@ void Home::OfferLooks(RoomObject& object) {
     object.Animations().PlayTapAnimation();
     RoomObjectSlot& slot = object.Slot();
     if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
-    game.ui.Windows->Show("RoomObjectChoice", [&game = game, slot = Engine::Ref(&slot)](BaseFrame* frame) {
+    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
         auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
         if (!choice || !slot) return;
-        choice->Offer(slot->GetRoom(), *slot, [&game, id = slot->AnalyticsId](int objectId) {
-            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
+        choice->Offer(slot->GetRoom(), *slot, [&game = game, id = slot->AnalyticsId](int objectId) {
+            auto& rooms = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates;
+            rooms.GetCurrentRoomState().chosenObjects[id] = objectId;
             game.storage.MarkForSaving<RoomsStorage>();
             game.storage.Flush();
         });
+        if (screen) screen->SetState(MetaScreenState::Finalization); // nothing but the room
+        windowEvents.Clear();
+        windowEvents += choice->OnHidden.Subscribe([this] { RefreshState(); });
     });
 }
 

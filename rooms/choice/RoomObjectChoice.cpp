@@ -25,6 +25,7 @@ void RoomObjectChoice::OnInitialize() {
 }
 
 void RoomObjectChoice::Offer(Room& newRoom, RoomObjectSlot& newSlot, std::function<void(int)> onChosen) {
+    Answer(); // to the one who asked before
     room = &newRoom;
     slot = &newSlot;
     chosen = std::move(onChosen);
@@ -62,6 +63,10 @@ void RoomObjectChoice::Confirm() { Ui().HideActiveFrame(*this); }
 
 void RoomObjectChoice::OnHide() {
     Lift(false);
+    Answer();
+}
+
+void RoomObjectChoice::Answer() {
     const RoomObject* stays = slot ? slot->GetActiveObject() : nullptr;
     if (const auto answer = std::exchange(chosen, nullptr); answer && stays) answer(stays->Id);
 }

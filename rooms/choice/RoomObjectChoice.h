@@ -40,6 +40,7 @@ private:
         void Describe(Base::Fields& f) { f("button", button)("picture", picture)("mark", mark); }
     };
     void Mark();
+    void Answer();
     /// Brings the room up while the cards would hide what they are about.
     void Lift(bool isUp);
 
