@@ -39,7 +39,8 @@ void RegisterRooms(Engine::Content& content) {
     content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
-    components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect>();
+    components
+        .Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectSlotEffect>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
     components.Add<WeatherController, CloudController, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();
