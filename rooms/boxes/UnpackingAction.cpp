@@ -26,6 +26,18 @@ Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
     return {middle.x, middle.y};
 }
 
+/// One after the other. With the last of them the box may go, when nobody thinks of it any more.
+void PlayInTurn(RoomObject& box, const std::vector<std::string>& names, std::size_t next = 0) {
+    if (next >= names.size()) return;
+    Engine::App().haptics.Play(Engine::Haptic::Heavy);
+    box.Animations().PlayAnimation(names[next], 0, false, [&box, names, next] {
+        if (names[next] == AnimationModule::DisappearAnimation)
+            box.Slot().Object().SetActive(false);
+        else
+            PlayInTurn(box, names, next + 1);
+    });
+}
+
 std::string ResultOf(const BoxSettingsStep& step) {
     if (step.Type == PlayAnimation) return "OpenBox";
     if (step.Type == OpenDependencyObjects) return "";
@@ -84,30 +96,20 @@ Engine::Routine UnpackingAction::Run() {
             tutorialWindow->HideTutorial();
             Box().SetClickableComponentEnabled(false);
         }
-        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag) PlayAnimations(step.AnimationSequence);
+        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag)
+            PlayInTurn(Box(), step.AnimationSequence);
         if (step.WithDrag()) {
             OfferToCarry(step);
             co_await Engine::Until([this] { return !draggable || draggable->IsDone(); });
             tutorialWindow->HideTutorial();
             DestroyDragSlots();
         }
-        if (step.Type == PackNextObjectWithDrag) PlayAnimations(step.AnimationSequence);
+        if (step.Type == PackNextObjectWithDrag) PlayInTurn(Box(), step.AnimationSequence);
         if (step.Type == OpenNextObjectWithDrag) OpenObject(step.TargetRoomObjectSlotId);
         if (step.Type == OpenNextObject || step.Type == OpenDependencyObjects) OpenObject(step.RoomObjectSlotId);
         co_await Engine::While([this] { return room->IsAppearSequenceInProgress(); });
     }
     Complete();
-}
-
-void UnpackingAction::PlayAnimations(const std::vector<std::string>& names, std::size_t next) {
-    if (next >= names.size()) return;
-    Engine::App().haptics.Play(Engine::Haptic::Heavy);
-    Box().Animations().PlayAnimation(names[next], 0, false, [this, &names, next] {
-        if (names[next] == AnimationModule::DisappearAnimation)
-            boxSlot->Object().SetActive(false);
-        else
-            PlayAnimations(names, next + 1);
-    });
 }
 
 void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
