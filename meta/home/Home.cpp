@@ -14,7 +14,6 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
@@ -29,7 +28,7 @@ namespace Dodi {
 using Engine::App;
 
 namespace {
-const std::string FinishFlow = "roomFinishFlow", Box = "box", EntryLocker = "ApplicationContext";
+const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
 }
 
 Home::Home(MainManager& game) : game(game) {
@@ -58,7 +57,7 @@ Engine::Routine Home::Prepare() {
     rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
     game.meta.RoomShown();
     if (Room* room = rooms->CurrentRoom())
-        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
+        events += room->RoomObjectClicked.Subscribe([](RoomObject& object) { object.Animations().PlayTapAnimation(); });
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
@@ -255,21 +254,20 @@ void Home::StartQuest(const Quest& quest) {
     }
     RefreshCounters();
     game.ui.Windows->Hide();
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     game.ui.DisableUi();
-    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box)
-        Unpack(quest);
-    else
-        CompleteQuest(quest);
+    CompleteQuest(quest);
 }
 
-void Home::Unpack(const Quest& quest) {
+void Home::StartBox(const Quest& quest) {
     rooms->IsBoxActive = true;
-    rooms->DisableRoomClickableComponents(Box);
+    rooms->DisableRoomClickableComponents("box");
+    if (screen) screen->SetState(MetaScreenState::Finalization);
     unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms->RoomObjectDragSlotPrefab.Get());
     unpacking->Start([this, &quest] {
         rooms->IsBoxActive = false;
-        rooms->EnableRoomClickableComponents(Box);
+        rooms->EnableRoomClickableComponents("box");
         CompleteQuest(quest);
     });
 }
@@ -277,28 +275,25 @@ void Home::Unpack(const Quest& quest) {
 void Home::CompleteQuest(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     game.storage.Flush();
-    for (auto& result : quest.data->QuestCompleteResults) {
-        const RoomObjectSlot* slot = rooms->CurrentRoom()->FindRoomSlot(result.SlotId);
-        const RoomObject* shown = slot && slot->IsOpen() ? slot->GetActiveObject() : nullptr;
-        if (!slot || (shown && shown->Id == result.ObjectId)) continue; // it has come out of a box
-        ++slotsToCome;
-        rooms->BuyRoomSlot(result.SlotId, result.ObjectId);
-    }
-    if (slotsToCome == 0) EndQuests();
+    for (auto& result : quest.data->QuestCompleteResults)
+        Engine::Guarded("buying a slot", [&] { slotsToCome += rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
+    if (slotsToCome == 0) QuestIsOver(); // nothing will tell us
 }
 
 void Home::ThingIsThere(const RoomObjectSlot& slot) {
-    if (slotsToCome == 0) return; // of a box, or a preview
-    if (screen) stars.PlayEffect(slot, &screen->TasksButton());
-    if (--slotsToCome == 0) EndQuests();
+    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    QuestIsOver();
+    if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
 }
 
-void Home::EndQuests() {
-    if (game.meta.Quests().IsRoomComplete())
+void Home::QuestIsOver() {
+    if (game.meta.Quests().IsRoomComplete()) {
+        game.ui.DisableUi();
         finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
-    else
+    } else {
         game.ui.EnableUi();
-    RefreshState();
+        RefreshState();
+    }
 }
 
 /// Everybody looks at the finished room, and then once more at how it was done.
@@ -318,21 +313,6 @@ Engine::Routine Home::FinishRoom() {
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
     RefreshState();
-}
-
-void Home::OfferLooks(RoomObject& object) {
-    object.Animations().PlayTapAnimation();
-    RoomObjectSlot& slot = object.Slot();
-    if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
-    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
-        auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
-        if (!choice || !slot) return;
-        choice->Offer(slot->GetRoom(), *slot, [this, id = slot->AnalyticsId](int objectId) {
-            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
-            game.storage.MarkForSaving<RoomsStorage>();
-            game.storage.Flush();
-        });
-    });
 }
 
 void Home::OpenNextRoom() {

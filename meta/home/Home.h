@@ -54,13 +54,11 @@ private:
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
-    void Unpack(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
-    /// No thing is on its way any more.
-    void EndQuests();
+    void QuestIsOver();
+    /// The player unpacks the things of a quest himself.
+    void StartBox(const Quest& quest);
     Engine::Routine FinishRoom();
-    /// The player has touched something new: maybe he wants another one.
-    void OfferLooks(RoomObject& object);
     void OpenNextRoom();
     Engine::Routine AddTabs();
     void RefreshLocations() const;
@@ -74,7 +72,7 @@ private:
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
     std::unique_ptr<UnpackingAction> unpacking;
-    RoomObjectsFinalEffectManager stars;
+    RoomObjectsFinalEffectManager finalEffect;
 };
 
 } // namespace Dodi

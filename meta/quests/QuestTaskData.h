@@ -34,7 +34,6 @@ struct QuestActionData {
     QuonEnumGames MinigameType = QuonEnumGames::NONE;
     std::string TextureName, DataResultKey, EnvironmentId;
     bool TutorialEnabled = false;
-    // A box, and what comes out of it.
     Dodi::BoxSettings BoxSettings;
 
     void Describe(Base::Fields& f);
