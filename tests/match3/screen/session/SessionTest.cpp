@@ -11,8 +11,11 @@
 #include "engine/window/Window.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/composition/LevelText.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
@@ -204,6 +207,23 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
     EXPECT_EQ(moves[1], moves[0] + 3);
     EXPECT_EQ(places[1], places[0]) << "it has come in from below";
     host.SetPvpActiveEvent(false);
+}
+
+TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
+    const auto session = std::make_shared<Match3GameSessionData>("bank", true);
+    session->SessionArgs().customLevelData = ReadLevelText("v = vault 60\nmoves 9\ngoal 1 vault\nboard\n****\n....\n"
+                                                           "....\nv...\n");
+    sessions.LaunchGame(session);
+    Wait(1);
+    const Game& game = *sessions.CurrentGame()->GetGame();
+    const int coins = game.Board().GetCell({0, 0})->GetFirstObject<IBankCellObject>()->RewardCoin();
+    const LevelCompletionReward reward = host.GetCurrentLevelCompletionReward(0);
+    host.NeedRefresh.Raise();
+    Wait(0.1);
+    EXPECT_EQ(game.Board().GetComponent<IMetaGameBoardComponent>()->CurrentLevelCompletionReward.Money,
+              reward.Money + coins);
+    End(true);
+    EXPECT_EQ(host.Money(), reward.Money + coins);
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
