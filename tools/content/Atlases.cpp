@@ -12,14 +12,15 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <map>
 #include <memory>
 #include <regex>
 #include <span>
 #include <sstream>
 #include <stdexcept>
 
-// Every folder of content/art is an atlas, and every SVG file in it a sprite with the file's name. What a sprite needs
-// beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
+// Every folder below content/art is an atlas, and every SVG file in it a sprite with the file's name. What a sprite
+// needs beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
 //
 //     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
 //
@@ -214,12 +215,11 @@ void MakeAtlas(const std::vector<Path>& files, const Path& description) {
 } // namespace
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
+    std::map<Path, std::vector<Path>> folders; // with the drawings that each of them holds itself
+    for (const Path& file : FilesBelow(content / "art", ".svg")) folders[file.parent_path()].push_back(file);
     std::vector<Step::Job> jobs;
-    if (!exists(content / "art")) return jobs;
-    for (auto& folder : std::filesystem::directory_iterator(content / "art")) {
-        auto files = FilesBelow(folder.path(), ".svg");
-        if (files.empty()) continue;
-        const Path result = Path("art") / (folder.path().filename().string() + ".json");
+    for (const auto& [folder, files] : folders) {
+        const Path result = relative(folder, content).concat(".json");
         jobs.push_back({result, files, [files, path = target / result] { MakeAtlas(files, path); }});
     }
     return jobs;

@@ -39,6 +39,11 @@ UiData UiConfig::GetFrameData(const std::string& frameType) const {
     return own == framesContainer.end() ? UiData{frameType, "Frames/" + frameType} : *own;
 }
 
+std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
+    const auto sound = buttonSounds.find(type);
+    return sound == buttonSounds.end() ? "" : sound->second;
+}
+
 UiManager* UiManager::Instance() { return running; }
 UiManager::~UiManager() {
     if (running == this) running = nullptr;
@@ -49,6 +54,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     auto& ui = canvas.Object().Add<UiManager>();
     ui.sounds = &sounds;
     ui.GameplayCamera = gameplayCamera;
+    App().content.configs.Add<UiConfig>();
     ui.Config = App().content.Load<UiConfig>("Records/UiConfig");
     if (!ui.Config) ui.Config = std::make_shared<UiConfig>();
     ui.Build();
@@ -61,6 +67,7 @@ void UiManager::Build() {
     auto& strip = Engine::AddList(root, "Tabs", ScreenSize, 0, Engine::Axis::Horizontal);
     strip.Object().Get<Engine::RectTransform>()->Stretch();
     strip.SetEnabled(false); // the tab manager moves it
+    strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched
     strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
     SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
     SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");

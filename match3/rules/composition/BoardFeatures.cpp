@@ -27,6 +27,7 @@
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/Fireball.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/MigratoryVoid.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/matching/Match.h"

@@ -21,6 +21,7 @@
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Mirror.h"

@@ -4,6 +4,8 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/guide/GuideData.h"
+#include "match3/rules/guide/GuideWords.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
@@ -27,14 +29,15 @@ namespace {
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
+    bool isFilled = false;
 
     void Add(LevelWords words, const ElementWords& elements) {
         const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
             // Empty cells are filled anyway.
-            if (!words.AtEnd() || !Cell.Objects.empty())
-                object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
+            isFilled = words.AtEnd() && Cell.Objects.empty();
+            if (!isFilled) object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (what == "hole") {
             Cell.IsActive = false;
         } else if (what == "spawner") {
@@ -52,6 +55,7 @@ struct Square {
         } else if (what == "portal") {
             const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
             const int pair = 2 * words.Number(), end = type == PortalType::Exit;
+            if (isFilled) object(std::make_shared<ChipCellObjectData>(Color())); // with a portal it is not empty
             object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
         } else if (what == "wall") {
             Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},
@@ -141,6 +145,9 @@ private:
             const int count = words.Number();
             objectives->ObjectivesToWin.push_back(
                 std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
+        } else if (what == "guide") {
+            if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
+            guide->StepDatas.push_back(ReadGuideStep(words));
         } else if (what == "birds") {
             components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
         } else if (what == "difficulty") {
@@ -200,6 +207,7 @@ private:
     const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
         std::make_shared<LevelObjectivesBoardComponentData>();
     std::shared_ptr<LevelSettingsBoardComponentData> settings; // null: those of the rules
+    std::shared_ptr<GuideBoardComponentData> guide;            // null: nobody guides the player
     const std::shared_ptr<GlobalEmitConfigureBoardComponentData> emission =
         std::make_shared<GlobalEmitConfigureBoardComponentData>();
     std::map<char, Square> squares;

@@ -11,6 +11,7 @@
 #include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Generators.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/Kinds.h"
 #include "match3/rules/matching/MatchingClasses.h"
 #include "match3/rules/mechanisms/Mechanisms.h"
@@ -97,6 +98,9 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
         .Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand, UpdateLoseObjectiveCommand,
              ChangeColorCommand, ChangeColorCommandFeature, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
              ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
+    classes.Add<GuideBoardComponentData, GuideBoardComponentFeature, CustomGuideStepData, CustomM3GuideStepData,
+                Match3GuideStepData, ClickTutorialCommand, ClickTutorialCommandFeature, DisableTutorialCommand,
+                DisableTutorialCommandFeature>();
 }
 
 } // namespace Puzzle::Match3

@@ -8,6 +8,7 @@
 #include "match3/rules/events/WinStreak.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -60,6 +61,18 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     }
     if (const auto* boosters = board.GetComponent<IInGameBoostersBoardComponent>())
         events += boosters->BoosterActivated.Subscribe([this](auto) { this->host.Notify(BoosterUsedEvent()); });
+    if (const auto* guide = board.GetComponent<IGuideBoardComponent>()) {
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) {
+            if (!std::exchange(isGuided, true)) this->host.Notify(ActivateGuideEvent());
+            this->host.Notify(ActivateGuideStepEvent());
+        });
+        events += guide->TutorialStepFinished.Subscribe([this] { this->host.Notify(FinishedGuideStepEvent()); });
+        events += guide->TutorialFinished.Subscribe([this] {
+            if (!std::exchange(isGuided, false)) return;
+            this->host.Notify(FinishedGuideStepEvent());
+            this->host.Notify(FinishedGuideEvent());
+        });
+    }
     const auto tell = [&](auto& signal, auto event) {
         events += signal.Subscribe([this, event](auto&&... values) { this->host.Notify(event(values...)); });
     };

@@ -15,6 +15,7 @@
 #include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Bank.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -245,7 +246,9 @@ void Match3GameSession::SetupInput() {
                                        const HeldKeys&) { return play(SwipeCommand(from, to, {offset.x, offset.y})); });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
-        if (!isFirstLevel && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
+        const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
+        const bool isGuided = guide && guide->HasActiveTutorialStep();
+        if (!isFirstLevel && !isGuided && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
             ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { Quit(); }, {});
         return true;
     });

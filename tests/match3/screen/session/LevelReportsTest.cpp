@@ -4,6 +4,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/playing/Commands.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
@@ -36,6 +37,16 @@ struct ListeningHost : IMetaGame {
         if (auto* finish = dynamic_cast<const FinishLevelEvent*>(&event))
             told += Base::Format("finish {0} {1} {2} {3}; ", finish->LevelResult, finish->ReasonExit, finish->TurnsLeft,
                                  finish->Targets.at("RedChip").first);
+        const std::pair<std::string_view, bool> guide[] = {{"guide; ", Is<ActivateGuideEvent>(event)},
+                                                           {"step; ", Is<ActivateGuideStepEvent>(event)},
+                                                           {"done; ", Is<FinishedGuideStepEvent>(event)},
+                                                           {"end; ", Is<FinishedGuideEvent>(event)}};
+        for (auto& [word, isMeant] : guide)
+            if (isMeant) told += word;
+    }
+    template <class T>
+    static bool Is(const IMatch3Event& event) {
+        return dynamic_cast<const T*>(&event) != nullptr;
     }
     LevelMetaData CurrentLevelData() const override { return {}; }
     LevelMetaData GetLevelData(const std::string&) const override { return {}; }
@@ -74,4 +85,19 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
 
     const LevelReports last(host, game);
     host.fails = true; // its end is reported to a host that throws: that is logged, and no more
+}
+
+TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
+    ListeningHost host;
+    Game game(ConstructRules(std::make_shared<RulesSettings>()),
+              ReadLevelText("guide Goal\nguide Moves\ngoal 9 red\nboard\n....\n....\n...."));
+    game.Start();
+    const LevelReports reports(host, game);
+    game.Board().StartGameplay();
+    host.told = "";
+    for (int i = 0; i < 300; ++i) {
+        if (i % 100 == 99) game.Action(std::make_shared<ClickTutorialCommand>());
+        game.Tick(DeltaTime(20));
+    }
+    EXPECT_EQ(host.told, "guide; step; done; step; done; end; ");
 }
