@@ -99,5 +99,5 @@ TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
         if (i % 100 == 99) game.Action(std::make_shared<ClickTutorialCommand>());
         game.Tick(DeltaTime(20));
     }
-    EXPECT_EQ(host.told, "guide; step; done; step; done; end; ");
+    EXPECT_EQ(host.told, "guide; step; done; step; done; end; begun; ");
 }

@@ -247,6 +247,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
 }
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
+    host.SetCurrentLevelIndex(7); // without a guide, who would have the first word
     int moves[2];
     Base::Vector3 places[2]; // of the board
     for (const bool isChanged : {false, true}) {
