@@ -11,11 +11,15 @@
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
+#include "sdk/device/TargetSettings.h"
 
 #include <algorithm>
 #include <optional>
@@ -29,6 +33,7 @@ const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationConte
 }
 
 Home::Home(MainManager& game) : game(game) {
+    game.CurrentHome = this;
     rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
     game.ui.GameplayCamera = rooms->RoomCamera;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
@@ -39,6 +44,7 @@ Home::Home(MainManager& game) : game(game) {
 }
 
 Home::~Home() {
+    game.CurrentHome = nullptr;
     entering.Stop();
     finishing.Stop();
     game.ui.UiInput->RemoveLocker(EntryLocker);
@@ -53,22 +59,59 @@ Engine::Routine Home::Prepare() {
     game.meta.RoomShown();
     if (Room* room = rooms->CurrentRoom())
         events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
-    if (!game.ui.Tabs->Find("MetaScreen")) {
-        const auto isThere = std::make_shared<bool>(false);
-        game.ui.Tabs->AddTab("MetaScreen", [isThere](BaseFrame*) { *isThere = true; });
-        co_await Engine::Until([isThere] { return *isThere; });
-    }
+    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
     events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
     game.ui.Tabs->ShowTab("MetaScreen", true);
+    game.ui.Screens->Show("MetaHudScreen");
     game.ui.EnableUi();
     RefreshState();
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives();
+    });
+}
+
+/// From left to right. They stay for the next time.
+Engine::Routine Home::AddTabs() {
+    for (const char* tab : {"LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+        const auto isThere = std::make_shared<bool>(false);
+        game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
+        co_await Engine::Until([isThere] { return *isThere; });
+    }
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
+}
+
+void Home::RefreshLocations() const {
+    const RoomQuests& quests = game.meta.Quests();
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->UpdateAllRooms(quests.Room(), static_cast<int>(quests.Completed().size()),
+                                  static_cast<int>(quests.All().size()));
+}
+
+void Home::PreviewRoom(RoomType room) {
+    game.ui.Tabs->ShowTab("MetaScreen");
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
+    game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<CommonClosePopup*>(frame);
+        if (!popup) return;
+        windowEvents.Clear();
+        windowEvents += popup->OnClosePressed.Subscribe([this] {
+            game.ui.Popups->Hide();
+            rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
+            game.ui.Screens->Show("MetaHudScreen");
+            RefreshState();
+        });
     });
 }
 
@@ -135,6 +178,7 @@ void Home::RefreshState() {
     screen->SetState(hasQuests                         ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
+    RefreshLocations();
     screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
     RefreshCounters();
 }

@@ -11,6 +11,7 @@ namespace Dodi {
 class MainManager;
 class RoomManager;
 enum class GameState;
+enum class RoomType : std::int32_t;
 struct Quest;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
@@ -26,6 +27,9 @@ public:
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+
+    /// Null until it is there.
+    MetaScreen* Screen() const { return screen.Get(); }
 
     void ShowQuestsWindow();
     void StartLevel();
@@ -53,6 +57,10 @@ private:
     /// The player has touched something new: maybe he wants another one.
     void OfferLooks(RoomObject& object);
     void OpenNextRoom();
+    Engine::Routine AddTabs();
+    void RefreshLocations() const;
+    /// Shows once more how another room was renovated.
+    void PreviewRoom(RoomType room);
 
     MainManager& game;
     Engine::Ref<RoomManager> rooms;

@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
@@ -21,8 +20,8 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("lives", lives)("livesTime", livesTime)("coins", coins)("gems", gems)("levelText", levelText);
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton);
-    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon)("counters",
-                                                                                                        counters);
+    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets);
 }
 
 void MetaScreen::OnInitialize() {
@@ -42,6 +41,8 @@ void MetaScreen::SetState(MetaScreenState newState) {
     state = newState;
     const bool isBusy = state == Finalization || state == Minigame;
     counters->SetActive(!isBusy);
+    leftWidgets->SetActive(!isBusy);
+    rightWidgets->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy);
     tasksButton->Object().SetActive(state == InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);

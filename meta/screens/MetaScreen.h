@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
@@ -28,6 +29,12 @@ public:
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
+    /// A button of an event beside the room, for as long as this screen is there: a template with a T.
+    template <class T>
+    T& AddEventWidget(const T& original, bool isLeft) {
+        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+    }
+
     /// It never closes.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -42,7 +49,7 @@ private:
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters;
+    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;
 };

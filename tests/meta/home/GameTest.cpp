@@ -126,8 +126,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 }
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
-/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" shows it, "tasks", "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
+/// show them, "tasks", "play", "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -140,6 +140,7 @@ TEST_F(WholeGame, Pictures) {
         if (act == "level" && words >> number) game->progress.SetLevelNumber(int(number));
         if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();

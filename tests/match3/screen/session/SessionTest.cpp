@@ -29,6 +29,7 @@
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
@@ -247,7 +248,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
 }
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
-    host.SetCurrentLevelIndex(7); // without a guide, who would have the first word
+    app.The<TutorialCheats>().IsEnabled = false; // a guide comes before all that
     int moves[2];
     Base::Vector3 places[2]; // of the board
     for (const bool isChanged : {false, true}) {
