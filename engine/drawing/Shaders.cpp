@@ -21,6 +21,25 @@ void main() {
 }
 )";
 
+constexpr const char* MeshVertex = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec3 normal;
+uniform mat4 clip, place;
+out vec2 point;
+out vec4 tint;
+out vec3 spot, facing;
+void main() {
+    vec4 world = place * vec4(position, 1);
+    gl_Position = clip * world;
+    spot = world.xyz;
+    facing = mat3(place) * normal;
+    point = uv;
+    tint = color;
+}
+)";
+
 // The blend and stencil values are read by the device, not by the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
@@ -47,6 +66,35 @@ vec4 Stamp(vec2 at) {
 constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
 constexpr const char* Erasing = "uniform float _BlendSrc; // 0\nuniform float _BlendDst; // 10\n";
 
+// How a body looks in the light of a room: one lamp, the sky above and the ground below, and what shines of both.
+// `color` is not multiplied by its alpha.
+constexpr const char* Light = R"(
+in vec3 spot, facing;
+uniform vec3 eye;
+uniform vec4 _LightDirection; // -0.55 0.75 -0.7 0
+uniform vec4 _LightColor; // 0.95 0.9 0.8 1
+uniform vec4 _SkyColor; // 0.5 0.52 0.6 1
+uniform vec4 _GroundColor; // 0.34 0.25 0.22 1
+uniform vec4 _EmissionColor; // 0 0 0 0
+uniform float _Glossiness; // 0.2
+
+vec4 Lit(vec4 color, vec3 normal, float gloss) {
+    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz);
+    float open = 0.5 + 0.5 * normal.y;
+    float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25);
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, open) + _LightColor.rgb * lamp * lamp;
+    float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), mix(8.0, 260.0, gloss * gloss));
+    float rim = pow(1.0 - max(0.0, dot(normal, toEye)), 4.0);
+    vec3 mirrored = reflect(-toEye, normal);
+    // A window with a cross bar, as it shows on everything that is glazed.
+    vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
+    vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
+    float window = mirrored.z < 0.35 ? frame.x * frame.y : 0.0;
+    vec3 gleam = _LightColor.rgb * shine * mix(0.08, 1.1, gloss) + (_SkyColor.rgb * rim * 0.7 + 0.38 * window) * gloss;
+    return vec4((color.rgb * light + gleam + _EmissionColor.rgb) * color.a, color.a);
+}
+)";
+
 constexpr const char* FragmentEnd = R"(
 void main() {
     pixel = Shade();
@@ -59,6 +107,7 @@ void main() {
 struct Row {
     const char *name, *shade;
     const char* blending = OverEachOther;
+    bool isForMeshes = false;
 };
 
 constexpr Row Rows[] = {
@@ -176,6 +225,9 @@ vec4 Shade() { return Stamp((point - 0.5 - _NeedUV.xy) * _Scale.xy + 0.5); })"},
 uniform vec4 _OffsetScale; // 0 0 1 1
 vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
      Erasing},
+
+    {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
+     OverEachOther, true},
 };
 
 } // namespace
@@ -184,7 +236,9 @@ const std::vector<Shader>& Shader::All() {
     static const auto shaders = [] {
         std::vector<Shader> all;
         for (auto& row : Rows)
-            all.emplace_back(row.name, Vertex, std::string(FragmentHead) + row.blending + row.shade + FragmentEnd);
+            all.emplace_back(row.name, row.isForMeshes ? MeshVertex : Vertex,
+                             std::string(FragmentHead) + (row.isForMeshes ? Light : "") + row.blending + row.shade +
+                                 FragmentEnd);
         return all;
     }();
     return shaders;
