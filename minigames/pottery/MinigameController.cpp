@@ -1,0 +1,154 @@
+#include "minigames/pottery/MinigameController.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/pottery/states/BrushesGameplayState.h"
+#include "minigames/pottery/states/FinalGameplayState.h"
+#include "minigames/pottery/states/FiringGameplayState.h"
+#include "minigames/pottery/states/PaintingGameplayState.h"
+#include "minigames/pottery/states/SculptingGameplayState.h"
+#include "minigames/pottery/states/SegmentStates.h"
+#include "minigames/pottery/states/TurningGameplayState.h"
+
+#include <stdexcept>
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void MinigameController::Describe(Base::Fields& f) {
+    f("camera", camera)("turntable", turntable)("pot", pot)("wheel", wheel)("shadow", shadow);
+    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("fire", fire)("sparkles", sparkles);
+    f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
+}
+
+const MinigameConfig& MinigameController::Config() const {
+    return static_cast<const MinigameConfig&>(GetMinigame().Config());
+}
+
+const MinigameEnvironment& MinigameController::Environment() const {
+    return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
+}
+
+void MinigameController::OnEntered() {
+    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) ||
+        !dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment()))
+        throw std::invalid_argument("This is no environment for pottery");
+    Wheel = Rotor(Config().rotorConfig);
+    order = Environment().StateOrder();
+    flow = std::make_unique<GameFlow>(GetMinigame().Panel());
+
+    // The wheel is turned from the same clay, so to speak.
+    MinigameGameplaySettings plain;
+    plain.potStartingUnevenness = 0;
+    plain.potHeightPrecission = 8;
+    TurningObjectParameters disc(plain, wheelHeight);
+    for (int row = 1; row <= disc.Rows(); ++row)
+        disc.SetRadius(row, wheelRadius - (row == 1 || row == disc.Rows() ? 0.015f : 0));
+    wheel->mesh = std::make_shared<Engine::Mesh>();
+    CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
+    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get()})
+        hidden->Object().SetActive(false);
+}
+
+void MinigameController::OnMinigameReady() {
+    music = GetMinigame().Services().Play("minigames/Music", true);
+    Reset();
+}
+
+void MinigameController::OnBeforeClose() {
+    PlayAmbient("");
+    GetMinigame().Services().Stop(music);
+    if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
+}
+
+void MinigameController::PlayAmbient(std::string_view sound) {
+    GetMinigame().Services().Stop(ambient);
+    ambient = GetMinigame().Services().Play(sound, true);
+}
+
+StateType MinigameController::GetStateType(int index) const {
+    return index >= 0 && std::size_t(index) < order.size() ? order[std::size_t(index)] : StateType::None;
+}
+
+void MinigameController::Reset() {
+    if (flow->IsSwitching()) return;
+    GameplayInfo = {};
+    GoTo(0);
+}
+
+void MinigameController::GoTo(int index) {
+    const StateType type = GetStateType(index);
+    if (type == StateType::None || flow->IsSwitching()) return;
+    const std::string from = CurrentState() ? CurrentState()->StateName() : "";
+    const auto found = Config().states.find(type);
+    GameplayStateSettings settings = found == Config().states.end() ? GameplayStateSettings() : found->second;
+    if (const AbMinigameConfig* ab = GetMinigame().AbConfig())
+        for (const auto& changed : ab->StateConfigs)
+            if (changed.StateId == Base::NameOf(type)) settings.OnEnterStateUiPreset = changed.OnEnterUiPreset;
+    flow->LoadState(
+        [this, index, type, settings]() -> GameplayStateBase& {
+            currentStateIndex = index;
+            Wheel.SetConfig(settings.customRotorConfig.value_or(Config().rotorConfig), 0.3f);
+            Wheel.ResetAngleRestrictions();
+            AllowUserRotation = IsRotorActive = true;
+            return MakeState(type);
+        },
+        settings,
+        [this, from] {
+            if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
+        });
+}
+
+GameplayStateBase& MinigameController::MakeState(StateType type) {
+    Engine::SceneObject& place = Object().AddChild(Base::NameOf(type));
+    GameplayState* state = nullptr;
+    switch (type) {
+    case StateType::Sculpting: state = &place.Add<SculptingGameplayState>(); break;
+    case StateType::Firing: state = &place.Add<FiringGameplayState>(); break;
+    case StateType::Turning: state = &place.Add<TurningGameplayState>(); break;
+    case StateType::MovingBlank: state = &place.Add<MovingBlankGameplayState>(); break;
+    case StateType::Painting: state = &place.Add<PaintingGameplayState>(); break;
+    case StateType::Brushes: state = &place.Add<BrushesGameplayState>(); break;
+    case StateType::Colouring: state = &place.Add<ColouringGameplayState>(); break;
+    case StateType::Stencils: state = &place.Add<StencilsGameplayState>(); break;
+    case StateType::Final: state = &place.Add<FinalGameplayState>(); break;
+    case StateType::None: break;
+    }
+    if (!state) throw std::invalid_argument("State wasn't found");
+    state->controller = this;
+    return *state;
+}
+
+PaintLayer& MinigameController::Paint() {
+    if (!GameplayInfo.paint) {
+        const auto& sculpting = Environment().Sculpting;
+        GameplayInfo.paint = std::make_shared<PaintLayer>();
+        GameplayInfo.uvStart =
+            Environment()
+                .Glaze(GameplayInfo.paintingMaterialIndex)
+                .CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
+        pot->SetPaint(GameplayInfo.paint->Picture(), GameplayInfo.uvStart);
+    }
+    return *GameplayInfo.paint;
+}
+
+void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonClose_Click) GetMinigame().Close();
+    if (AllowUserRotation && event.EventType == Type::TouchMove)
+        Wheel.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
+    if (event.EventType == Type::TouchUp) Wheel.OnUserTouchUp();
+    if (GameplayStateBase* state = CurrentState()) state->OnUIEvent(event);
+}
+
+void MinigameController::Update() {
+    if (!flow) return;
+    if (IsRotorActive) Wheel.UpdateSelf(Engine::App().clock.UnscaledDelta());
+    turntable->SetLocalEuler({0, Wheel.Angle(), 0});
+    // Under the foot, a little larger than it.
+    if (CurrentState()) shadow->Object().SetLocalScale(Base::Vector3::One * pot->Shape().Contour()[1] * 3.1f);
+}
+
+} // namespace QuonMinigames::Potter

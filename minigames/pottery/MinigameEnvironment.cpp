@@ -1,0 +1,58 @@
+#include "minigames/pottery/MinigameEnvironment.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "minigames/pottery/MinigameRestorableData.h"
+#include "minigames/pottery/Pot.h"
+
+namespace QuonMinigames::Potter {
+
+void MinigameEnvironment::Describe(Base::Fields& f) {
+    QuonMinigames::MinigameEnvironment::Describe(f);
+    f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder);
+    f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
+    f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
+    f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
+}
+
+std::vector<StateType> MinigameEnvironment::StateOrder() const {
+    if (!stateOrder.empty()) return stateOrder;
+    std::vector<StateType> order = {StateType::Sculpting, StateType::Firing};
+    if (minigameType == MinigameType::Turning) order = {StateType::Turning, StateType::MovingBlank};
+    if (Painting) order.push_back(StateType::Painting);
+    if (Brushes) order.push_back(StateType::Brushes);
+    if (Stencils) order.push_back(StateType::Stencils);
+    order.push_back(StateType::Final);
+    return order;
+}
+
+int MinigameEnvironment::SegmentCount(int wanted, float height) const {
+    if (!isSegmentationAdjustable || Sculpting.PotDefaultHeight <= 0) return std::max(wanted, 1);
+    return std::max(Base::Truncate(std::ceil(height * float(wanted) / Sculpting.PotDefaultHeight)), 1);
+}
+
+const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index) const {
+    const bool isThere = Painting && index >= 0 && std::size_t(index) < Painting->PaintingMaterials.size();
+    return isThere ? Painting->PaintingMaterials[std::size_t(index)] : bruntMaterial;
+}
+
+void MinigameConfig::Describe(Base::Fields& f) {
+    QuonMinigames::MinigameConfig::Describe(f);
+    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("rotorConfig", rotorConfig)("states", states);
+}
+
+Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                                         const IMinigameRestorableData& data) const {
+    const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
+    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!own || !made) return nullptr;
+    Pot& pot = Engine::App().scenes.Add("Result").Add<Pot>();
+    pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
+    pot.SetMaterial(own->Glaze(made->MaterialID));
+    pot.SetPaint(made->Painting, made->uvStart);
+    pot.Object().SetEuler({0, made->MainRotation, 0});
+    return &pot.Object();
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "minigames/framework/GameplayState.h"
+#include "minigames/pottery/PotterAssets.h"
+#include "minigames/pottery/SculptingSettings.h"
+
+namespace QuonMinigames::Potter {
+
+/// The steps of a pottery run. Their names are known to analytics and to experiments.
+enum class StateType : std::uint8_t {
+    None = 0,
+    Sculpting = 1,
+    Firing = 2,
+    Turning = 3,
+    MovingBlank = 4,
+    Painting = 5,
+    Stencils = 6,
+    Final = 8,
+    Brushes = 9,
+    Colouring = 14,
+};
+ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Final, Brushes, Colouring);
+
+enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2 };
+ENUM_NAMES(MinigameType, Potter, Turning);
+
+/// The glazes to choose from.
+struct PaintingGameplaySettings {
+    std::vector<FinalPotMaterialAsset> PaintingMaterials;
+    void Describe(Base::Fields& f) { f("PaintingMaterials", PaintingMaterials); }
+};
+
+struct BrushesGameplaySettings {
+    std::vector<PotterBrushAsset> BrushAssets;
+    /// A stroke stays that near to the height where it began; 0: it may go anywhere.
+    float MaximumBrushPositionDelta = 0;
+    /// Seconds of painting after which the player may go on.
+    float paintingTime = 2;
+    void Describe(Base::Fields& f) {
+        f("BrushAssets", BrushAssets)("MaximumBrushPositionDelta", MaximumBrushPositionDelta);
+        f("paintingTime", paintingTime);
+    }
+};
+
+struct ColouringGameplaySettings {
+    std::vector<PotterColouringAsset> ColouringAssets;
+    int SegmentCount = 8;
+    /// After holding a band that long, all that the finger passes are painted.
+    float SelectionTime = 0.5f;
+    void Describe(Base::Fields& f) {
+        f("ColouringAssets", ColouringAssets)("SegmentCount", SegmentCount)("SelectionTime", SelectionTime);
+    }
+};
+
+struct StencilsGameplaySettings {
+    std::vector<PotterStencilAsset> StencilAssets;
+    int SegmentCount = 8;
+    /// Seconds in which a new one comes around the pot.
+    float TransitionDuration = 0.5f;
+    void Describe(Base::Fields& f) {
+        f("StencilAssets", StencilAssets)("SegmentCount", SegmentCount)("TransitionDuration", TransitionDuration);
+    }
+};
+
+/// What is made, and with what. A step whose settings are missing is left out.
+class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
+public:
+    MinigameType minigameType = MinigameType::Potter;
+    MeshType meshType = MeshType::Classic;
+    /// Instead of the usual one.
+    std::vector<StateType> stateOrder;
+    /// The number of bands grows with the height of the pot.
+    bool isSegmentationAdjustable = false;
+    /// How fresh clay looks, and how it looks after the kiln.
+    FinalPotMaterialAsset sculptMaterial, bruntMaterial;
+    std::optional<MinigameGameplaySettings> customGameplaySettings;
+
+    SculptingGameplaySettings Sculpting;
+    std::optional<PaintingGameplaySettings> Painting;
+    std::optional<BrushesGameplaySettings> Brushes;
+    std::optional<ColouringGameplaySettings> Colouring;
+    std::optional<StencilsGameplaySettings> Stencils;
+
+    std::vector<StateType> StateOrder() const;
+    MeshType TypeOfMesh() const { return minigameType == MinigameType::Turning ? MeshType::Turning : meshType; }
+    /// For a pot of this height, where the settings name so many.
+    int SegmentCount(int wanted, float height) const;
+    /// -1 is the one that comes out of the kiln.
+    const FinalPotMaterialAsset& Glaze(int index) const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Pottery: what all its variants have in common.
+class MinigameConfig final : public QuonMinigames::MinigameConfig {
+public:
+    MinigameGameplaySettings defaultMinigameGameplaySettings;
+    Rotor::Config rotorConfig;
+    std::map<StateType, GameplayStateSettings> states;
+
+    const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
+        return environment.customGameplaySettings ? *environment.customGameplaySettings
+                                                  : defaultMinigameGameplaySettings;
+    }
+    Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                             const IMinigameRestorableData& data) const override;
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace QuonMinigames::Potter

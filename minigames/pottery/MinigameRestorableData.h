@@ -1,0 +1,23 @@
+#pragma once
+
+#include "minigames/framework/MinigameResult.h"
+#include "minigames/pottery/TurningObjectParameters.h"
+
+namespace QuonMinigames::Potter {
+
+/// What a finished pot is made of.
+class MinigameRestorableData final : public IMinigameRestorableData {
+public:
+    explicit MinigameRestorableData(TurningObjectParameters shape) : Shape(std::move(shape)) {}
+
+    TurningObjectParameters Shape;
+    /// Of the glazes; -1: none was chosen.
+    int MaterialID = -1;
+    /// None: nothing was painted.
+    std::shared_ptr<Engine::Texture> Painting;
+    float uvStart = 0;
+    /// About the upright axis, in degrees.
+    float MainRotation = 0;
+};
+
+} // namespace QuonMinigames::Potter

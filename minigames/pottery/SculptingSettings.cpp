@@ -1,0 +1,41 @@
+#include "minigames/pottery/SculptingSettings.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+void MinigameGameplaySettings::Describe(Base::Fields& f) {
+    f("targetContourRadiusThreshold", targetContourRadiusThreshold);
+    f("targetContourHeightThreshold", targetContourHeightThreshold)("percentsForComplete", percentsForComplete);
+    f("magneticStrength", magneticStrength)("magneticRange", magneticRange)("handLength", handLength);
+    f("heatingDuration", heatingDuration)("potHeightPrecission", potHeightPrecission);
+    f("potRadialPrecission", potRadialPrecission)("potChamferPrecission", potChamferPrecission);
+    f("potWallWidth", potWallWidth)("potStartingUnevenness", potStartingUnevenness);
+    f("potDefaultRadius", potDefaultRadius)("handsDeformationPower", handsDeformationPower);
+    f("handsEvenessPower", handsEvenessPower)("handsHeightScaleDampfer", handsHeightScaleDampfer);
+    f("handsHeightScaleSencitivity", handsHeightScaleSencitivity)("ControllingVariant", ControllingVariant);
+}
+
+void SculptingGameplaySettings::Describe(Base::Fields& f) {
+    f("PotDefaultHeight", PotDefaultHeight)("PotMinHeight", PotMinHeight)("PotMaxHeight", PotMaxHeight);
+    f("PotMinRadiusCurve", PotMinRadiusCurve)("PotMaxRadiusCurve", PotMaxRadiusCurve)("Contour", Contour);
+    f("forceTargetRadius", forceTargetRadius)("targetRadiusThreshold", targetRadiusThreshold);
+    f("DefaultContours", DefaultContours)("handMask", handMask)("resetCurve", resetCurve);
+}
+
+float Contour::GetRadius(float y) const {
+    if (radiuses.empty()) return 0;
+    const float last = static_cast<float>(radiuses.size() - 1);
+    const float place = height > 0 ? std::clamp(y / height * last, 0.0f, last) : 0;
+    const auto below = static_cast<std::size_t>(place), above = std::min(below + 1, radiuses.size() - 1);
+    return Base::Mix(radiuses[below], radiuses[above], place - static_cast<float>(below));
+}
+
+std::vector<float> Contour::Rows(int precission) const {
+    std::vector<float> rows(static_cast<std::size_t>(precission) + 1);
+    for (int i = 1; i <= precission; ++i)
+        rows[std::size_t(i)] = GetRadius(height * float(i - 1) / float(std::max(precission - 1, 1)));
+    return rows;
+}
+
+} // namespace QuonMinigames::Potter

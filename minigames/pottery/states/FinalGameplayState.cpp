@@ -1,0 +1,45 @@
+#include "minigames/pottery/states/FinalGameplayState.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "minigames/pottery/MinigameRestorableData.h"
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void FinalGameplayState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().PlayAmbient("");
+    TheMinigame().Services().Play("minigames/Final");
+    Controller().sparkles->Play();
+    // A step nearer.
+    Engine::SceneObject& camera = Controller().camera->Object();
+    const Base::Vector3 ahead = camera.LocalToWorldDirection(Base::Vector3::Forward);
+    Engine::MoveTo(camera, camera.Position() + ahead * 0.7f, 1.6f).SetEase(Engine::Ease::InOutSine);
+}
+
+void FinalGameplayState::OnWorking() {
+    if (TheMinigame().Params().DisableWellDone)
+        Engine::CallAfter(2, *this, [this] { CompleteGame(); });
+    else
+        Panel().ShowAnnouncer([self = Engine::Ref(this)] {
+            if (self) self->CompleteGame();
+        });
+}
+
+void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::TouchDown) TheMinigame().Services().Play("minigames/Select");
+}
+
+void FinalGameplayState::CompleteGame() {
+    if (std::exchange(isComplete, true)) return;
+    auto data = std::make_shared<MinigameRestorableData>(ThePot().Shape());
+    data->MaterialID = Info().paintingMaterialIndex;
+    if (Info().paint) data->Painting = Info().paint->Picture();
+    data->uvStart = Info().uvStart;
+    data->MainRotation = ThePot().Object().Euler().y;
+    TheMinigame().Complete(std::move(data));
+}
+
+} // namespace QuonMinigames::Potter
