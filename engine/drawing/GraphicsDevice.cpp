@@ -308,9 +308,8 @@ void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, co
     if (uniform.type == GL_SAMPLER_2D) {
         const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
         if (uniform.name == ShaderName("_MainTex") && mainTexture) texture = mainTexture;
-        const GLuint name = Take(texture ? *texture : white).name;
-        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit));
-        glBindTexture(GL_TEXTURE_2D, name);
+        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit)); // first: what is new binds itself while it is sent
+        glBindTexture(GL_TEXTURE_2D, Take(texture ? *texture : white).name);
         glActiveTexture(GL_TEXTURE0);
         return;
     }

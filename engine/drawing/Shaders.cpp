@@ -72,26 +72,31 @@ constexpr const char* Light = R"(
 in vec3 spot, facing;
 uniform vec3 eye;
 uniform vec4 _LightDirection; // -0.55 0.75 -0.7 0
-uniform vec4 _LightColor; // 0.95 0.9 0.8 1
-uniform vec4 _SkyColor; // 0.5 0.52 0.6 1
-uniform vec4 _GroundColor; // 0.34 0.25 0.22 1
+uniform vec4 _LightColor; // 1 0.95 0.86 1
+uniform vec4 _SkyColor; // 0.62 0.62 0.68 1
+uniform vec4 _GroundColor; // 0.42 0.32 0.28 1
 uniform vec4 _EmissionColor; // 0 0 0 0
 uniform float _Glossiness; // 0.2
 
 vec4 Lit(vec4 color, vec3 normal, float gloss) {
-    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz);
-    float open = 0.5 + 0.5 * normal.y;
+    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), even = normalize(facing);
     float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25);
-    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, open) + _LightColor.rgb * lamp * lamp;
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * lamp * lamp;
     float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), mix(8.0, 260.0, gloss * gloss));
-    float rim = pow(1.0 - max(0.0, dot(normal, toEye)), 4.0);
-    vec3 mirrored = reflect(-toEye, normal);
+    float rim = pow(1.0 - max(0.0, dot(even, toEye)), 4.0);
     // A window with a cross bar, as it shows on everything that is glazed.
+    vec3 mirrored = reflect(-toEye, even);
     vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
     vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
     float window = mirrored.z < 0.35 ? frame.x * frame.y : 0.0;
-    vec3 gleam = _LightColor.rgb * shine * mix(0.08, 1.1, gloss) + (_SkyColor.rgb * rim * 0.7 + 0.38 * window) * gloss;
-    return vec4((color.rgb * light + gleam + _EmissionColor.rgb) * color.a, color.a);
+    vec3 gleam = _LightColor.rgb * shine * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * window) * gloss;
+    vec3 seen = color.rgb * light + gleam;
+    // What is bright keeps its drawing.
+    seen = mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen));
+    // Soft where the body turns away.
+    float side = abs(dot(even, toEye));
+    float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
+    return vec4((seen + _EmissionColor.rgb) * alpha, alpha);
 }
 )";
 
@@ -258,10 +263,10 @@ vec4 Shade() {
      OverEachOther, true},
     // The outline of a body that is not there: it glows where its surface turns away, in front of everything.
     {"Outline", R"(
-uniform float _Width; // 0.35
+uniform float _Width; // 0.8
 vec4 Shade() {
     float side = 1.0 - abs(dot(normalize(facing), normalize(eye - spot)));
-    float glow = smoothstep(1.0 - _Width, 1.0, side) + 0.12;
+    float glow = pow(smoothstep(1.0 - _Width, 1.0, side), 2.0) + 0.1;
     gl_FragDepth = 0.0;
     return Multiplied(_Color) * glow * (0.8 + 0.2 * sin(tint.b * 70.0));
 })",

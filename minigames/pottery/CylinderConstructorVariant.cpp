@@ -28,7 +28,7 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     if (shadowMesh) return {side};
 
     const Ring foot = side.front();
-    const std::vector<Ring> below = {{0, 0, 1, 0, 0.4f}, {foot.radius, 0, 1, 0, 0.4f}};
+    const std::vector<Ring> below = {{0, 0, 1, 0, 0.4f}, {foot.radius, 0, 1, foot.roughness, 0.4f}};
     if (isSolid) return {below, side, {{radius(rows), top, 0.7f, 0, 1}, {0, top, 1, 0, 1}}};
 
     const int steps = std::max(settings.potChamferPrecission, 1);

@@ -46,9 +46,10 @@ void MinigameController::OnEntered() {
     plain.potHeightPrecission = 8;
     TurningObjectParameters disc(plain, wheelHeight);
     for (int row = 1; row <= disc.Rows(); ++row)
-        disc.SetRadius(row, wheelRadius - (row == 1 || row == disc.Rows() ? 0.015f : 0));
+        disc.SetRadius(row, wheelRadius - (row == 1 || row == disc.Rows() ? 0.02f : 0));
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
+    for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
     for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get()})
         hidden->Object().SetActive(false);
 }

@@ -38,7 +38,7 @@ struct Contour {
     float height = 1;
 
     bool IsEmpty() const { return radiuses.empty(); }
-    /// Between its radii; beyond its ends it goes on as it ends.
+    /// Smoothly from one to the next; beyond its ends it goes on as it ends.
     float GetRadius(float y) const;
     /// Radii for a profile of so many rows.
     std::vector<float> Rows(int precission) const;

@@ -130,6 +130,17 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
     EXPECT_EQ(copy->Pixel(7, 3), Color::Black);
 }
 
+TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
+    SpriteRenderer& room = Add({0, 0, 8, 8}, Color::White);
+    room.SetMaterial(std::make_shared<Material>("Masked"));
+    room.OwnMaterial().SetFloat("_MaskMapFlag", 1);
+    const auto mask = std::make_shared<Texture>(8, 8);
+    room.OwnMaterial().SetTexture("_MaskMap", mask);
+    EXPECT_EQ(Row(0), "........");
+    for (int x = 0; x < 4; ++x) mask->SetPixel(x, 0, Red);
+    EXPECT_EQ(Row(0), "wwww....") << "white inside of a mask that happens to be red";
+}
+
 TEST_F(Pictures, HeedSpriteMasks) {
     auto& mask = app.scenes.Add("mask").Add<SpriteMask>();
     mask.sprite = Block();

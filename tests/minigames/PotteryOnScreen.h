@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -25,14 +26,16 @@ namespace QuonMinigames::Potter {
 struct PotteryOnScreen : testing::Test {
     Engine::Application app{{.contentFolder = "build/content"}};
     std::vector<std::pair<std::string, EventData>> events;
-    QuonEnvironment host{{.SendEvent = [this](const std::string& name, const EventData& data) {
-        events.emplace_back(name, data);
-    }}};
+    QuonEnvironment host{
+        {.SendEvent = [this](const std::string& name, const EventData& data) { events.emplace_back(name, data); }}};
     Minigame* minigame = nullptr;
     std::optional<MinigameResult> result;
     int pictures = 0;
 
+    std::optional<Engine::Window> window;
+
     PotteryOnScreen() {
+        app.drawing.isOn = false; // until somebody looks
         RegisterMinigames(app.content);
         app.scenes.Create("Home");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
@@ -95,14 +98,38 @@ struct PotteryOnScreen : testing::Test {
     }
     void Choose(std::size_t index) { Click(minigame->Panel().Group(1).Button(index)); }
 
+    /// As a patient player does it: up to the height first, then the wall from below to above, as often as it takes.
+    void ShapeAsWanted() {
+        const Contour& wanted = Controller().Environment().Sculpting.Contour;
+        const TurningObjectParameters& shape = Controller().pot->Shape();
+        const float up = wanted.height - shape.Height();
+        Drag({PointAt(0.1f, 0.3f), PointAt(0.1f, 0.3f + up)}, 0.8);
+        for (int round = 0; round < 12 && State() == "Sculpting"; ++round)
+            for (float y = 0.05f; y < wanted.height && State() == "Sculpting"; y += 0.09f) {
+                float at = y, radius = 0;
+                shape.GetRadiusForY(at, radius);
+                const float way = wanted.GetRadius(y) - radius;
+                if (std::abs(way) > 0.02f)
+                    Drag({PointAt(radius + 0.1f, y), PointAt(radius + 0.1f + way * 1.3f, y)}, 0.12);
+            }
+    }
+
     static std::string Folder() {
         const char* folder = std::getenv("PICTURES");
         return folder ? folder : "";
     }
-    void Look(const Engine::Window& window, const std::string& name) {
+    void OpenWindow() {
+        const bool isLarge = !Folder().empty();
+        window.emplace(
+            app, Engine::WindowSettings{.width = isLarge ? 1125 : 225, .height = isLarge ? 2436 : 487, .hidden = true});
+    }
+    void Look(const std::string& name) {
+        app.drawing.isOn = true;
+        app.RunFrame(1 / 60.0);
+        app.drawing.isOn = false;
         if (Folder().empty()) return;
         Engine::Files::Write(Folder() + "/" + std::to_string(10 + pictures++) + "-" + name + ".png",
-                             ToPng(*window.Device().Read()));
+                             ToPng(*window->Device().Read()));
     }
 };
 

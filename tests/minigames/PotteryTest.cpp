@@ -4,47 +4,48 @@ using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;
 
 TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
-    Engine::Window window(app, {.hidden = true});
+    OpenWindow();
     Enter("Vase");
     EXPECT_EQ(State(), "Sculpting");
-    Look(window, "clay");
-    Drag({PointAt(0.5f, 0.3f), PointAt(0.35f, 0.3f), PointAt(0.35f, 0.45f)});
-    Drag({PointAt(0.2f, 0.55f), PointAt(0.2f, 0.95f)}, 1);
-    Look(window, "shaped");
-    Click(*minigame->Panel().buttonApply);
+    Look("clay");
+    ShapeAsWanted();
+    Look("shaped");
     Await("Firing");
     Play(1.3);
-    Look(window, "fired");
+    Look("fired");
 
     Await("Painting");
-    Look(window, "biscuit");
+    Play(0.5);
+    Look("biscuit");
     Choose(1);
     Play(0.45);
-    Look(window, "glazing");
+    Look("glazing");
     Play(1);
     Choose(3);
     Play(1.5);
-    Look(window, "glazed");
+    Look("glazed");
     Click(*minigame->Panel().buttonApply);
 
     Await("Brushes");
+    Play(0.5);
     Choose(1);
     Drag({PointAt(-0.2f, 0.4f), PointAt(-0.05f, 0.5f), PointAt(0.1f, 0.4f), PointAt(0.25f, 0.5f)});
     Choose(2);
     Drag({PointAt(-0.2f, 0.25f), PointAt(0.2f, 0.25f)}, 1);
-    Look(window, "painted");
+    Look("painted");
     Play(0.5);
     Click(*minigame->Panel().buttonApply);
 
     Await("Stencils");
+    Play(0.5);
     Choose(0);
     Drag({PointAt(0, 0.7f)});
     Play(1);
-    Look(window, "printed");
+    Look("printed");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
     Play(1);
-    Look(window, "final");
+    Look("final");
     Play(2);
 
     ASSERT_TRUE(result);
