@@ -74,7 +74,7 @@ uniform vec3 eye;
 uniform vec4 _LightDirection; // -0.55 0.75 -0.7 0
 uniform vec4 _LightColor; // 1 0.95 0.86 1
 uniform vec4 _SkyColor; // 0.62 0.62 0.68 1
-uniform vec4 _GroundColor; // 0.42 0.32 0.28 1
+uniform vec4 _GroundColor; // 0.5 0.4 0.36 1
 uniform vec4 _EmissionColor; // 0 0 0 0
 uniform float _Glossiness; // 0.2
 

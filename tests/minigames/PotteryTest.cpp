@@ -58,3 +58,48 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
         Engine::Files::Write(Folder() + "/91-shadow.png", ToPng(*picture.Shadow->Image));
     }
 }
+
+TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
+    OpenWindow();
+    Enter("Bowl");
+    Drag({PointAt(0.5f, 0.4f), PointAt(0.62f, 0.4f)});
+    app.input.MoveMouse(PointAt(0.5f, 0.4f));
+    app.input.PressMouse();
+    Play(0.3);
+    Look("hands");
+    app.input.ReleaseMouse();
+    Play(0.1);
+    Click(*minigame->Panel().buttonBack);
+    Play(1.2);
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(4);
+    Play(1);
+    Look("bowl-glazed");
+    Click(*minigame->Panel().buttonApply);
+    Await("Colouring");
+    Play(0.5);
+    Choose(1);
+    Drag({PointAt(0, 0.2f)}, 0.1);
+    Choose(3);
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0, 0.45f)}, 0.6);
+    Look("bowl-painted");
+}
+
+TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
+    OpenWindow();
+    Enter("Candlestick");
+    EXPECT_EQ(State(), "Turning");
+    Look("lathe");
+    const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
+    const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
+    Drag({left, right}, 2);
+    Look("carved");
+    Click(*minigame->Panel().buttonApply);
+    Await("MovingBlank");
+    Play(0.5);
+    Look("rising");
+    Await("Painting");
+    Look("standing");
+}

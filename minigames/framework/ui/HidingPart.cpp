@@ -13,18 +13,30 @@ void HidingPart::SetShown(bool value) {
     if (isShown == value) return;
     isShown = value;
     isPulsating = false;
-    movement.Kill();
-    movement = Engine::ScaleTo(Object(), value ? Vector3::One : Vector3::Zero, value ? 0.3f : 0.16f);
+    MoveTo(value ? Vector3::One : Vector3::Zero, value ? 0.3f : 0.16f);
     movement.SetEase(value ? Engine::Ease::OutBack : Engine::Ease::InQuad);
+    movement.OnComplete([this] {
+        if (isPulsating) Pulsate();
+    });
 }
 
 void HidingPart::SetPulsating(bool value) {
     if (isPulsating == value || !isShown) return;
     isPulsating = value;
+    if (!value)
+        MoveTo(Vector3::One, 0.2f);
+    else if (!movement.IsPlaying()) // else when it is there
+        Pulsate();
+}
+
+void HidingPart::Pulsate() {
+    MoveTo(Vector3::One * 1.12f, 0.45f);
+    movement.SetEase(Engine::Ease::InOutSine).SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth);
+}
+
+void HidingPart::MoveTo(Vector3 scale, float seconds) {
     movement.Kill();
-    movement = Engine::ScaleTo(Object(), value ? Vector3::One * 1.12f : Vector3::One, 0.45f);
-    movement.SetEase(Engine::Ease::InOutSine);
-    if (value) movement.SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth);
+    movement = Engine::ScaleTo(Object(), scale, seconds);
 }
 
 } // namespace QuonMinigames

@@ -21,6 +21,9 @@ protected:
     void Enabled() override;
 
 private:
+    void Pulsate();
+    void MoveTo(Base::Vector3 scale, float seconds);
+
     bool isShown = true, isPulsating = false;
     Engine::Tween movement;
 };

@@ -15,6 +15,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 constexpr float ChiselWidth = 0.07f, CutPerSecond = 0.35f, MoveSeconds = 1;
+constexpr float ChuckSize = 0.55f; // of the wheel's
 constexpr Vector3 OnLathe{0, 0, -90};
 } // namespace
 
@@ -24,6 +25,8 @@ void TurningGameplayState::OnEntered() {
     Engine::SceneObject& stand = *Controller().turntable->Parent();
     stand.SetLocalEuler(OnLathe);
     stand.SetLocalPosition({-Environment().Sculpting.PotDefaultHeight / 2, 0.6f, 0});
+    Controller().wheel->Object().SetLocalScale({ChuckSize, 1, ChuckSize});
+    Controller().shadow->SetEnabled(false);
 }
 
 void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -73,9 +76,12 @@ void TurningGameplayState::UpdateSelf() {
 
 void MovingBlankGameplayState::OnWorking() {
     Engine::SceneObject& stand = *Controller().turntable->Parent();
+    Engine::ScaleTo(Controller().wheel->Object(), Vector3::One, MoveSeconds);
     Engine::MoveLocalTo(stand, {}, MoveSeconds).SetEase(Engine::Ease::InOutSine);
     Engine::TurnLocalTo(stand, {}, MoveSeconds).SetEase(Engine::Ease::InOutSine).OnComplete([self = Engine::Ref(this)] {
-        if (self) self->Controller().EnterNextState();
+        if (!self) return;
+        self->Controller().shadow->SetEnabled(true);
+        self->Controller().EnterNextState();
     });
 }
 
