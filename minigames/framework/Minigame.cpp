@@ -1,8 +1,11 @@
 #include "minigames/framework/Minigame.h"
 
+#include "base/Numbers.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
 
 namespace QuonMinigames {
 
@@ -36,7 +39,12 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
 }
 
 void Minigame::Update() {
-    if (isActive && Engine::App().input.WentDown()) analytics->OnUserClick();
+    if (!isActive) return;
+    if (Engine::App().input.WentDown()) analytics->OnUserClick();
+    const IngameTarget* target = targets->Shown();
+    const std::string* text = target ? Engine::App().languages.Find(target->TextKey()) : nullptr;
+    Panel().ShowTarget(text ? Base::Format(*text, Base::Round(target->comparing)) : "",
+                       target && targets->Result().Of(target->targetID) == IngameTargetResult::ResultType::Complete);
 }
 
 void Minigame::Complete(std::shared_ptr<IMinigameRestorableData> data) {

@@ -1,6 +1,7 @@
 #include "minigames/pottery/MinigameController.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -55,8 +56,19 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
+    StartTutorial();
     music = GetMinigame().Services().Play("minigames/Music", true);
     Reset();
+}
+
+void MinigameController::StartTutorial() {
+    if (!GetMinigame().Params().TutorialEnabled) return;
+    const auto& all = Config().tutorials;
+    auto found = all.find(GetMinigame().Result().EnvironmentID);
+    if (found == all.end())
+        found = all.find(Environment().minigameType == MinigameType::Turning ? "woodturning" : "pottery");
+    if (found == all.end()) return Engine::Log::Error("Tutorial not found!");
+    tutorial = std::make_unique<PotteryTutorial>(GetMinigame().Panel(), found->second);
 }
 
 void MinigameController::OnBeforeClose() {
@@ -141,12 +153,17 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (AllowUserRotation && event.EventType == Type::TouchMove)
         Wheel.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
     if (event.EventType == Type::TouchUp) Wheel.OnUserTouchUp();
+    if (tutorial) tutorial->CheckInput(GetStateType(currentStateIndex), event);
     if (GameplayStateBase* state = CurrentState()) state->OnUIEvent(event);
 }
 
 void MinigameController::Update() {
     if (!flow) return;
     if (IsRotorActive) Wheel.UpdateSelf(Engine::App().clock.UnscaledDelta());
+    if (tutorial)
+        tutorial->UpdateSelf(GetStateType(currentStateIndex),
+                             CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
+                             Engine::App().clock.Delta());
     turntable->SetLocalEuler({0, Wheel.Angle(), 0});
     // Under the foot, a little larger than it.
     if (CurrentState()) shadow->Object().SetLocalScale(Base::Vector3::One * pot->Shape().Contour()[1] * 3.1f);

@@ -7,6 +7,7 @@
 #include "minigames/pottery/MinigameEnvironment.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/Pot.h"
+#include "minigames/pottery/PotteryTutorial.h"
 
 namespace QuonMinigames::Potter {
 
@@ -69,11 +70,13 @@ protected:
     void Update() override;
 
 private:
+    void StartTutorial();
     void GoTo(int index);
     GameplayStateBase& MakeState(StateType type);
 
     std::vector<StateType> order;
     std::unique_ptr<GameFlow> flow;
+    std::unique_ptr<PotteryTutorial> tutorial; // none: the player knows it all
     int currentStateIndex = 0;
     Modules::Sound::SoundHandle music, ambient;
 };

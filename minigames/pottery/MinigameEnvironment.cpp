@@ -40,6 +40,7 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index) const {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("rotorConfig", rotorConfig)("states", states);
+    f("tutorials", tutorials);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/framework/GameplayState.h"
+#include "minigames/framework/MinigameTutorial.h"
 #include "minigames/pottery/PotterAssets.h"
 #include "minigames/pottery/SculptingSettings.h"
 
@@ -97,6 +98,8 @@ public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     Rotor::Config rotorConfig;
     std::map<StateType, GameplayStateSettings> states;
+    /// By the environment, or for all others by what is made: "pottery", "woodturning".
+    std::map<std::string, std::vector<TutorialStage>> tutorials;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
         return environment.customGameplaySettings ? *environment.customGameplaySettings

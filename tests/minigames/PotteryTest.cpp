@@ -103,3 +103,11 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Await("Painting");
     Look("standing");
 }
+
+TEST_F(PotteryOnScreen, TeachesThePlayerAndWatchesTheTarget) {
+    OpenWindow();
+    Enter("Bowl", {.TutorialEnabled = true});
+    Play(1);
+    Look("tutorial");
+    EXPECT_TRUE(minigame->Result().IsAllTasksCompleted());
+}

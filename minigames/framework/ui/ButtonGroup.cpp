@@ -4,6 +4,8 @@
 
 namespace QuonMinigames {
 
+void ContentButton::Describe(Base::Fields& f) { f("button", button, {.child = "."})("icon", icon)("mark", mark); }
+
 void ButtonGroup::SetContent(const std::vector<std::shared_ptr<Engine::Sprite>>& sprites) {
     for (auto& button : buttons)
         if (button) button->Object().Destroy();

@@ -12,7 +12,7 @@ public:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> mark;
 
-    void Describe(Base::Fields& f) override { f("button", button, {.child = "."})("icon", icon)("mark", mark); }
+    void Describe(Base::Fields& f) override;
 };
 
 /// A row of things to choose from, such as glazes. One of them may be marked as chosen.

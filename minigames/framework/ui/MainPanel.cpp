@@ -7,6 +7,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/ui/UITutorialWidget.h"
 
 #include <array>
 
@@ -53,6 +54,8 @@ void MainPanel::Created() {
     ApplyPreset(HideAll);
     announcer->Hide();
     hint->Hide();
+    target->Hide();
+    targetMark->Hide();
     Fade(0);
 }
 
@@ -107,6 +110,29 @@ void MainPanel::ShowHint(const std::string& term) {
     hintText->SetText(text ? *text : term);
 }
 
+UITutorialWidget* MainPanel::FindWidget(const std::string& name) const {
+    const Engine::SceneObject* object = name.empty() ? nullptr : Object().FindDescendant(name);
+    return object ? object->Get<UITutorialWidget>() : nullptr;
+}
+
+void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term) {
+    UITutorialWidget* widget = FindWidget(name);
+    if (!widget) return;
+    widget->Show(term);
+    if (services) services->Play("minigames/Hint");
+}
+
+void MainPanel::HideTutorialWidget(const std::string& name) {
+    if (UITutorialWidget* widget = FindWidget(name)) widget->Hide();
+}
+
+void MainPanel::ShowTarget(const std::string& text, bool isReached) {
+    if (!text.empty()) targetText->SetText(text);
+    target->SetShown(!text.empty());
+    if (isReached && !targetMark->IsShown()) Feel("minigames/Target");
+    targetMark->SetShown(isReached);
+}
+
 void MainPanel::Fade(float value) {
     fadeImage->SetAlpha(value);
     fadeImage->SetEnabled(value > 0);
@@ -135,7 +161,8 @@ void MainPanel::Describe(Base::Fields& f) {
     f("buttonClose", buttonClose)("buttonApply", buttonApply)("buttonBack", buttonBack)("buttonSkip", buttonSkip);
     f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
     f("progressFill", progressFill)("fadeImage", fadeImage)("backgroundListener", backgroundListener);
-    f("announcer", announcer)("hint", hint)("hintText", hintText)("announcerSeconds", announcerSeconds);
+    f("announcer", announcer)("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)(
+        "hintText", hintText)("announcerSeconds", announcerSeconds);
 }
 
 } // namespace QuonMinigames

@@ -8,6 +8,7 @@
 namespace QuonMinigames {
 
 struct ExternalServices;
+class UITutorialWidget;
 
 /// What lies over every craft minigame: buttons, rows of things to choose from, a bar for the progress, a cover that
 /// fades in and out, a word of praise. It tells the game what the player does on it, and shows what the game asks for.
@@ -49,6 +50,12 @@ public:
     /// What there is to do now; empty for nothing.
     void ShowHint(const std::string& term);
 
+    /// By the name of its object; there may be none.
+    void ShowTutorialWidget(const std::string& name, const std::string& term);
+    void HideTutorialWidget(const std::string& name);
+    /// What is to be reached while playing, and whether it is; empty for nothing.
+    void ShowTarget(const std::string& text, bool isReached);
+
     /// Covers the whole screen as the curve says, then calls.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished);
     void Fade(float value);
@@ -68,12 +75,14 @@ protected:
 private:
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
     void Feel(const char* sound) const;
+    UITutorialWidget* FindWidget(const std::string& name) const;
 
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
     Engine::Ref<Engine::Image> progressFill, fadeImage;
     Engine::Ref<UIBackgroundListener> backgroundListener;
     Engine::Ref<HidingPart> announcer, hint;
-    Engine::Ref<Engine::Text> hintText;
+    Engine::Ref<Engine::Text> hintText, targetText;
+    Engine::Ref<HidingPart> target, targetMark;
     float announcerSeconds = 1.6f;
 
     const ExternalServices* services = nullptr;
