@@ -234,6 +234,15 @@ vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
      OverEachOther, true},
 
+    // A picture that stands in space, without what can be seen through.
+    {"Picture", R"(
+vec4 Shade() {
+    vec4 color = Picture() * Tint();
+    if (color.a < 0.3) discard;
+    return color;
+})",
+     OverEachOther, true},
+
     // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
     // far up it lies. Above the gate there is already the next surface; what is painted lies over both.
     {"Pottery", R"(

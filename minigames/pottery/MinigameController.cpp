@@ -8,6 +8,7 @@
 #include "minigames/pottery/states/BrushesGameplayState.h"
 #include "minigames/pottery/states/FinalGameplayState.h"
 #include "minigames/pottery/states/FiringGameplayState.h"
+#include "minigames/pottery/states/OrnamentStates.h"
 #include "minigames/pottery/states/PaintingGameplayState.h"
 #include "minigames/pottery/states/SculptingGameplayState.h"
 #include "minigames/pottery/states/SegmentStates.h"
@@ -89,6 +90,7 @@ StateType MinigameController::GetStateType(int index) const {
 void MinigameController::Reset() {
     if (flow->IsSwitching()) return;
     GameplayInfo = {};
+    for (auto& worn : pot->Object().Children()) worn->Destroy();
     GoTo(0);
 }
 
@@ -127,6 +129,9 @@ GameplayStateBase& MinigameController::MakeState(StateType type) {
     case StateType::Brushes: state = &place.Add<BrushesGameplayState>(); break;
     case StateType::Colouring: state = &place.Add<ColouringGameplayState>(); break;
     case StateType::Stencils: state = &place.Add<StencilsGameplayState>(); break;
+    case StateType::PropsDecoration: state = &place.Add<PropsDecorationGameplayState>(); break;
+    case StateType::HandleDecoration: state = &place.Add<HandleDecorationState>(); break;
+    case StateType::Decoration: state = &place.Add<DecorationGameplayState>(); break;
     case StateType::Final: state = &place.Add<FinalGameplayState>(); break;
     case StateType::None: break;
     }

@@ -17,6 +17,7 @@ struct GameplayInformation {
     /// None: nothing was painted yet.
     std::shared_ptr<PaintLayer> paint;
     float uvStart = 0;
+    Ornaments Worn;
 };
 
 /// Leads through a pottery run: one step after the other, as the environment wants them, with the pot on its wheel.

@@ -14,6 +14,8 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
     f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
     f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
+    f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
+    f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
 }
 
 std::vector<StateType> MinigameEnvironment::StateOrder() const {
@@ -23,6 +25,7 @@ std::vector<StateType> MinigameEnvironment::StateOrder() const {
     if (Painting) order.push_back(StateType::Painting);
     if (Brushes) order.push_back(StateType::Brushes);
     if (Stencils) order.push_back(StateType::Stencils);
+    if (needPlafondState) order.push_back(StateType::Decoration);
     order.push_back(StateType::Final);
     return order;
 }
@@ -52,6 +55,8 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
     pot.SetMaterial(own->Glaze(made->MaterialID));
     pot.SetPaint(made->Painting, made->uvStart);
+    Dress(pot, own->Ornaments, made->Worn, own->SegmentCount(own->PropsSegmentCount, made->Shape.Height()),
+          own->Glaze(made->MaterialID).color);
     pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
 }

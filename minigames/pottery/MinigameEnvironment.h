@@ -2,7 +2,7 @@
 
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/MinigameTutorial.h"
-#include "minigames/pottery/PotterAssets.h"
+#include "minigames/pottery/Ornaments.h"
 #include "minigames/pottery/SculptingSettings.h"
 
 namespace QuonMinigames::Potter {
@@ -16,11 +16,15 @@ enum class StateType : std::uint8_t {
     MovingBlank = 4,
     Painting = 5,
     Stencils = 6,
+    Decoration = 7,
     Final = 8,
     Brushes = 9,
+    PropsDecoration = 11,
+    HandleDecoration = 12,
     Colouring = 14,
 };
-ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Final, Brushes, Colouring);
+ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Decoration, Final, Brushes,
+           PropsDecoration, HandleDecoration, Colouring);
 
 enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2 };
 ENUM_NAMES(MinigameType, Potter, Turning);
@@ -81,6 +85,14 @@ public:
     std::optional<BrushesGameplaySettings> Brushes;
     std::optional<ColouringGameplaySettings> Colouring;
     std::optional<StencilsGameplaySettings> Stencils;
+
+    OrnamentSettings Ornaments;
+    /// After the glaze the player puts something into the vase.
+    bool needDecors = false;
+    /// The piece becomes a lamp: with the lamp of the player's choice, or with this one.
+    bool needPlafondState = false;
+    int presetPlafond = -1;
+    int PropsSegmentCount = 8;
 
     std::vector<StateType> StateOrder() const;
     MeshType TypeOfMesh() const { return minigameType == MinigameType::Turning ? MeshType::Turning : meshType; }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "minigames/framework/MinigameResult.h"
-#include "minigames/pottery/TurningObjectParameters.h"
+#include "minigames/pottery/Ornaments.h"
 
 namespace QuonMinigames::Potter {
 
@@ -16,6 +16,7 @@ public:
     /// None: nothing was painted.
     std::shared_ptr<Engine::Texture> Painting;
     float uvStart = 0;
+    Ornaments Worn;
     /// About the upright axis, in degrees.
     float MainRotation = 0;
 };

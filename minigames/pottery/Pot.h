@@ -28,6 +28,8 @@ public:
     /// As in the kiln.
     void SetGlow(Base::Color color);
 
+    float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
+
     /// Where a ray from the outside meets it.
     struct Spot {
         float height, around; // in units; in turns from its seam

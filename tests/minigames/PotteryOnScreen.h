@@ -128,7 +128,8 @@ struct PotteryOnScreen : testing::Test {
         app.RunFrame(1 / 60.0);
         app.drawing.isOn = false;
         if (Folder().empty()) return;
-        Engine::Files::Write(Folder() + "/" + std::to_string(10 + pictures++) + "-" + name + ".png",
+        const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+        Engine::Files::Write(Folder() + "/" + test + std::to_string(10 + pictures++) + "-" + name + ".png",
                              ToPng(*window->Device().Read()));
     }
 };

@@ -25,6 +25,9 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(1.5);
     Look("glazed");
     Click(*minigame->Panel().buttonApply);
+    Play(1);
+    Look("flowers");
+    Click(*minigame->Panel().buttonApply);
 
     Await("Brushes");
     Play(0.5);
@@ -110,4 +113,56 @@ TEST_F(PotteryOnScreen, TeachesThePlayerAndWatchesTheTarget) {
     Play(1);
     Look("tutorial");
     EXPECT_TRUE(minigame->Result().IsAllTasksCompleted());
+}
+
+TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
+    OpenWindow();
+    Enter("Jug");
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(0);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("PropsDecoration");
+    Play(0.5);
+    Drag({PointAt(0, 0.62f)}, 0.1);
+    Choose(1);
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Look("rings");
+    Click(*minigame->Panel().buttonApply);
+    Await("HandleDecoration");
+    Play(0.5);
+    Drag({PointAt(0.6f, 0.2f)}, 0.1);
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "it would stand in the wheel";
+    Drag({PointAt(0.6f, 0.6f)}, 0.1);
+    Drag({PointAt(0.6f, 0.5f)}, 0.1);
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u) << "there was one in the way";
+    Look("handle");
+    Click(*minigame->Panel().buttonApply);
+    Await("Final");
+    Play(3.5);
+    ASSERT_TRUE(result);
+    const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
+    if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
+}
+
+TEST_F(PotteryOnScreen, MakesALamp) {
+    OpenWindow();
+    Enter("Lamp");
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(2);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("Decoration");
+    Play(0.5);
+    Choose(0);
+    Play(1);
+    Look("lamp");
+    Choose(1);
+    Play(1);
+    Look("ball");
+    EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
 }

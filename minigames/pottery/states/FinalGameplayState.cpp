@@ -38,6 +38,7 @@ void FinalGameplayState::CompleteGame() {
     data->MaterialID = Info().paintingMaterialIndex;
     if (Info().paint) data->Painting = Info().paint->Picture();
     data->uvStart = Info().uvStart;
+    data->Worn = Info().Worn;
     data->MainRotation = ThePot().Object().Euler().y;
     TheMinigame().Complete(std::move(data));
 }

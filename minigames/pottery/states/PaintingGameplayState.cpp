@@ -1,5 +1,7 @@
 #include "minigames/pottery/states/PaintingGameplayState.h"
 
+#include "engine/scene/SceneObject.h"
+
 namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -23,11 +25,33 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     TheMinigame().Services().Play("minigames/Glaze");
 }
 
+void PaintingGameplayState::StartDecorState() {
+    isPaintingFinished = true;
+    std::vector<std::shared_ptr<Engine::Sprite>> icons;
+    for (const auto& decor : Environment().Ornaments.FinalDecors) icons.push_back(decor.icon);
+    Panel().Group(2).SetContent(icons);
+    Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
+    Panel().Group(2).SetSelection(0);
+    CreateDecor(0);
+}
+
+void PaintingGameplayState::CreateDecor(int index) {
+    const auto& decors = Environment().Ornaments.FinalDecors;
+    if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
+    Info().Worn.decorID = index;
+    if (currentDecor) currentDecor->Destroy();
+    currentDecor = &AddDecor(ThePot(), decors[std::size_t(index)], true);
+    TheMinigame().Services().Play("minigames/Target");
+}
+
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (CurrentStage() != Stage::Working) return;
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
-        SetCurrentMaterial(event.ButtonIndex);
+        if (isPaintingFinished)
+            CreateDecor(event.ButtonIndex);
+        else
+            SetCurrentMaterial(event.ButtonIndex);
         Panel().ShowApply(true, true);
         break;
     case Type::ButtonRevert_Click:
@@ -35,6 +59,8 @@ void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().Reset();
         break;
     case Type::ButtonApply_Click:
+        if (!isPaintingFinished && Environment().needDecors && !Environment().Ornaments.FinalDecors.empty())
+            return StartDecorState();
         Panel().ApplyPreset(MainPanel::Preset::HideAll);
         Controller().EnterNextState();
         break;

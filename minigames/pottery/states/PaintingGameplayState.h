@@ -15,6 +15,11 @@ protected:
 
 private:
     void SetCurrentMaterial(int index);
+    void StartDecorState();
+    void CreateDecor(int index);
+
+    bool isPaintingFinished = false; // something for the vase is being chosen
+    Engine::Ref<Engine::SceneObject> currentDecor;
 };
 
 } // namespace QuonMinigames::Potter

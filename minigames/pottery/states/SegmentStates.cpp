@@ -43,7 +43,7 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
     case Type::ButtonRevert_Click:
-        Controller().Paint().Restore();
+        Undo();
         TheMinigame().Analytics().OnUserUndo();
         Controller().EnterPrevState();
         break;

@@ -22,6 +22,8 @@ protected:
     virtual void OnSegment(int band) = 0;
     /// It has left this band, for good.
     virtual void OnRelease(int band) = 0;
+    /// Takes back what was done in this step.
+    virtual void Undo() { Controller().Paint().Restore(); }
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }
