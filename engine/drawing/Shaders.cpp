@@ -67,7 +67,7 @@ constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform fl
 constexpr const char* Erasing = "uniform float _BlendSrc; // 0\nuniform float _BlendDst; // 10\n";
 
 // How a body looks in the light of a room: one lamp, the sky above and the ground below, and what shines of both.
-// `color` is not multiplied by its alpha.
+// `color` is not multiplied by its alpha. The alpha of the emission is how much of the body's own colour it outshines.
 constexpr const char* Light = R"(
 in vec3 spot, facing;
 uniform vec3 eye;
@@ -96,7 +96,7 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     // Soft where the body turns away.
     float side = abs(dot(even, toEye));
     float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
-    return vec4((seen + _EmissionColor.rgb) * alpha, alpha);
+    return vec4((seen * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
 }
 )";
 
@@ -259,7 +259,7 @@ vec4 Shade() {
     vec4 next = texture(_NextTex, point * _NextTexTiling.xy) * _NextColor;
     float edge = tint.b + 0.02 * sin(point.x * 44.0) + 0.012 * sin(point.x * 107.0);
     float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
-    vec2 surface = mix(_Surface.xy, _NextSurface.xy, isNext);
+    vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
     vec4 paint = texture(_PaintTex, point);
     vec3 color = mix(present.rgb, next.rgb, isNext) * (1.0 - paint.a) + paint.rgb;
     float way = tint.b * 34.0 + point.x;
@@ -267,7 +267,11 @@ vec4 Shade() {
     normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
-    return Lit(vec4((color + wetEdge) * tint.g, 1), normalize(normal), surface.x * tint.g);
+    vec4 seen = Lit(vec4((color + wetEdge) * tint.g, 1), normalize(normal), surface.x * tint.g);
+    // Glass: what is behind it shows where it is looked at straight, but not through what shines.
+    float side = abs(dot(normalize(facing), normalize(eye - spot)));
+    float solid = 1.0 - surface.z * pow(side, 0.7) * (1.0 - paint.a);
+    return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
 })",
      OverEachOther, true},
     // The outline of a body that is not there: it glows where its surface turns away, in front of everything.

@@ -28,8 +28,10 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     if (shadowMesh) return {side};
 
     const Ring foot = side.front();
-    const std::vector<Ring> below = {{0, 0, 1, 0, 0.4f}, {foot.radius, 0, 1, foot.roughness, 0.4f}};
-    if (isSolid) return {below, side, {{radius(rows), top, 0.7f, 0, 1}, {0, top, 1, 0, 1}}};
+    if (isSolid)
+        return {{{0, 0, 1, 0, 0.4f}, {foot.radius, 0, 1, foot.roughness, 0.4f}},
+                side,
+                {{radius(rows), top, 0.7f, 0, 1}, {0, top, 1, 0, 1}}};
 
     const int steps = std::max(settings.potChamferPrecission, 1);
     for (int i = 1; i <= steps; ++i) {
@@ -46,7 +48,7 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
         side.push_back({std::max(radius(row) - wall, 0.001f), y, 0.95f - 0.15f * share, roughness(row), light});
     }
     if (isOpen) return {side, {side.back(), foot}};
-    return {below, side, {{side.back().radius, floor, 0.95f, 0, 0.12f}, {0, floor, 1, 0, 0.12f}}};
+    return {side, {{side.back().radius, floor, 0.95f, 0, 0.12f}, {0, floor, 1, 0, 0.12f}}};
 }
 
 void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const {

@@ -9,7 +9,7 @@ class Mesh;
 namespace QuonMinigames::Potter {
 
 /// Makes a body of a profile that turns about the upright axis: a vessel with an outer and an inner wall, a rounded rim
-/// and a foot, or a solid piece of wood. Once around, u goes from 0 to 1. The v of the outer wall ends at 0.7, that of
+/// and a floor, or a solid piece of wood. Once around, u goes from 0 to 1. The v of the outer wall ends at 0.7, that of
 /// the rim at 0.8; from there it grows down the inner wall to 0.95.
 ///
 /// The colour of a corner tells its surface: red how rough it is, green how much light gets there, blue how far up it

@@ -8,11 +8,13 @@
 #include "minigames/pottery/states/BrushesGameplayState.h"
 #include "minigames/pottery/states/FinalGameplayState.h"
 #include "minigames/pottery/states/FiringGameplayState.h"
+#include "minigames/pottery/states/GlassStates.h"
 #include "minigames/pottery/states/OrnamentStates.h"
 #include "minigames/pottery/states/PaintingGameplayState.h"
 #include "minigames/pottery/states/SculptingGameplayState.h"
 #include "minigames/pottery/states/SegmentStates.h"
 #include "minigames/pottery/states/TurningGameplayState.h"
+#include "minigames/pottery/states/WoodBurningGameplayState.h"
 
 #include <stdexcept>
 
@@ -22,7 +24,8 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     f("camera", camera)("turntable", turntable)("pot", pot)("wheel", wheel)("shadow", shadow);
-    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("fire", fire)("sparkles", sparkles);
+    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("fire", fire)("burner", burner)(
+        "sparkles", sparkles);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
 
@@ -52,7 +55,7 @@ void MinigameController::OnEntered() {
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
-    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get()})
+    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get(), iron.Get()})
         hidden->Object().SetActive(false);
 }
 
@@ -66,8 +69,12 @@ void MinigameController::StartTutorial() {
     if (!GetMinigame().Params().TutorialEnabled) return;
     const auto& all = Config().tutorials;
     auto found = all.find(GetMinigame().Result().EnvironmentID);
-    if (found == all.end())
-        found = all.find(Environment().minigameType == MinigameType::Turning ? "woodturning" : "pottery");
+    if (found == all.end()) {
+        const MinigameType type = Environment().minigameType;
+        found = all.find(type == MinigameType::Turning   ? "woodturning"
+                         : type == MinigameType::Blowing ? "glassblower"
+                                                         : "pottery");
+    }
     if (found == all.end()) return Engine::Log::Error("Tutorial not found!");
     tutorial = std::make_unique<PotteryTutorial>(GetMinigame().Panel(), found->second);
 }
@@ -132,6 +139,9 @@ GameplayStateBase& MinigameController::MakeState(StateType type) {
     case StateType::PropsDecoration: state = &place.Add<PropsDecorationGameplayState>(); break;
     case StateType::HandleDecoration: state = &place.Add<HandleDecorationState>(); break;
     case StateType::Decoration: state = &place.Add<DecorationGameplayState>(); break;
+    case StateType::GlassHeating: state = &place.Add<GlassHeatingGameplayState>(); break;
+    case StateType::GlassBlowing: state = &place.Add<GlassBlowingGameplayState>(); break;
+    case StateType::WoodBurning: state = &place.Add<WoodBurningGameplayState>(); break;
     case StateType::Final: state = &place.Add<FinalGameplayState>(); break;
     case StateType::None: break;
     }

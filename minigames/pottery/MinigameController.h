@@ -29,8 +29,8 @@ public:
     Engine::Ref<Engine::SceneObject> turntable;
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
-    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand, brush;
-    Engine::Ref<Engine::ParticleEffect> fire, sparkles;
+    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand, brush, iron;
+    Engine::Ref<Engine::ParticleEffect> fire, burner, sparkles;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
 
     Rotor Wheel;

@@ -13,6 +13,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder);
     f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
     f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
+    f("GlassBlowing", GlassBlowing)("WoodBurning", WoodBurning);
     f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
     f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
     f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
@@ -22,6 +23,8 @@ std::vector<StateType> MinigameEnvironment::StateOrder() const {
     if (!stateOrder.empty()) return stateOrder;
     std::vector<StateType> order = {StateType::Sculpting, StateType::Firing};
     if (minigameType == MinigameType::Turning) order = {StateType::Turning, StateType::MovingBlank};
+    if (minigameType == MinigameType::Blowing) order = {StateType::GlassHeating, StateType::GlassBlowing};
+    if (minigameType == MinigameType::Turning && WoodBurning) order.push_back(StateType::WoodBurning);
     if (Painting) order.push_back(StateType::Painting);
     if (Brushes) order.push_back(StateType::Brushes);
     if (Stencils) order.push_back(StateType::Stencils);

@@ -22,12 +22,15 @@ enum class StateType : std::uint8_t {
     PropsDecoration = 11,
     HandleDecoration = 12,
     Colouring = 14,
+    GlassBlowing = 15,
+    GlassHeating = 16,
+    WoodBurning = 17,
 };
 ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Decoration, Final, Brushes,
-           PropsDecoration, HandleDecoration, Colouring);
+           PropsDecoration, HandleDecoration, Colouring, GlassBlowing, GlassHeating, WoodBurning);
 
-enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2 };
-ENUM_NAMES(MinigameType, Potter, Turning);
+enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2, Blowing = 3 };
+ENUM_NAMES(MinigameType, Potter, Turning, Blowing);
 
 /// The glazes to choose from.
 struct PaintingGameplaySettings {
@@ -45,6 +48,23 @@ struct BrushesGameplaySettings {
         f("BrushAssets", BrushAssets)("MaximumBrushPositionDelta", MaximumBrushPositionDelta);
         f("paintingTime", paintingTime);
     }
+};
+
+/// Glass is heated before it can be shaped, and has to cool down afterwards. In seconds.
+struct GlassBlowingGameplaySettings {
+    float HeatingTime = 3, CoolingTime = 1;
+    /// How round the heated glass gets.
+    float RoundRadius = 0.5f;
+    void Describe(Base::Fields& f) {
+        f("HeatingTime", HeatingTime)("CoolingTime", CoolingTime)("RoundRadius", RoundRadius);
+    }
+};
+
+struct WoodBurningGameplaySettings {
+    PotterBrushAsset Burner;
+    /// The share of the wood that is enough.
+    float DrawToComplete = 0.7f;
+    void Describe(Base::Fields& f) { f("Burner", Burner)("DrawToComplete", DrawToComplete); }
 };
 
 struct ColouringGameplaySettings {
@@ -81,6 +101,8 @@ public:
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
     SculptingGameplaySettings Sculpting;
+    GlassBlowingGameplaySettings GlassBlowing;
+    std::optional<WoodBurningGameplaySettings> WoodBurning;
     std::optional<PaintingGameplaySettings> Painting;
     std::optional<BrushesGameplaySettings> Brushes;
     std::optional<ColouringGameplaySettings> Colouring;

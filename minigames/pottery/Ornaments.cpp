@@ -121,7 +121,7 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
         const float share = float(i) / steps, angle = Base::Pi * share;
         const float y = std::clamp(place.Height + asset.height * (0.5f - share), 0.0f, pot.Shape().Height());
         // It begins inside the wall, and is fullest above its middle.
-        const float off = std::pow(std::sin(angle), 0.7f) * asset.reach * (1.15f - 0.3f * share) - 0.012f;
+        const float off = std::sqrt(std::max(std::sin(angle), 0.0f)) * asset.reach * (1.15f - 0.3f * share) - 0.06f;
         const float wall = Base::Mix(RadiusAt(pot, place.Height + asset.height / 2),
                                      RadiusAt(pot, place.Height - asset.height / 2), share);
         line.push_back({way * (wall + off) + Vector3::Up * (y + 0.1f * asset.height * std::sin(angle)),
@@ -158,8 +158,11 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, bool jump
         for (const float angle : {0.0f, 90.0f})
             for (int i = 0; i < 4; ++i) {
                 const Base::Vector2 corner(float(i & 1), float(i >> 1));
-                body.mesh->ChangeCorners().push_back({Way(angle) * (half * (2 * corner.x - 1)) + Vector3::Up * (height * corner.y),
-                                                      -Vector3::Forward, corner, {}});
+                body.mesh->ChangeCorners().push_back(
+                    {Way(angle) * (half * (2 * corner.x - 1)) + Vector3::Up * (height * corner.y),
+                     -Vector3::Forward,
+                     corner,
+                     {}});
             }
         body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3, 4, 5, 6, 6, 5, 7};
         body.SetMaterial(std::make_shared<Engine::Material>("Picture"));
@@ -187,7 +190,7 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
     for (auto& corner : body.mesh->ChangeCorners()) corner.color = Color::White;
     AddTube(*body.mesh, {{{0, -0.12f, 0}, 0.03f}, {{0, asset.shade.height * 0.6f, 0}, 0.03f}}); // what carries it
-    body.OwnMaterial().SetColor("_EmissionColor", asset.glow);
+    body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
     body.Object().SetLocalPosition({0, pot.Shape().Height() + 0.08f, 0});
     return body.Object();
 }

@@ -85,7 +85,8 @@ struct Ornaments {
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments);
 /// In the colour of the glaze, or of a warning.
-Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place, Base::Color color);
+Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
+                               Base::Color color);
 /// Whether both its ends meet the piece and no other handle is in its way.
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                 const HandleDecorationAsset& asset, const HandleInfo& place);

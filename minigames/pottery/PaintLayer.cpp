@@ -107,6 +107,15 @@ void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
 
 void PaintLayer::Highlight(float fromV, float toV) { DrawBand(fromV, toV, {.color = {1, 1, 0.85f, 0.4f}}); }
 
+float PaintLayer::Coverage(float fromV, float toV) const {
+    const Rows rows = RowsOf(fromV, toV);
+    const std::size_t first = std::size_t(rows.first) * std::size_t(picture->width);
+    const std::size_t count = std::size_t(rows.count) * std::size_t(picture->width);
+    std::size_t painted = 0;
+    for (std::size_t i = first; i < first + count; ++i) painted += picture->Pixels()[i * 4 + 3] > 127;
+    return count ? float(painted) / float(count) : 0;
+}
+
 void PaintLayer::Keep() { kept = picture->Pixels(); }
 
 void PaintLayer::Restore(float fromV, float toV) {

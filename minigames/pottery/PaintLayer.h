@@ -38,6 +38,9 @@ public:
     /// Makes a band bright, until it is restored.
     void Highlight(float fromV, float toV);
 
+    /// The share of a band that is painted over by now.
+    float Coverage(float fromV, float toV) const;
+
     /// Remembers everything as it is now, and brings it back in a band or as a whole.
     void Keep();
     void Restore(float fromV = 0, float toV = 1);

@@ -27,7 +27,7 @@ void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotM
     material.SetTexture(names.texture, asset.pattern ? CutOut(*asset.pattern) : nullptr);
     material.SetTextureTiling(names.texture, asset.patternRepeats, {});
     material.SetColor(names.color, asset.color);
-    material.SetVector(names.look, {asset.glossiness, asset.rings});
+    material.SetVector(names.look, {asset.glossiness, asset.rings, asset.transparency});
 }
 
 } // namespace

@@ -17,6 +17,8 @@ struct FinalPotMaterialAsset {
     Base::Vector2 patternRepeats{2, 1};
     /// 0 is dull, 1 like glass.
     float glossiness = 0.1f;
+    /// How much can be seen through it.
+    float transparency = 0;
     /// How much is to be seen of the fingers that have shaped it.
     float rings = 0.5f;
     /// Where the painting begins, by the height of the pot: the lowest pot has the highest one, so that nothing on it

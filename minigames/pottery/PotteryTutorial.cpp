@@ -8,7 +8,9 @@ namespace {
 
 constexpr float RepeatTime = 4; // without a touch
 
-bool IsShaping(StateType state) { return state == StateType::Sculpting || state == StateType::Turning; }
+bool IsShaping(StateType state) {
+    return state == StateType::Sculpting || state == StateType::Turning || state == StateType::GlassBlowing;
+}
 
 /// Hints that belong to one step, and what the player does to heed them.
 struct StepHint {
@@ -16,7 +18,8 @@ struct StepHint {
     const char* id;
     Type heededBy;
 };
-constexpr StepHint StepHints[] = {{StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
+constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type::TouchDown},
+                                  {StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
                                   {StateType::Brushes, "PaintWithBrush", Type::TouchDown},
                                   {StateType::Stencils, "ArrangeStencil", Type::TouchDown}};
 
@@ -26,7 +29,9 @@ void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds)
     if (!hints.IsActive()) return;
     hints.UpdateSelf(seconds);
     if (!isWorking) return;
-    if (!IsShaping(state)) {
+    if (state == StateType::GlassHeating) {
+        // comes before everything else
+    } else if (!IsShaping(state)) {
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
     } else if (hints.IsStageReadyToStart("WidthMorph")) {

@@ -10,6 +10,8 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "minigames/RegisterMinigames.h"

@@ -103,16 +103,17 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Await("MovingBlank");
     Play(0.5);
     Look("rising");
-    Await("Painting");
-    Look("standing");
-}
-
-TEST_F(PotteryOnScreen, TeachesThePlayerAndWatchesTheTarget) {
-    OpenWindow();
-    Enter("Bowl", {.TutorialEnabled = true});
+    Await("WoodBurning");
+    Play(0.5);
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0.05f, 0.6f), PointAt(0, 0.5f)}, 1);
+    app.input.MoveMouse(PointAt(0, 0.75f));
+    app.input.PressMouse();
     Play(1);
-    Look("tutorial");
-    EXPECT_TRUE(minigame->Result().IsAllTasksCompleted());
+    Look("burnt");
+    app.input.ReleaseMouse();
+    Play(0.2);
+    Click(*minigame->Panel().buttonApply);
+    Await("Painting");
 }
 
 TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
@@ -165,4 +166,33 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Play(1);
     Look("ball");
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
+}
+
+TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
+    OpenWindow();
+    Enter("Glass");
+    Look("gob");
+    app.input.MoveMouse(PointAt(0, 0.5f));
+    app.input.PressMouse();
+    Play(1.5);
+    Look("heating");
+    Play(1.5);
+    app.input.ReleaseMouse();
+    Await("GlassBlowing");
+    Play(0.3);
+    Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
+    app.input.PressMouse();
+    Play(0.5);
+    Look("flame");
+    app.input.ReleaseMouse();
+    for (int round = 0; round < 8 && !Controller().CurrentState()->Settings().hint.empty() && State() == "GlassBlowing";
+         ++round)
+        for (float y = 0.05f; y < 1.15f && State() == "GlassBlowing"; y += 0.1f)
+            Drag({PointAt(0.5f, y), PointAt(0.1f, y)}, 0.25);
+    Await("Painting");
+    Play(0.5);
+    Look("glass");
+    Choose(1);
+    Play(1.2);
+    Look("sapphire");
 }

@@ -57,9 +57,13 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
     float top = 0, width = 0;
     for (auto* part : object.GetAllBelow<Engine::MeshRenderer>()) {
         if (!part->mesh) continue;
-        const auto bounds = part->mesh->GetBounds();
-        top = std::max(top, bounds.max.y * part->Object().Scale().y);
-        width = std::max({width, bounds.max.x, -bounds.min.x, bounds.max.z, -bounds.min.z});
+        const auto [min, max] = part->mesh->GetBounds();
+        for (int corner = 0; corner < 8; ++corner) {
+            const Vector3 place = part->Object().LocalToWorld(
+                {corner & 1 ? min.x : max.x, corner & 2 ? min.y : max.y, corner & 4 ? min.z : max.z});
+            top = std::max(top, place.y);
+            width = std::max({width, std::abs(place.x), std::abs(place.z)});
+        }
     }
 
     auto& camera = app.scenes.Add("Camera of the result").Add<Engine::Camera>();

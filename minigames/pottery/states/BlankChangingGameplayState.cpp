@@ -17,7 +17,7 @@ const Contour* BlankChangingGameplayState::Wanted() const {
     return contour.IsEmpty() ? nullptr : &contour;
 }
 
-void BlankChangingGameplayState::OnEntered() {
+void BlankChangingGameplayState::PrepareBlank() {
     const auto& sculpting = Environment().Sculpting;
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
@@ -25,6 +25,10 @@ void BlankChangingGameplayState::OnEntered() {
     StartResetting();
     if (target) ThePot().Shape().Reset(1, target->radiuses, target->height, 1);
     target.reset();
+}
+
+void BlankChangingGameplayState::OnEntered() {
+    PrepareBlank();
     wayAtStart = WayToContour(ThePot().Shape().Contour());
     ShowContour();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
@@ -65,7 +69,7 @@ void BlankChangingGameplayState::CompleteContour() {
     EndShaping();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
-    if (!Wanted()) return Controller().EnterNextState();
+    if (!Wanted()) return GoToNextState();
     TurningObjectParameters& shape = ThePot().Shape();
     shape.CacheCurrentValues();
     target = Target{Wanted()->Rows(shape.Rows()), Wanted()->height, 0, true};
@@ -83,7 +87,7 @@ void BlankChangingGameplayState::UpdateSelf() {
     target.reset();
     if (!wasWanted) return;
     Engine::App().haptics.Play(Engine::Haptic::Light);
-    Controller().EnterNextState();
+    GoToNextState();
 }
 
 void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -99,7 +103,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         isDone = true;
         EndShaping();
         Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        Controller().EnterNextState();
+        GoToNextState();
         break;
     case Type::ButtonSkip_Click:
         wasSkipped = true;

@@ -19,6 +19,8 @@ protected:
     void UpdateSelf() override;
     void OnClose() override;
 
+    /// Puts something on the wheel: clay or wood in one of the usual shapes.
+    virtual void PrepareBlank();
     /// The player works on the piece.
     virtual void OnShaping(const MainPanelEvent& event) = 0;
     /// Lets go of it.
@@ -29,6 +31,8 @@ protected:
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
     void CompleteContour();
+    /// When the piece has its shape.
+    virtual void GoToNextState() { Controller().EnterNextState(); }
 
 private:
     struct Target {

@@ -15,8 +15,7 @@ void BrushesGameplayState::OnEntered() {
     Controller().IsRotorActive = false;
     Controller().Paint().Keep();
     std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    if (Environment().Brushes)
-        for (const auto& asset : Environment().Brushes->BrushAssets) icons.push_back(asset.icon);
+    for (const auto& asset : Brushes()) icons.push_back(asset.icon);
     Panel().Group(1).SetContent(icons);
     Panel().ApplyPreset(icons.size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
     Panel().ShowBack(true);
@@ -24,8 +23,8 @@ void BrushesGameplayState::OnEntered() {
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
-    if (!Environment().Brushes || std::size_t(index) >= Environment().Brushes->BrushAssets.size()) return;
-    brush = &Environment().Brushes->BrushAssets[std::size_t(index)];
+    if (std::size_t(index) >= Brushes().size()) return;
+    brush = &Brushes()[std::size_t(index)];
     Panel().Group(1).SetSelection(index);
     Controller().brush->color = brush->color;
 }
@@ -44,18 +43,19 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().EnterNextState();
         break;
     case Type::TouchDown: BeginStroke(event.TouchPoint); break;
-    case Type::TouchMove: MoveTo(event.TouchPoint); break;
+    case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndStroke(); break;
     default: break;
     }
 }
 
 void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
+    finger = point;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!brush || !hit) return;
     isDrawing = true;
     const float edge = brush->height / 2, height = ThePot().Shape().Height();
-    const float reach = Environment().Brushes->MaximumBrushPositionDelta;
+    const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
     minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
     maxY = std::max(std::min(height - edge, reach > 0 ? hit->height + reach : height), minY);
     spot = *hit;
@@ -67,7 +67,6 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
 }
 
 void BrushesGameplayState::MoveTo(Base::Vector2 point) {
-    if (!isDrawing) return;
     // Beside the piece the brush stays at its edge.
     auto& camera = *Controller().camera;
     const float middle = camera.WorldToScreen(ThePot().Object().Position()).x;
@@ -103,9 +102,10 @@ void BrushesGameplayState::Draw() {
 }
 
 void BrushesGameplayState::UpdateSelf() {
-    Engine::SceneObject& model = Controller().brush->Object();
+    Engine::SceneObject& model = Tool().Object();
     model.SetActive(isDrawing);
     if (!isDrawing) return;
+    MoveTo(finger); // the piece may have turned below it
     Draw();
     float y = spot.height, radius = 0;
     ThePot().Shape().GetRadiusForY(y, radius);
@@ -116,13 +116,13 @@ void BrushesGameplayState::UpdateSelf() {
         Base::Vector3(0, 0, -0.05f));
     const float before = drawingTime;
     drawingTime += Engine::App().clock.Delta();
-    const float enough = Environment().Brushes->paintingTime;
+    const float enough = PaintingTime();
     if (before <= enough && drawingTime > enough) Panel().ShowApply(true);
 }
 
 void BrushesGameplayState::OnClose() {
     EndStroke();
-    Controller().brush->Object().SetActive(false);
+    Tool().Object().SetActive(false);
 }
 
 } // namespace QuonMinigames::Potter

@@ -39,7 +39,8 @@ void FinalGameplayState::CompleteGame() {
     if (Info().paint) data->Painting = Info().paint->Picture();
     data->uvStart = Info().uvStart;
     data->Worn = Info().Worn;
-    data->MainRotation = ThePot().Object().Euler().y;
+    // As it was seen last, or with its handle to the side.
+    data->MainRotation = data->Worn.Handles.empty() ? ThePot().Object().Euler().y : data->Worn.Handles[0].Angle;
     TheMinigame().Complete(std::move(data));
 }
 

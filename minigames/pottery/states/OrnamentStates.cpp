@@ -72,9 +72,7 @@ void HandleDecorationState::OnEntered() {
     Controller().IsRotorActive = false;
 }
 
-void HandleDecorationState::OnClose() {
-    TakeAway(preview);
-}
+void HandleDecorationState::OnClose() { TakeAway(preview); }
 
 void HandleDecorationState::Follow(Base::Vector2 point) {
     const auto& assets = Environment().Ornaments.Handles;
@@ -90,7 +88,8 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
     const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn, asset, *place);
     TakeAway(preview);
     constexpr Base::Color blocked{1, 0.3f, 0.3f, 1};
-    preview = &AddHandle(ThePot(), asset, *place, fits ? Environment().Glaze(Info().paintingMaterialIndex).color : blocked);
+    preview =
+        &AddHandle(ThePot(), asset, *place, fits ? Environment().Glaze(Info().paintingMaterialIndex).color : blocked);
     if (!fits) place.reset();
 }
 
