@@ -2,6 +2,7 @@
 
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/FireHydrant.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/IceAndChain.h"
@@ -10,6 +11,7 @@
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -31,6 +33,8 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<IronChainCellObjectData, IronChainCellObjectFeature, IronChainBoardComponentData,
                 IronChainBoardComponentFeature>();
     classes.Add<BoxWithGemCellObjectData, BoxWithGemCellObjectFeature>();
+    classes.Add<FireHydrantCellObjectData, FireHydrantCellObjectFeature, FireHydrantDamageApplicator,
+                FireHydrantCellObjectModel>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
 }
 
@@ -55,6 +59,7 @@ void AddBlockerWords(ElementWords& words) {
     words.AddWithHealth<IronChainCellObjectData>("ironchain", 1);
     words.Add("gembox", [](LevelWords&) { return Record<BoxWithGemCellObjectData>(); },
               {Record<BoxWithGemCellObjectData>()});
+    words.AddWithHealth<FireHydrantCellObjectData>("hydrant", 3);
     words.Add("colorbox", [](LevelWords& w) {
         const Color color = w.Color();
         return Record<ColorBoxCellObjectData>(w.Number(1), color);

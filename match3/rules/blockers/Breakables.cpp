@@ -62,8 +62,9 @@ void BoxWithGemCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerialize
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> BoxWithGemCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffCellObjectFeatureControl>(EntityType(), std::make_shared<BoxWithGemCellObjectData>(),
-                                                            "Шкатулка с камнем")};
+    const SourcedGoal goal{BoxWithGemCellObjectData::Name, GoalFor<BoxWithGemCellObjectData>(), true};
+    return {std::make_shared<GoalKeepingTool<OnOffCellObjectFeatureControl>>(
+        goal, EntityType(), std::make_shared<BoxWithGemCellObjectData>(), "Шкатулка с камнем")};
 }
 
 } // namespace Puzzle::Match3

@@ -2,6 +2,7 @@
 
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
+#include "match3/rules/objectives/GoalSource.h"
 
 #include <string>
 
@@ -169,9 +170,11 @@ public:
 class BoxWithGemCellObjectFeature;
 
 /// It takes an explosion to crack it. Then matches break it, too.
-class IBoxWithGemCellObject : public Element<BoxWithGemCellObjectData> {
+class IBoxWithGemCellObject : public Element<BoxWithGemCellObjectData>, public IGoalSource {
 public:
     IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature);
+
+    int GoalYield() const override { return 1; }
 };
 
 class BoxWithGemCellObjectFeature : public CellObjectFeature<BoxWithGemCellObjectFeature, IBoxWithGemCellObject> {

@@ -8,9 +8,8 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-void CheckCarrier(const ICellObject& cover, std::string_view what, ProblemList& reporter) {
-    if (!cover.Owner()->FindObjectComponent<IMassCellObjectComponent>())
-        reporter.Error("can't place " + std::string(what) + " to cell without object with mass");
+void CheckCarrier(const ICellObject& cover, const char* complaint, ProblemList& reporter) {
+    if (!cover.Owner()->FindObjectComponent<IMassCellObjectComponent>()) reporter.Error(complaint);
 }
 
 } // namespace
@@ -45,7 +44,7 @@ void IceCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 }
 
 void IceCellObjectFeature::CheckObjectState(const IIceCellObject& ice, ProblemList& reporter) const {
-    CheckCarrier(ice, "ice", reporter);
+    CheckCarrier(ice, "can't place ice to cell without object with mass", reporter);
 }
 
 IChainCellObject::IChainCellObject(const Origin& origin) : Element(origin, 11) {
@@ -55,7 +54,7 @@ IChainCellObject::IChainCellObject(const Origin& origin) : Element(origin, 11) {
 }
 
 void ChainCellObjectFeature::CheckObjectState(const IChainCellObject& chain, ProblemList& reporter) const {
-    CheckCarrier(chain, "chain", reporter);
+    CheckCarrier(chain, "can't place chain to cell without object with mass", reporter);
 }
 
 } // namespace Puzzle::Match3

@@ -28,6 +28,7 @@
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/matching/ShuffleIgnore.h"
 #include "match3/rules/matching/StandardMatches.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/Portal.h"

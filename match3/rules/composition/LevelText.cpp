@@ -4,6 +4,7 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
@@ -140,6 +141,8 @@ private:
             const int count = words.Number();
             objectives->ObjectivesToWin.push_back(
                 std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
+        } else if (what == "birds") {
+            components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
         } else if (what == "difficulty") {
             Settings().Difficulty =
                 words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard}, {"superhard", DifficultyType::SuperHard}});

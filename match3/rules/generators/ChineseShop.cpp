@@ -2,6 +2,7 @@
 
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Slave.h"
+#include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -77,11 +78,8 @@ std::vector<std::shared_ptr<ICellObjectActions>> ChineseShopCellObjectFeature::G
 }
 
 void ChineseShopCellObjectFeature::CheckObjectState(const IChineseShopCellObject& shop, ProblemList& reporter) const {
-    constexpr std::string_view receiver = "ArtifactReceiver";
-    for (const Cell& cell : shop.Owner()->Owner().AllCells())
-        for (const ICellObject* object : cell.Objects())
-            if (object->TypeId().Id == receiver) return;
-    reporter.Error("No artifact receiver for Cat (Artifact) was added on board");
+    if (IArtifactReceiverCellObject::CountOn(shop.Owner()->Owner()) == 0)
+        reporter.Error("No artifact receiver for Cat (Artifact) was added on board");
 }
 
 } // namespace Puzzle::Match3

@@ -2,92 +2,34 @@
 
 #include "match3/rules/board/Handling.h"
 #include "match3/rules/elements/CellParameters.h"
-#include "match3/rules/elements/Parameters.h"
-#include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
-#include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
-#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/game/StateDigest.h"
 #include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-bool IsOn(const ICellObject& object, LayerType layer) {
-    const auto* layers = object.TryGetParameter<LayerFeatureParameter>();
-    return layers && layers->HasLayer(layer);
-}
-
-/// What keeps a frog from its receiver.
-bool IsCover(const ICellObject& object) { return !object.IsDead() && IsOn(object, LayerType::Protection); }
-
-bool HoldsAny(const Cell& cell, const auto& test) {
-    for (const ICellObject* object : cell.Objects())
-        if (test(*object)) return true;
-    return false;
-}
-
-} // namespace
-
 IJumpingFrogCellObject::IJumpingFrogCellObject(const Origin& origin, const JumpingFrogCellObjectFeature& feature)
-    : Element(origin), feature(feature) {
-    Add<IMassCellObjectComponent>(true);
-    Add<IMoveCellObjectComponent>();
-    seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
+    : EntityOf(origin), feature(feature) {
     CloseCellsAfterDeath(feature.ReleaseTime);
 }
 
 void IJumpingFrogCellObject::OnInit() {
-    Element::OnInit();
+    EntityOf::OnInit();
     leader = game.Board().GetComponent<IJumpingFrogBoardComponent>();
     if (leader) leader->Register(*this);
 }
 
-bool IJumpingFrogCellObject::CanBeAttachedTo(const Cell& cell) const {
-    return !HoldsAny(cell, [](const ICellObject& object) { return IsOn(object, LayerType::Box); }) &&
-           Element::CanBeAttachedTo(cell);
-}
-
-bool IJumpingFrogCellObject::CanAttachSibling(const ICellObject& sibling) const {
-    return !IsOn(sibling, LayerType::Box) && Element::CanAttachSibling(sibling);
-}
-
 void IJumpingFrogCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
-    Element::OnChangeOwner(oldOwner, newOwner);
-    protection.Clear();
-    if (!newOwner || game.IsEditorMode()) return;
-
-    const int row = newOwner->Position().Y;
-    if (oldOwner) fallenRows += oldOwner->Position().Y - row;
-    // The lower it is, the more a hit helps it.
-    if (const auto* layers = TryGetParameter<RichSeekerTargetFeatureParameter>(); layers && !layers->Data.empty())
-        seekerTarget->Priority = layers->Data.back().PriorityInTargets * (10 - row);
-
-    for (const ICellObject* object : newOwner->Objects()) WatchProtection(*object);
-    if (IArtifactReceiverCellObject::IsIn(newOwner))
-        After(feature.ReleaseTime.Value() + DeltaTime(25), "release", [this] { TryRelease(); });
+    EntityOf::OnChangeOwner(oldOwner, newOwner);
+    if (oldOwner && newOwner) fallenRows += oldOwner->Position().Y - newOwner->Position().Y;
 }
 
-void IJumpingFrogCellObject::SetSibling(ICellObject& newSibling, Cell* previousOwner) {
-    Element::SetSibling(newSibling, previousOwner);
-    if (!game.IsEditorMode()) WatchProtection(newSibling);
-}
-
-void IJumpingFrogCellObject::WatchProtection(const ICellObject& cover) {
-    if (IsCover(cover)) protection += cover.Died.Subscribe([this] { TryRelease(); });
-}
-
-void IJumpingFrogCellObject::TryRelease() {
-    if (IsDead() || !IArtifactReceiverCellObject::IsIn(Owner()) || HoldsAny(*Owner(), IsCover)) return;
-    Damaged.Raise();
-    game.InternalInvoke([this] { Die(); });
-}
+DeltaTime IJumpingFrogCellObject::ReceiveDelay() const { return feature.ReleaseTime.Value() + DeltaTime(25); }
 
 void IJumpingFrogCellObject::Jump() {
     if (jumps <= 0) return;
@@ -134,7 +76,7 @@ ICellObject* IJumpingFrogCellObject::FindPartner() const {
 void IJumpingFrogCellObject::OnDie() {
     if (leader) leader->Unregister(*this);
     if (Owner()) Owner()->LockByDelay(feature.ReleaseTime.Value());
-    Element::OnDie();
+    EntityOf::OnDie();
 }
 
 void IJumpingFrogCellObject::AddState(StateDigest& digest) const {
@@ -144,19 +86,9 @@ void IJumpingFrogCellObject::AddState(StateDigest& digest) const {
 
 void JumpingFrogCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
     CellObjectFeature::CheckGameState(game, reporter);
-    bool areFrogs = false;
-    for (const Cell& cell : game.Board().AllCells()) {
-        if (!cell.GetFirstObject<IJumpingFrogCellObject>()) continue;
-        areFrogs = true;
-        if (!IArtifactReceiverCellObject::IsIn(&cell)) continue;
-        reporter.Error("You are not allowed to put artifact receiver and fog-angel in the same cell");
-        break;
-    }
-    if (const auto* spawning = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>())
-        for (auto& chance : spawning->DefaultPreset().Chances)
-            areFrogs |= chance->ObjectPattern && chance->ObjectPattern->TypeId() == JumpingFrogCellObjectData::Name;
-    if (areFrogs && IArtifactReceiverCellObject::CountOn(game.Board()) == 0)
-        reporter.Error("No Artifact Receiver for Frog(Angel) was added on board");
+    CheckReceivers(game, JumpingFrogCellObjectData::Name,
+                   "You are not allowed to put artifact receiver and fog-angel in the same cell",
+                   "No Artifact Receiver for Frog(Angel) was added on board", reporter);
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> JumpingFrogCellObjectFeature::GetEditorActions(Game&) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match3/rules/elements/Element.h"
+#include "match3/rules/mechanisms/ReceivedPiece.h"
 
 #include <optional>
 #include <vector>
@@ -17,11 +17,10 @@ public:
 
 /// Climbs the board, a cell with each move of the player, and is collected where it reaches an artifact receiver. A
 /// move that makes it fall costs it the jump.
-class IJumpingFrogCellObject : public Element<JumpingFrogCellObjectData> {
+class IJumpingFrogCellObject : public EntityOf<IReceivedPiece, JumpingFrogCellObjectData> {
 public:
     static constexpr std::string_view JumpCause = "jump_artifact";
 
-    mutable Base::Signal<> Damaged; // it is collected
     mutable Base::Signal<> UpFly;
 
     IJumpingFrogCellObject(const Origin& origin, const JumpingFrogCellObjectFeature& feature);
@@ -32,26 +31,21 @@ public:
     /// If it owes one: it changes places with the piece above, if that can be swapped. A failed try counts as well.
     void Jump();
 
-    bool CanBeAttachedTo(const Cell& cell) const override;
-    bool CanAttachSibling(const ICellObject& sibling) const override;
-    void SetSibling(ICellObject& newSibling, Cell* previousOwner) override;
     void AddState(StateDigest& digest) const override;
 
 protected:
     void OnInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnDie() override;
+    DeltaTime ReceiveDelay() const override;
+    DeltaTime UncoverDelay() const override { return DeltaTime::Zero; }
 
 private:
     ICellObject* FindPartner() const;
-    void WatchProtection(const ICellObject& cover);
-    void TryRelease();
 
     const JumpingFrogCellObjectFeature& feature;
-    IRichSeekerTargetCellObjectComponent* seekerTarget;
     IJumpingFrogBoardComponent* leader = nullptr;
     int jumps = 0, fallenRows = 0;
-    Base::Connections protection;
 };
 
 class JumpingFrogCellObjectFeature : public CellObjectFeature<JumpingFrogCellObjectFeature, IJumpingFrogCellObject> {

@@ -1,9 +1,13 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
+#include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/mechanisms/Artifacts.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
@@ -45,7 +49,11 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
     classes.Add<FlowerPotCellObjectData, FlowerPotCellObjectFeature, BasketWithIvyCellObjectData,
                 BasketWithIvyCellObjectFeature>();
-    classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
+    classes.Add<DrillCellObjectData, DrillCellObjectFeature, BasketballFieldCellObjectData,
+                BasketballFieldCellObjectFeature, TreasureMapCellObjectData, TreasureMapCellObjectFeature>();
+    classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
+                BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
+                BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -112,6 +120,24 @@ void AddMechanismWords(ElementWords& words) {
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
         return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
     });
+    words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
+              {Record<BirdArtifactCellObjectData>()});
+    // How wide and how high, the colour that it wants, and how many.
+    words.Add("basketball", [](LevelWords& w) {
+        const int width = w.Number(2), height = w.Number(2);
+        const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
+        return Record<BasketballFieldCellObjectData>(width, height, Order::For(piece, w.Number(10)));
+    });
+    words.Add("treasuremap",
+              [](LevelWords& w) {
+                  const int width = w.Number(2), height = w.Number(2);
+                  return Record<TreasureMapCellObjectData>(
+                      width, height,
+                      Order{.Count = width * height,
+                            .UpdatePriority = 1,
+                            .Goal = GroupOf(RecordsUpTo<ScrollBottleCellObjectData>(2))});
+              },
+              {Record<TreasureMapCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

@@ -47,6 +47,9 @@ public:
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
 
+    /// The player leaves, and has lost unless he has won already.
+    void Quit();
+
     /// Null before the start.
     const Puzzle::Game* GetGame() const { return game.get(); }
 
@@ -76,7 +79,6 @@ private:
     RewardData AwardVictory();
     void CompleteLevel();
     void RestartLevelPanel();
-    void Quit();
     void Leave() const;
 
     Match3Service* service = nullptr;

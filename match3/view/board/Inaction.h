@@ -45,15 +45,8 @@ public:
     /// With a new board. Views that come with it add themselves later.
     void Begin(const Board& board);
 
-    /// T is the class of the view.
-    template <class T>
-    void AddObject(T& view) {
-        selectors[Base::TypeKey::Of<T>()].AddObject(view);
-    }
-    template <class T>
-    void RemoveObject(const T& view) {
-        selectors[Base::TypeKey::Of<T>()].RemoveObject(view);
-    }
+    void AddObject(Base::TypeKey kind, IInactionListener& view) { selectors[kind].AddObject(view); }
+    void RemoveObject(Base::TypeKey kind, const IInactionListener& view) { selectors[kind].RemoveObject(view); }
 
 private:
     void DoUpdate(DeltaTime dTime);

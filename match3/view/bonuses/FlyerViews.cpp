@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/generators/Fireball.h"
+#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/pieces/Firework.h"
 #include "match3/rules/pieces/SeekerInstance.h"
 #include "match3/view/animation/Vectors.h"
@@ -19,6 +20,7 @@ using Base::Vector3;
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("body", body)("hit", hit)("staysMs", staysMs)("turns", turns);
+    f("staysUpright", staysUpright);
 }
 
 void FlyerView::OnInit() {
@@ -32,9 +34,12 @@ void FlyerView::OnInit() {
             Fly(rocket->Path(), Game().Board().CellPositionToViewPosition(rocket->SourcePosition()),
                 rocket->Duration());
         });
-        events += rocket->OnDeath.Subscribe([this] { Strike(); });
+        events += rocket->OnDeath.Subscribe([this] { Strike(Observer().Owner()); });
     } else if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
         Fly(seeker->Path(), {}, seeker->FlightTime());
+    } else if (const auto* bird = dynamic_cast<const IBirdArtifactProjectileCellObject*>(&Observer())) {
+        Fly(bird->Path(), CellViewPosition(), bird->FlightTime());
+        events += bird->Died.Subscribe([this, bird] { Strike(bird->Target()); });
     }
 }
 
@@ -55,13 +60,16 @@ void FlyerView::OnUpdate(DeltaTime dTime) {
     const Fixed at = path->GetLength() * Fixed(flown.FloatSeconds() / whole);
     Object().SetLocalPosition(origin + Vector3(ToVector(path->GetPos(at))));
     const Base::Vector2 way = ToVector(path->GetDir(at));
-    if (turns) body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+    const bool isMirrored = staysUpright && way.x < 0;
+    if (turns) body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees - (isMirrored ? 180 : 0)});
+    body->SetLocalScale({isMirrored ? -1.0f : 1.0f, 1, 1});
 }
 
-void FlyerView::Strike() {
+void FlyerView::Strike(const Cell* target) {
     if (std::exchange(hasStruck, true)) return;
     body->SetActive(false);
-    if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>()) glow->GlowCell(Observer().Owner()->Position());
+    if (auto* glow = Game().Board().GetBoardComponent<GlowCellView>(); glow && target)
+        glow->GlowCell(target->Position());
     if (Engine::SceneObject* effect = PlayVFX(hit, Object().Parent()))
         effect->SetLocalPosition(Object().LocalPosition());
     PlayOwn("Destroy");

@@ -9,7 +9,7 @@ class IPath;
 /// What flies over the board to hit something.
 namespace Puzzle::Match3 {
 
-/// Follows a path from the rules, head first: the rockets of a firework, and seekers of old levels.
+/// Follows a path from the rules, head first: the rockets of a firework, and seekers of old levels, birds.
 class FlyerView final : public CellObjectView {
 public:
     bool SmartDestroy() override;
@@ -23,12 +23,13 @@ protected:
 
 private:
     void Fly(std::shared_ptr<const IPath> newPath, Base::Vector3 newOrigin, DeltaTime newDuration);
-    void Strike();
+    void Strike(const Cell* target);
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> body, hit;
-    int staysMs = 400; // for its trail, after the hit
-    bool turns = true; // into the direction of its flight
+    int staysMs = 400;         // for its trail, after the hit
+    bool turns = true;         // into the direction of its flight
+    bool staysUpright = false; // mirrored when it flies to the left
 
     Base::Connections events;
     std::shared_ptr<const IPath> path; // null: it waits

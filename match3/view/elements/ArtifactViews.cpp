@@ -32,14 +32,18 @@ void Artifact2x2View::FatalDamageReceived() {
     StateBasedCellObjectView::FatalDamageReceived();
 }
 
-void JumpingFrogView::OnInit() {
+void ReceivedPieceView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] { ShowHit(ByReceiver); });
+}
+
+void JumpingFrogView::OnInit() {
+    ReceivedPieceView::OnInit();
     const auto& frog = static_cast<const IJumpingFrogCellObject&>(Observer());
     events += frog.UpFly.Subscribe([this] {
         Play({"jump", 0, true});
         PlayOwn("Appear");
     });
-    events += frog.Damaged.Subscribe([this] { ShowHit(ByReceiver); });
 }
 
 void ArtifactReceiverView::Describe(Base::Fields& f) {

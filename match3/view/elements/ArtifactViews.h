@@ -13,7 +13,12 @@ protected:
     void FatalDamageReceived() override;
 };
 
-class JumpingFrogView final : public StateBasedCellObjectView {
+class ReceivedPieceView : public StateBasedCellObjectView {
+protected:
+    void OnInit() override;
+};
+
+class JumpingFrogView final : public ReceivedPieceView {
 protected:
     void OnInit() override;
 };

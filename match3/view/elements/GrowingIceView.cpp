@@ -63,7 +63,7 @@ void GrowingIceView::SpawnBubbles(CellPosition cell) {
     if (!here.empty() || !bubble) return;
     std::vector<Base::Vector2> quarters{{-0.24f, -0.24f}, {0.24f, -0.24f}, {-0.24f, 0.24f}, {0.24f, 0.24f}};
     random.Shuffle(quarters);
-    quarters.resize(static_cast<std::size_t>(random.Whole(2, 4)));
+    quarters.pop_back(); // it may be empty
     for (const Base::Vector2 quarter : quarters) {
         const Base::Vector2 place = quarter + random.PointInCircle() * 0.13f;
         Engine::SceneObject& copy = Context().ObjectPool().GetObject(*bubble, Object());

@@ -1,31 +1,21 @@
 #pragma once
 
-#include "match3/view/board/Inaction.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
 namespace Puzzle::Match3 {
 
-/// Ice moves as the piece in it does, and now and then one of them glints.
-class IceView final : public StateBasedCellObjectView, public IInactionListener {
-public:
-    bool CanSelect() const override;
-    void Activate() override;
-    bool SmartDestroy() override;
+class IMirrorMovementCellComponent;
 
-    void Describe(Base::Fields& f) override;
-
+/// Ice moves as the piece in it does.
+class IceView final : public StateBasedCellObjectView {
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
-    void OnChangedCell() override;
 
 private:
-    void StopGlinting();
-
-    Engine::Ref<Engine::SceneObject> glint;
-
-    bool followsPiece = false;
+    const IMirrorMovementCellComponent* ride = nullptr;
+    const ICellObject* followed = nullptr;
 };
 
 } // namespace Puzzle::Match3

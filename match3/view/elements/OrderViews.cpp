@@ -6,6 +6,8 @@
 #include "engine/text/Text.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/mechanisms/Drill.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,18 +45,18 @@ const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory()
 
 void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
     ++inFlight;
-    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this] {
+    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this, place = &Landing()] {
         --inFlight;
         PlayOwn("Collect");
-        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(landing->Position());
+        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(place->Position());
         ShowLeft(left - 1);
-        OnLanded();
+        OnLanded(*place);
     });
 }
 
 void OrderView::ShowLeft(int count) {
     left = std::max(count, 0);
-    counter->SetText(std::to_string(left));
+    if (counter) counter->SetText(std::to_string(left));
 }
 
 void OrderView::Tap() {

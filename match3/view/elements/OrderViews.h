@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/view/animation/AnimationFactories.h"
+#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/Collecting.h"
 
@@ -16,7 +17,7 @@ class IOrderingElement;
 /// The pieces fly here, and each that lands counts the number down.
 class OrderView : public StateBasedCellObjectView, public ICollectTarget {
 public:
-    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return landing.Get(); }
+    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Landing(); }
     const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const override;
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
@@ -29,17 +30,19 @@ protected:
 
     const IOrderingElement& Ordering() const;
     int Left() const { return left; }
-    Engine::SceneObject& Landing() const { return *landing; }
+    bool ExpectsMore() const { return inFlight > 0; }
+    /// Where the piece comes down that sets off now.
+    virtual Engine::SceneObject& Landing() const { return *landing; }
     void ShowLeft(int count);
 
     /// A piece has come, and others may still.
-    virtual void OnLanded() { Play({"tap", 0, true}); }
+    virtual void OnLanded(Engine::SceneObject& /*place*/) { Play({"tap", 0, true}); }
 
 private:
     // --- what the designer sets
     std::vector<std::shared_ptr<Engine::Sprite>> skins; // by the colour of what it wants
-    Engine::Ref<Engine::Text> counter;
-    Engine::Ref<Engine::SceneObject> landing, landed; // where they come down, and the effect
+    Engine::Ref<Engine::Text> counter;                  // may be missing
+    Engine::Ref<Engine::SceneObject> landing, landed;   // where they come down, and the effect
     CollectTransformAnimationFactory flight;
     float deltaDurationRate = 0.005f; // by which each piece of a burst flies more slowly than the one before
 

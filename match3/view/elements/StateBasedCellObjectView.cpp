@@ -3,10 +3,14 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/board/Handling.h"
 #include "match3/rules/elements/Appear.h"
+#include "match3/rules/elements/CellParameters.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/Collecting.h"
 
 #include <algorithm>
@@ -22,6 +26,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
     f("ignoresBoardMask",
       ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
+    f("healthText", healthText)("glint", glint);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -52,6 +57,21 @@ void StateBasedCellObjectView::OnInit() {
     ShowGrade();
     Play(RestingAnimation());
     WaitToAppear();
+    if (glint) Context().Inaction().AddObject(Observer().Class(), *this);
+}
+
+bool StateBasedCellObjectView::CanSelect() const {
+    const Cell* cell = Observer().Owner();
+    const auto* parameters = cell ? cell->GetComponent<IParametersComponent>() : nullptr;
+    return parameters && parameters->FindTopObject<TapableFeatureParameter>() == &Observer();
+}
+
+void StateBasedCellObjectView::Activate() {
+    if (IsAtRest()) PlayVFX(glint);
+}
+
+void StateBasedCellObjectView::StopGlinting() {
+    if (glint) Context().Inaction().RemoveObject(Observer().Class(), *this);
 }
 
 void StateBasedCellObjectView::WaitToAppear() {
@@ -63,6 +83,7 @@ void StateBasedCellObjectView::WaitToAppear() {
 }
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
+    StopGlinting();
     events.Clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
@@ -75,6 +96,11 @@ const GradeData& StateBasedCellObjectView::CurrentGrade() const {
 
 void StateBasedCellObjectView::ShowGrade() {
     if (const auto& look = CurrentGrade().sprite; look && sprite) sprite->sprite = look;
+    ShowHealth();
+}
+
+void StateBasedCellObjectView::ShowHealth() {
+    if (healthText) healthText->SetText(Health() > 0 ? std::to_string(Health()) : "");
 }
 
 void StateBasedCellObjectView::Tap() {
@@ -111,6 +137,7 @@ void StateBasedCellObjectView::CatchUp() {
 void StateBasedCellObjectView::ShowHit(const Damage& damage) {
     if (diesNow && healthsAhead.empty()) return; // it is on its way out
     lastDamage = damage;
+    ShowHealth();
     if (!showsEachHit) healthsAhead.clear();
     healthsAhead.push_back(Health());
     if (state == State::Resting || !showsEachHit) Continue();
@@ -124,7 +151,7 @@ void StateBasedCellObjectView::Continue() {
     Play(grade.damage);
     PlayOwn("Damage");
     if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
-        effect->SetLocalPosition(CellViewPosition());
+        effect->SetPosition(art->Object().Position()); // the middle of large ones
 }
 
 void StateBasedCellObjectView::OnAnimationFinished() {
@@ -152,6 +179,7 @@ void StateBasedCellObjectView::FatalDamageReceived() {
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {
+    StopGlinting();
     if (lastDamage && lastDamage->Type != DamageType::Invalid) return false;
     Destroy();
     return true;

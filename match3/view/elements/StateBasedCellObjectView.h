@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Damage.h"
+#include "match3/view/board/Inaction.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
 
@@ -9,6 +10,7 @@
 namespace Engine {
 class Sprite;
 class SpriteRenderer;
+class Text;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -28,7 +30,7 @@ struct GradeData {
 /// The view of an element that is worn away hit by hit. It shows each hit, though the rules may have removed the
 /// element already, and then flies to its goal or goes. Most blockers need a template with this and no class of their
 /// own.
-class StateBasedCellObjectView : public CellObjectView {
+class StateBasedCellObjectView : public CellObjectView, private IInactionListener {
 public:
     void Tap() override;
     void FailSwap(Direction direction) override;
@@ -75,8 +77,12 @@ protected:
 private:
     enum class State { Appearing, Resting, Tapped, Damaged };
 
+    bool CanSelect() const override;
+    void Activate() override;
+    void StopGlinting();
     void WaitToAppear();
     void TapInPlace();
+    void ShowHealth();
     void Continue();
     void OnAnimationFinished();
 
@@ -84,6 +90,7 @@ private:
     std::vector<GradeData> grades; // by health, from 1
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
+    Engine::Ref<Engine::Text> healthText; // how many more hits it takes; may be empty
     /// Hits that come while one is shown are shown one after the other. Otherwise each begins at once, and the element
     /// looks at the end of the movement as the rules have it by then.
     bool showsEachHit = true;
@@ -96,6 +103,8 @@ private:
     std::shared_ptr<Engine::Sprite> collected;
     /// What a tap shows, once in a while, instead of a movement.
     Engine::Ref<Engine::SceneObject> tapFx;
+    /// One of its kind shows it when the player has done nothing for a while.
+    Engine::Ref<Engine::SceneObject> glint;
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;

@@ -305,7 +305,8 @@ void CellObjectView::UpdateHideSpot() {
     if (cover && Observer().Priority() < cover->Priority() && !cover->IsDead()) {
         ActionScheduler.RemoveAction("removeHideout");
         hiddenBy = cover;
-        hiderDeath = hiddenBy->Died.Subscribe([this] { ClearHideSpot(); });
+        const ICellObject& whole = cover->Master() ? *cover->Master() : *cover; // parts do not die by themselves
+        hiderDeath = whole.Died.Subscribe([this] { ClearHideSpot(); });
         Sorter.SetBlockLifting(true);
     } else if (hiddenBy) {
         ActionScheduler.AddAction("removeHideout", LeaveTime, [this] { ClearHideSpot(); });

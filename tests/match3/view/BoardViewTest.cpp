@@ -162,13 +162,14 @@ TEST_F(BoardViewTest, IdleThingsStirInTurn) {
     };
     Idler idlers[] = {Idler(true), Idler(true), Idler(true), Idler(false)};
     Open("board\n...");
-    for (Idler& idler : idlers) context.Inaction().AddObject(idler);
+    const auto kind = Base::TypeKey::Of<Idler>();
+    for (Idler& idler : idlers) context.Inaction().AddObject(kind, idler);
     const auto wait = [&](int milliseconds) {
         for (; milliseconds > 0; milliseconds -= 20) game->Tick(DeltaTime(20));
     };
     wait(15100);
     for (const Idler& idler : idlers) EXPECT_EQ(idler.times, idler.canSelect);
-    context.Inaction().RemoveObject(idlers[0]);
+    context.Inaction().RemoveObject(kind, idlers[0]);
     wait(15000);
     EXPECT_EQ(idlers[0].times, 1);
     EXPECT_EQ(idlers[1].times + idlers[2].times, 5);

@@ -1,3 +1,5 @@
+#include "match3/rules/blockers/Breakables.h"
+#include "match3/rules/blockers/FireHydrant.h"
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/elements/Health.h"
 #include "tests/match3/rules/playing/Play.h"
@@ -46,6 +48,7 @@ TEST(Blockers, TakeTheHitsThatHurtThem) {
         {"growingice", true, false, true, true},
         {"ironchain", true, false, false, false},
         {"gembox", true, false, false, false},
+        {"hydrant", true, true, true, true},
         {"flower 3", true, false, true, true},
     };
     for (auto& blocker : blockers) {
@@ -76,12 +79,43 @@ TEST(Blockers, MatchesBreakABoxWithAGemOnceItIsCracked) {
     EXPECT_FALSE(HealthAt(player.At(1, 1)));
 }
 
+TEST(Blockers, TheGoalAsksForAllBoxesWithGemsThatTheEditorPlaces) {
+    Game game(MakeRules(), ReadLevelText("moves 9\ngoal 9 red\nboard\n...\n"), {.IsEditorMode = true});
+    const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto goal = [&] {
+        return objectives.GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(
+            BoxWithGemCellObjectData::Name);
+    };
+    const auto tool = BoxWithGemCellObjectFeature().GetEditorControls(game).at(0).CellActions;
+    for (const int x : {0, 1, 2}) EXPECT_TRUE(tool->Increment(*game.Board().GetCell({x, 0})));
+    EXPECT_FALSE(tool->Increment(*game.Board().GetCell({0, 0})));
+    ASSERT_TRUE(goal());
+    EXPECT_EQ(goal()->NumberToCollect, 3);
+    for (const int x : {0, 1, 2}) EXPECT_TRUE(tool->Decrement(*game.Board().GetCell({x, 0})));
+    EXPECT_FALSE(goal());
+}
+
 TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
     Player player = FieldWith("log");
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(1, 1), hit));
     EXPECT_FALSE(Hit(&player.At(1, 1), hit));
     EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
+}
+
+TEST(Blockers, FireHydrantsBlowUpAllAround) {
+    Player player(ReadLevelText(
+        "seeds 1\nmoves 9\ngoal 9 red\nh = hydrant 2\nboard\n......\n......\n......\n..h...\n......\n......\n"));
+    const ICellObject* beside = player.At(4, 2).FindTopObject();
+    const Damage hit(player.game, DamageType::MatchSibling, 1);
+    EXPECT_TRUE(Hit(&player.At(2, 2), hit));
+    EXPECT_FALSE(Hit(&player.At(3, 3), hit)) << "the same from another side";
+    EXPECT_TRUE(Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 1)));
+    player.Run(50);
+    EXPECT_TRUE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>()) << "until the blast is over";
+    player.Run(600);
+    EXPECT_FALSE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>());
+    EXPECT_TRUE(beside->IsDead());
 }
 
 TEST(Blockers, SculpturesShareTheirCellWithNothingSolid) {

@@ -96,6 +96,22 @@ TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
     EXPECT_FALSE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
 }
 
+TEST(Layers, AreCountedAsGoals) {
+    const char* const elements[] = {"ice 2",      "chain 2",   "tile 2", "grass 2", "flower 3",
+                                    "growingice", "ironchain", "gembox", "box 3"};
+    for (const std::string element : elements) {
+        SCOPED_TRACE(element);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 2 " + element.substr(0, element.find(' ')) +
+                                    "\nx = " + element + "\nboard\n...\n.x.\n..x\n"));
+        for (int hit = 0; hit < 4; ++hit) {
+            Hit(&player.At(1, 1), Damage(player.game, DamageType::Explosion, 1));
+            player.Run(10);
+        }
+        player.Run(400);
+        EXPECT_EQ(player.objectives.ObjectivesToWin().front()->Progress(), 1);
+    }
+}
+
 TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\nc\nc\n"));
     std::string moved;

@@ -1,3 +1,4 @@
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "puzzle/editor/EditorValues.h"
@@ -55,3 +56,4 @@ TEST(Drill, DesignersChooseWhatItWants) {
     EXPECT_TRUE(tool->SetConfiguration(player.At(2, 1), form));
     EXPECT_EQ(player.At(1, 1).GetFirstObject<IDrillCellObject>()->CurrentCount(), 7);
 }
+

@@ -66,4 +66,16 @@ TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
     EXPECT_TRUE(surface.IsOn({2, 1}));
 }
 
+TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
+    Open("seeds 1\ngoal 3 watermelon\nw = watermelon 1\nboard\n...\n.w.\n...\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> melon(ViewAt<CellObjectView>(1, 1));
+    const auto& picture = *melon->Object().GetBelow<Engine::SpriteRenderer>();
+    Hit(1, 1);
+    Play(0.4);
+    ASSERT_TRUE(melon);
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Watermelon")) << "whole, as in the goal";
+    EXPECT_EQ(picture.color.a, 1);
+}
+
 } // namespace

@@ -1,6 +1,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/text/Text.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/view/bonuses/LightningRays.h"
@@ -96,6 +97,27 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     Hit(3, 2);
     Play(5);
     EXPECT_FALSE(drill && drill->Object().IsActive());
+}
+
+TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
+    Open("seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\ng = chip green\n"
+         "board\nBgrB\nBrgB\n..gr\nm.rg\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> map(ViewAt<CellObjectView>(0, 0));
+    const auto countPieces = [&] { return map->Object().GetAllBelow<Engine::SpriteRenderer>().size(); };
+    const auto covered = countPieces();
+    Hit(0, 3);
+    Hit(3, 3);
+    Play(2);
+    EXPECT_EQ(countPieces(), covered + 2);
+    Hit(0, 2);
+    Hit(3, 2);
+    Play(3);
+    EXPECT_EQ(At(0, 0).GetFirstObject<IBasketballFieldCellObject>(), nullptr);
+    EXPECT_TRUE(map && map->Object().IsActive());
+    Play(3);
+    EXPECT_FALSE(map && map->Object().IsActive());
+    EXPECT_EQ(SetOff(), 1);
 }
 
 } // namespace

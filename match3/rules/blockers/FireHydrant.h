@@ -1,0 +1,55 @@
+#pragma once
+
+#include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
+
+namespace Puzzle::Match3 {
+
+class FireHydrantCellObjectFeature;
+class FireHydrantCellObjectModel;
+class IExplosionComponent;
+
+class FireHydrantCellObjectData : public HealthData<FireHydrantCellObjectData> {
+public:
+    static constexpr std::string_view Name = "FireHydrant", Guid = "136A3DA7-1E1C-4909-9CB2-C8B1FD8D93BB";
+    using HealthData::HealthData;
+};
+
+/// Takes hits of some kinds, but not the same one twice in a row.
+class FireHydrantDamageApplicator : public DamageApplicatorOf<FireHydrantDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "9f019c62-8898-493c-9762-be2f363dce14";
+
+    DamageResult Apply(std::int32_t& health, Damage& damage) override;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+private:
+    DamageType vulnerability = DamageType::Explosion | DamageType::Match | DamageType::MatchSibling;
+    std::int32_t lastDamageId = -1;
+};
+
+/// Stands on four cells. When it breaks, it blows up all around, and is gone when that is over.
+class IFireHydrantCellObject : public Element<FireHydrantCellObjectData> {
+public:
+    IFireHydrantCellObject(const Origin& origin, const FireHydrantCellObjectFeature& feature);
+
+    void OnTick(DeltaTime dt) override;
+
+protected:
+    void OnDie() override;
+
+private:
+    const FireHydrantCellObjectModel& model;
+    IExplosionComponent& explosion;
+};
+
+class FireHydrantCellObjectFeature : public CellObjectFeature<FireHydrantCellObjectFeature, IFireHydrantCellObject> {
+public:
+    static constexpr std::string_view Guid = "4AC6818E-CCC5-4F8A-B503-2090A78B310A";
+    std::shared_ptr<Match3::FireHydrantCellObjectModel> FireHydrantCellObjectModel;
+
+    FireHydrantCellObjectFeature();
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+} // namespace Puzzle::Match3

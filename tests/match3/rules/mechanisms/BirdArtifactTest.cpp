@@ -1,0 +1,31 @@
+#include "match3/rules/mechanisms/BirdArtifact.h"
+
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+
+TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\nbirds 2\na = birdartifact\nB = box 1\n"
+                                "R = chip red, receiver\nboard\n..B..\na...B\n.....\nRB...\n"));
+    const auto& artifact = *player.At(0, 2).GetFirstObject<IBirdArtifactCellObject>();
+    const auto countBoxes = [&] {
+        int count = 0;
+        for (Cell& cell : player.board.AllCells())
+            for (ICellObject* object : cell.Objects()) count += object->TypeId().Id == "Box";
+        return count;
+    };
+    player.Run(3000);
+    EXPECT_FALSE(artifact.IsDead());
+
+    player.At(0, 0).FindTopObject()->Die();
+    player.At(0, 1).FindTopObject()->Die();
+    player.Run(2200);
+    EXPECT_TRUE(artifact.IsReleased());
+    EXPECT_FALSE(player.stability.IsStable()) << "the birds are in the air";
+    EXPECT_EQ(countBoxes(), 3);
+    player.Run(12000);
+    EXPECT_EQ(countBoxes(), 1);
+    EXPECT_TRUE(player.stability.IsStable());
+}
