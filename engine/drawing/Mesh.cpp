@@ -19,16 +19,32 @@ std::vector<std::uint32_t>& Mesh::ChangeTriangles() {
     return triangles;
 }
 
+namespace {
+
+void Extend(Mesh::Bounds& bounds, Base::Vector3 point) {
+    bounds.min = {std::min(bounds.min.x, point.x), std::min(bounds.min.y, point.y), std::min(bounds.min.z, point.z)};
+    bounds.max = {std::max(bounds.max.x, point.x), std::max(bounds.max.y, point.y), std::max(bounds.max.z, point.z)};
+}
+
+} // namespace
+
 Mesh::Bounds Mesh::GetBounds() const {
     if (corners.empty()) return {};
     Bounds bounds{corners[0].position, corners[0].position};
-    for (const auto& [position, normal, uv, color] : corners) {
-        bounds.min = {std::min(bounds.min.x, position.x), std::min(bounds.min.y, position.y),
-                      std::min(bounds.min.z, position.z)};
-        bounds.max = {std::max(bounds.max.x, position.x), std::max(bounds.max.y, position.y),
-                      std::max(bounds.max.z, position.z)};
-    }
+    for (const Corner& corner : corners) Extend(bounds, corner.position);
     return bounds;
+}
+
+Mesh::Bounds BoundsOfTree(const SceneObject& object) {
+    Mesh::Bounds whole{object.Position(), object.Position()};
+    for (const MeshRenderer* part : object.GetAllBelow<MeshRenderer>()) {
+        if (!part->mesh) continue;
+        const auto [min, max] = part->mesh->GetBounds();
+        for (int i = 0; i < 8; ++i)
+            Extend(whole,
+                   part->Object().LocalToWorld({i & 1 ? min.x : max.x, i & 2 ? min.y : max.y, i & 4 ? min.z : max.z}));
+    }
+    return whole;
 }
 
 void MeshRenderer::Draw(Painter& painter) {

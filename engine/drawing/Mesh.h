@@ -49,4 +49,7 @@ protected:
     void CopiedFrom(const Component& original) override;
 };
 
+/// Of all meshes on and below an object, in the world.
+Mesh::Bounds BoundsOfTree(const SceneObject& object);
+
 } // namespace Engine

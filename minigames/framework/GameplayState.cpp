@@ -11,6 +11,7 @@ void GameplayStateSettings::Describe(Base::Fields& f) {
     f("needStartingFade", needStartingFade)("needFinishingFade", needFinishingFade);
     f("startingFadeCurve", startingFadeCurve)("finishingFadeCurve", finishingFadeCurve)("startingDelay", startingDelay);
     f("OnEnterStateUiPreset", OnEnterStateUiPreset)("hint", hint)("customRotorConfig", customRotorConfig);
+    f("rotation", rotation);
     f("timeMultiplier", timeMultiplier);
 }
 

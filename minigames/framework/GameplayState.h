@@ -20,6 +20,7 @@ struct GameplayStateSettings {
     std::string hint;
     /// How the wheel turns during it; otherwise as always.
     std::optional<Rotor::Config> customRotorConfig;
+    RotationSettings rotation;
     float timeMultiplier = 1;
 
     void Describe(Base::Fields& f);

@@ -21,6 +21,11 @@ void Rotor::Config::Describe(Base::Fields& f) {
     f("ControllingInertia", ControllingInertia);
 }
 
+void RotationSettings::Describe(Base::Fields& f) {
+    f("FixAngle", FixAngle)("FixedAngle", FixedAngle)("RestrictAngle", RestrictAngle);
+    f("AngleRestrictionsDelta", AngleRestrictionsDelta);
+}
+
 Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
     rotationDirection = config.DefaultSpeed > 0 ? 1 : -1;
 }
@@ -53,7 +58,28 @@ void Rotor::ResetAngleRestrictions() {
     userTouchDelta = 0;
 }
 
+void Rotor::Apply(const RotationSettings& wanted) {
+    settings = wanted;
+    ResetAngleRestrictions();
+    isTurning = wanted.FixAngle;
+    turnedFor = 0;
+    turnFrom = currentAngle;
+    turnTo = currentAngle + std::remainder(wanted.FixedAngle - currentAngle, 360.0f);
+}
+
+void Rotor::Turn(float seconds) {
+    constexpr float duration = 0.8f;
+    turnedFor += seconds;
+    const float share = Base::Clamp01(turnedFor / duration);
+    SetAngle(Base::Mix(turnFrom, turnTo, share * share * (3 - 2 * share)));
+    if (share < 1) return;
+    isTurning = false;
+    currentRotationSpeed = appliedSpeed = 0;
+    if (settings.RestrictAngle) SetAngleRestrictions(settings.AngleRestrictionsDelta);
+}
+
 void Rotor::UpdateSelf(float unscaledSeconds) {
+    if (isTurning) return Turn(unscaledSeconds);
     accumulatedTime += unscaledSeconds;
     configsSwitchingTime += unscaledSeconds;
     for (; accumulatedTime > StepSeconds; accumulatedTime -= StepSeconds) UpdatePhysics();

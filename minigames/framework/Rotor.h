@@ -4,6 +4,17 @@
 
 namespace QuonMinigames {
 
+/// What a step wants to see of the thing that turns.
+struct RotationSettings {
+    /// It is turned to this angle first, the short way, and may then only be turned so far from there.
+    bool FixAngle = false;
+    float FixedAngle = 0;
+    bool RestrictAngle = false;
+    float AngleRestrictionsDelta = 30;
+
+    void Describe(Base::Fields& f);
+};
+
 /// Turns something the way a potter's wheel feels under a finger: it spins by itself, a drag takes it over, and when
 /// the finger leaves, it goes on in that direction. It runs in small steps of real time, whatever the frame rate.
 class Rotor {
@@ -26,6 +37,8 @@ public:
     void SetConfig(const Config& config, float switchDuration = 0);
     const Config& CurrentConfig() const { return config; }
 
+    void Apply(const RotationSettings& wanted);
+
     /// Once a frame.
     void UpdateSelf(float unscaledSeconds);
     void OnUserTouchMove(Base::Vector2 delta, float seconds);
@@ -44,6 +57,7 @@ public:
 
 private:
     float Setting(float Config::* setting) const;
+    void Turn(float seconds);
     void UpdatePhysics();
 
     Config config, prevConfig;
@@ -53,6 +67,10 @@ private:
     float currentAngle = 0, prevAngle = 0, currentRotationSpeed = 0, appliedSpeed = 0;
     float rotationDirection = 1, accumulatedTime = 0;
     float angleMin = 0, angleMax = 0;
+    // On the way to a fixed angle.
+    RotationSettings settings;
+    bool isTurning = false;
+    float turnedFor = 0, turnFrom = 0, turnTo = 0;
 };
 
 /// A figure that follows its target like something heavy in honey, and ignores small differences.

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/pottery/states/BrushesGameplayState.h"
@@ -43,6 +44,7 @@ void MinigameController::OnEntered() {
         throw std::invalid_argument("This is no environment for pottery");
     Wheel = Rotor(Config().rotorConfig);
     order = Environment().StateOrder();
+    cameraHome = camera->Object().Position();
     flow = std::make_unique<GameFlow>(GetMinigame().Panel());
 
     // The wheel is turned from the same clay, so to speak.
@@ -90,6 +92,20 @@ void MinigameController::PlayAmbient(std::string_view sound) {
     ambient = GetMinigame().Services().Play(sound, true);
 }
 
+void MinigameController::ShowWholePiece(float nearest) {
+    constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
+    const float top = Engine::BoundsOfTree(pot->Object()).max.y;
+    const Base::Vector3 back = camera->Object().LocalToWorldDirection(-Base::Vector3::Forward);
+    Engine::View view = camera->GetView();
+    float way = -nearest;
+    for (; way < furthest; way += 0.1f) {
+        view.position = cameraHome + back * way;
+        if (view.WorldToViewport({0, top, 0}).y <= highest) break;
+    }
+    cameraWay.Kill();
+    cameraWay = Engine::MoveTo(camera->Object(), cameraHome + back * way, 1.2f).SetEase(Engine::Ease::InOutSine);
+}
+
 StateType MinigameController::GetStateType(int index) const {
     return index >= 0 && std::size_t(index) < order.size() ? order[std::size_t(index)] : StateType::None;
 }
@@ -98,6 +114,8 @@ void MinigameController::Reset() {
     if (flow->IsSwitching()) return;
     GameplayInfo = {};
     for (auto& worn : pot->Object().Children()) worn->Destroy();
+    cameraWay.Kill();
+    camera->Object().SetPosition(cameraHome);
     GoTo(0);
 }
 
@@ -114,7 +132,7 @@ void MinigameController::GoTo(int index) {
         [this, index, type, settings]() -> GameplayStateBase& {
             currentStateIndex = index;
             Wheel.SetConfig(settings.customRotorConfig.value_or(Config().rotorConfig), 0.3f);
-            Wheel.ResetAngleRestrictions();
+            Wheel.Apply(settings.rotation);
             AllowUserRotation = IsRotorActive = true;
             return MakeState(type);
         },

@@ -59,6 +59,8 @@ public:
     /// The paint layer of this run, which begins with the first brush.
     PaintLayer& Paint();
     void PlayAmbient(std::string_view sound);
+    /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
+    void ShowWholePiece(float nearest = 0);
 
     void OnEntered() override;
     void OnMinigameReady() override;
@@ -79,6 +81,8 @@ private:
     std::unique_ptr<GameFlow> flow;
     std::unique_ptr<PotteryTutorial> tutorial; // none: the player knows it all
     int currentStateIndex = 0;
+    Base::Vector3 cameraHome;
+    Engine::Tween cameraWay;
     Modules::Sound::SoundHandle music, ambient;
 };
 

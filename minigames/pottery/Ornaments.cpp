@@ -2,7 +2,6 @@
 
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -142,7 +141,7 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
     });
 }
 
-Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, bool jumps) {
+Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
     const auto& contour = pot.Shape().Contour();
     const float mouth = *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
@@ -173,10 +172,6 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, bool jump
         body.Object().SetLocalEuler({0, 0, -item.lean});
     }
     root.SetLayerOfTree(pot.Object().Layer());
-    if (jumps) {
-        root.SetLocalScale({1, 0.3f, 1});
-        Engine::ScaleTo(root, Vector3::One, 0.7f).SetEase(Engine::Ease::OutElastic);
-    }
     return root;
 }
 
@@ -204,7 +199,7 @@ void Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, in
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
     if (isKnown(settings.FinalDecors, worn.decorID))
-        AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)], false);
+        AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
     if (isKnown(settings.FinalLamps, worn.plafondID)) AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
 }
 

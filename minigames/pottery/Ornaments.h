@@ -91,7 +91,7 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
 /// Of items that jump, unless they are there from the start.
-Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, bool jumps);
+Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset);
 
 /// All of it. What is not known any more is left out.

@@ -26,6 +26,13 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     rotor.SetAngleRestrictions(10);
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), -10, 1);
+
+    rotor.SetAngle(350);
+    rotor.Apply({.FixAngle = true, .FixedAngle = 10, .RestrictAngle = true, .AngleRestrictionsDelta = 5});
+    rotor.UpdateSelf(0.4f);
+    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way";
+    for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
+    EXPECT_NEAR(rotor.Angle(), 370, 6);
 }
 
 TEST(IngameTargets, AreReachedGroupByGroup) {

@@ -54,17 +54,8 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
     if (!app.drawing.Device()) return {};
     object.SetLayerOfTree(Stand);
     object.SetPosition({});
-    float top = 0, width = 0;
-    for (auto* part : object.GetAllBelow<Engine::MeshRenderer>()) {
-        if (!part->mesh) continue;
-        const auto [min, max] = part->mesh->GetBounds();
-        for (int corner = 0; corner < 8; ++corner) {
-            const Vector3 place = part->Object().LocalToWorld(
-                {corner & 1 ? min.x : max.x, corner & 2 ? min.y : max.y, corner & 4 ? min.z : max.z});
-            top = std::max(top, place.y);
-            width = std::max({width, std::abs(place.x), std::abs(place.z)});
-        }
-    }
+    const auto [min, max] = Engine::BoundsOfTree(object);
+    const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
 
     auto& camera = app.scenes.Add("Camera of the result").Add<Engine::Camera>();
     camera.layers = 1u << Stand;

@@ -1,6 +1,5 @@
 #include "minigames/pottery/states/FinalGameplayState.h"
 
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 
@@ -13,10 +12,7 @@ void FinalGameplayState::OnEntered() {
     Controller().PlayAmbient("");
     TheMinigame().Services().Play("minigames/Final");
     Controller().sparkles->Play();
-    // A step nearer.
-    Engine::SceneObject& camera = Controller().camera->Object();
-    const Base::Vector3 ahead = camera.LocalToWorldDirection(Base::Vector3::Forward);
-    Engine::MoveTo(camera, camera.Position() + ahead * 0.7f, 1.6f).SetEase(Engine::Ease::InOutSine);
+    Controller().ShowWholePiece(0.7f);
 }
 
 void FinalGameplayState::OnWorking() {

@@ -154,6 +154,7 @@ void DecorationGameplayState::InitPlafond(int index) {
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
     TakeAway(currentLamp);
     currentLamp = &AddLamp(ThePot(), lamps[std::size_t(index)]);
+    Controller().ShowWholePiece();
     currentLamp->SetLocalScale(Base::Vector3::Zero);
     Engine::ScaleTo(*currentLamp, Base::Vector3::One, 0.5f).SetEase(Engine::Ease::OutBack);
     TheMinigame().Services().Play("minigames/Target");

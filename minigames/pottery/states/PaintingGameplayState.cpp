@@ -1,5 +1,6 @@
 #include "minigames/pottery/states/PaintingGameplayState.h"
 
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 
 namespace QuonMinigames::Potter {
@@ -32,6 +33,7 @@ void PaintingGameplayState::StartDecorState() {
     Panel().Group(2).SetContent(icons);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
     Panel().Group(2).SetSelection(0);
+    Panel().ShowHint("pottery_flowers");
     CreateDecor(0);
 }
 
@@ -40,7 +42,10 @@ void PaintingGameplayState::CreateDecor(int index) {
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
     if (currentDecor) currentDecor->Destroy();
-    currentDecor = &AddDecor(ThePot(), decors[std::size_t(index)], true);
+    currentDecor = &AddDecor(ThePot(), decors[std::size_t(index)]);
+    Controller().ShowWholePiece();
+    currentDecor->SetLocalScale({1, 0.3f, 1});
+    Engine::ScaleTo(*currentDecor, Base::Vector3::One, 0.7f).SetEase(Engine::Ease::OutElastic);
     TheMinigame().Services().Play("minigames/Target");
 }
 
