@@ -10,6 +10,7 @@
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "game/CommandLine.h"
+#include "game/Crafts.h"
 #include "game/FirstPicture.h"
 #include "game/Levels.h"
 #include "meta/MainManager.h"
@@ -69,8 +70,11 @@ void Run(const CommandLine& line) {
     Dodi::MainManager::Register(app.content);
     SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
     std::optional<Levels> levels;
+    std::optional<Crafts> crafts;
     std::optional<Dodi::MainManager> game;
-    if (line.onlyLevels)
+    if (!line.craft.empty())
+        crafts.emplace(sounds).Play(line.craft);
+    else if (line.onlyLevels)
         ShowFirstPicture(levels.emplace(sounds));
     else
         game.emplace(sounds).Start();
