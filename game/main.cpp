@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "features/Features.h"
 #include "game/CommandLine.h"
 #include "game/Crafts.h"
 #include "game/FirstPicture.h"
@@ -68,6 +69,7 @@ void Run(const CommandLine& line) {
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
     Dodi::MainManager::Register(app.content);
+    Dodi::RegisterFeatures(app.content);
     SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
     std::optional<Levels> levels;
     std::optional<Crafts> crafts;
@@ -77,7 +79,7 @@ void Run(const CommandLine& line) {
     else if (line.onlyLevels)
         ShowFirstPicture(levels.emplace(sounds));
     else
-        game.emplace(sounds).Start();
+        game.emplace(sounds, Dodi::AllFeatures()).Start();
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();

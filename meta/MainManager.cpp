@@ -10,6 +10,7 @@
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
+#include "ui/RegisterUi.h"
 
 #include <algorithm>
 
@@ -31,7 +32,7 @@ const T& Shipped(const char* address) {
 /// All that the server may change. Each part of the game has its own folder.
 auto LoadRemoteConfigs() {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
-    for (const char* folder : {"meta", "rooms"})
+    for (const char* folder : {"meta", "rooms", "features"})
         std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
     return all;
 }
@@ -40,20 +41,23 @@ auto LoadRemoteConfigs() {
 
 void MainManager::Register(Engine::Content& content) {
     Puzzle::Match3::Match3Service::Register(content);
+    RegisterUi(content);
     RegisterRooms(content);
     RegisterMeta(content);
 }
 
-MainManager::SavedGame::SavedGame()
+MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
     : StorageManager(SaveFile(App().settings.dataFolder + "/storage.json", TargetSettings::Instance().saveKey)) {
     RegisterAllStorageTypes(*this);
+    if (featureSet.registerStorageTypes) featureSet.registerStorageTypes(*this);
     Load();
     CommonSavedData::Prepare(TargetSettings::Instance().versionName);
 }
 
-MainManager::MainManager(Modules::Sound::SoundManager& soundManager)
-    : configs(LoadRemoteConfigs()), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), time(false),
-      soundManager(soundManager), currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
+MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
+    : configs(LoadRemoteConfigs()), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
+      time(false), soundManager(soundManager),
+      currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
       lives(now, consumables, data.LivesRestoreTime),
       boosters(
           Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
@@ -74,6 +78,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager)
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
+    if (featureSet.addFeatures) featureSet.addFeatures(*this);
+
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},

@@ -21,6 +21,14 @@
 namespace Dodi {
 
 class BaseDataConfig;
+class Home;
+class MainManager;
+
+/// The events, offers and competitions of the game. Each has records in the save and a controller.
+struct FeatureSet {
+    std::function<void(StorageManager&)> registerStorageTypes;
+    std::function<void(MainManager&)> addFeatures;
+};
 
 /// The whole game: it makes all managers, in an order in which each finds those that it needs, and starts at home.
 class MainManager final {
@@ -28,7 +36,7 @@ public:
     /// Tells the content of everything that the game may load. Before the first manager.
     static void Register(Engine::Content& content);
 
-    explicit MainManager(Modules::Sound::SoundManager& soundManager);
+    explicit MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet = {});
     MainManager(const MainManager&) = delete;
     ~MainManager();
 
@@ -42,13 +50,13 @@ private:
     };
     /// As the player has left it.
     struct SavedGame final : StorageManager {
-        SavedGame();
+        explicit SavedGame(const FeatureSet& featureSet);
     };
     NoDownloads downloads;
     ZephOnline::RemoteFeaturesContainer configs;
-    const BaseDataConfig& data;
 
 public:
+    const BaseDataConfig& data;
     Analytics analytics;
     SavedGame storage;
     TimeCheckManager time;
@@ -75,6 +83,9 @@ public:
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};
+
+    /// Null while the player is somewhere else.
+    Home* CurrentHome = nullptr;
 
 private:
     Base::Connections events;

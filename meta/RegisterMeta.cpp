@@ -8,7 +8,10 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "rooms/save/RoomStorage.h"
 #include "ui/transitions/Transitions.h"
@@ -18,7 +21,8 @@ namespace Dodi {
 void RegisterMeta(Engine::Content& content) {
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
     content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>();
-    content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow>();
+    content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
+                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

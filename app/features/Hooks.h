@@ -112,11 +112,14 @@ protected:
     ~IEnterMetaHandler() = default;
 };
 
-/// Shows something when the player comes home: one feature after the other, the highest priority first.
+/// What a feature has done with its turn.
+enum class Shown { Nothing, Something, EndsTheChain };
+
+/// Shows something when the player comes home: one feature after the other, the highest priority first. Only some of
+/// them may each time.
 class IEnterMetaShowChainHandler : public IPrioritized {
 public:
-    /// Answers when the next one may show itself.
-    virtual void Show(Engine::Completion<> done) = 0;
+    virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;
 
 protected:
     ~IEnterMetaShowChainHandler() = default;

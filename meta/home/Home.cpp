@@ -1,5 +1,7 @@
 #include "meta/home/Home.h"
 
+#include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -8,29 +10,44 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
+#include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
+#include "sdk/device/TargetSettings.h"
+
+#include <algorithm>
+#include <optional>
 
 namespace Dodi {
 
 using Engine::App;
 
 namespace {
-const std::string FinishFlow = "roomFinishFlow";
+const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
 }
 
 Home::Home(MainManager& game) : game(game) {
+    game.CurrentHome = this;
     rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
     game.ui.GameplayCamera = rooms->RoomCamera;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
+    events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot&) { ThingIsThere(); });
 }
 
 Home::~Home() {
+    game.CurrentHome = nullptr;
+    entering.Stop();
     finishing.Stop();
+    game.ui.UiInput->RemoveLocker(EntryLocker);
     ticking.Stop();
     events.Clear();
     windowEvents.Clear();
@@ -40,17 +57,19 @@ Home::~Home() {
 Engine::Routine Home::Prepare() {
     rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
     game.meta.RoomShown();
-    if (!game.ui.Tabs->Find("MetaScreen")) {
-        const auto isThere = std::make_shared<bool>(false);
-        game.ui.Tabs->AddTab("MetaScreen", [isThere](BaseFrame*) { *isThere = true; });
-        co_await Engine::Until([isThere] { return *isThere; });
-    }
+    if (Room* room = rooms->CurrentRoom())
+        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
+    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
+    events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
     game.ui.Tabs->ShowTab("MetaScreen", true);
+    game.ui.Screens->Show("MetaHudScreen");
     game.ui.EnableUi();
     RefreshState();
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
@@ -58,9 +77,76 @@ Engine::Routine Home::Prepare() {
     });
 }
 
-void Home::Enter(GameState) {
-    game.match3.TakeRewardToPay();
+/// From left to right. They stay for the next time.
+Engine::Routine Home::AddTabs() {
+    for (const char* tab : {"LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+        const auto isThere = std::make_shared<bool>(false);
+        game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
+        co_await Engine::Until([isThere] { return *isThere; });
+    }
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
+}
+
+void Home::RefreshLocations() const {
+    const RoomQuests& quests = game.meta.Quests();
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->UpdateAllRooms(quests.Room(), static_cast<int>(quests.Completed().size()),
+                                  static_cast<int>(quests.All().size()));
+}
+
+void Home::PreviewRoom(RoomType room) {
+    game.ui.Tabs->ShowTab("MetaScreen");
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
+    game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<CommonClosePopup*>(frame);
+        if (!popup) return;
+        windowEvents.Clear();
+        windowEvents += popup->OnClosePressed.Subscribe([this] {
+            game.ui.Popups->Hide();
+            rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
+            game.ui.Screens->Show("MetaHudScreen");
+            RefreshState();
+        });
+    });
+}
+
+void Home::Enter(GameState from) {
+    entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
+}
+
+Engine::Routine Home::RunEntry(GameState from) {
+    game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
+    if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
+        co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
+                                    game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
+    game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
+    if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+}
+
+Engine::Routine Home::ShowFeatures(GameState from) {
+    const auto* config = FeaturesConfig::Instance();
+    int left = config ? config->MaxPopupsChainCountAtTime : 0;
+    auto features = game.features.GetActiveFeatures<IEnterMetaShowChainHandler>();
+    std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+    for (auto* feature : features) {
+        if (left == 0) break;
+        const auto answer = std::make_shared<std::optional<Shown>>();
+        Engine::Guarded("a feature that shows itself", [&] {
+            feature->Show(from, Engine::Completion<Shown>([answer](Shown shown) { *answer = shown; }, Shown::Nothing));
+        });
+        co_await Engine::Until([answer] { return answer->has_value(); });
+        if (*answer == Shown::EndsTheChain) break;
+        if (*answer == Shown::Something) --left;
+    }
 }
 
 // --- the screen
@@ -83,23 +169,62 @@ void Home::RefreshLives() {
         description = Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
     }
     screen->SetLivesData(game.lives.CurrentLivesCount(), description);
+    if (auto* window = dynamic_cast<LivesWindow*>(game.ui.Windows->Served())) window->SetTimer(description);
 }
 
 void Home::RefreshState() {
     if (!screen) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
-    screen->SetState(hasQuests                          ? MetaScreenState::InProgress
+    screen->SetState(hasQuests                         ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
-                                                        : MetaScreenState::CompleteComingSoon);
+                                                       : MetaScreenState::CompleteComingSoon);
+    RefreshLocations();
     screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
     RefreshCounters();
 }
 
+/// The first one begins without a question.
 void Home::StartLevel() {
-    if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives())
-        game.states.SwitchToState(GameState::Match3);
-    else
-        game.ui.Windows->Show("LivesWindow");
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
+    if (game.progress.GetActiveBranchLevelNumber() < 2) return PlayLevel();
+    game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
+        if (!window) return;
+        window->Show(game.levels, game.match3);
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] {
+            const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
+            game.ui.Windows->Hide();
+            mayPlay ? PlayLevel() : ShowLivesWindow();
+        });
+    });
+}
+
+void Home::PlayLevel() const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    game.analytics.SendEvent("tap_m3_button",
+                             Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}}));
+    game.states.SwitchToState(GameState::Match3);
+}
+
+void Home::ShowLivesWindow() {
+    game.ui.Windows->Show("LivesWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<LivesWindow*>(frame);
+        if (!window) return;
+        const int price = game.data.LivesRefillCost;
+        const bool isInfinite = game.lives.IsInfinityLives();
+        window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
+        window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
+        RefreshLives();
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
+        windowEvents += window->OnRefillPressed.Subscribe([this, price] {
+            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return;
+            game.lives.RefillLivesCount();
+            game.storage.Flush();
+            game.ui.Windows->Hide();
+        });
+    });
 }
 
 // --- quests
@@ -173,6 +298,21 @@ Engine::Routine Home::FinishRoom() {
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
     RefreshState();
+}
+
+void Home::OfferLooks(RoomObject& object) {
+    object.Animations().PlayTapAnimation();
+    RoomObjectSlot& slot = object.Slot();
+    if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
+    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
+        auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
+        if (!choice || !slot) return;
+        choice->Offer(slot->GetRoom(), *slot, [this, id = slot->AnalyticsId](int objectId) {
+            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
+            game.storage.MarkForSaving<RoomsStorage>();
+            game.storage.Flush();
+        });
+    });
 }
 
 void Home::OpenNextRoom() {

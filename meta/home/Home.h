@@ -11,6 +11,7 @@ namespace Dodi {
 class MainManager;
 class RoomManager;
 enum class GameState;
+enum class RoomType : std::int32_t;
 struct Quest;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
@@ -24,6 +25,11 @@ public:
     Engine::Routine Prepare();
     /// The player sees it. What he has won in a level is handed over.
     void Enter(GameState from);
+    /// Windows and animations follow each other until the player may look around.
+    bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+
+    /// Null until it is there.
+    MetaScreen* Screen() const { return screen.Get(); }
 
     void ShowQuestsWindow();
     void StartLevel();
@@ -35,6 +41,11 @@ private:
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
 
+    Engine::Routine RunEntry(GameState from);
+    Engine::Routine ShowFeatures(GameState from);
+    void PlayLevel() const;
+    void ShowLivesWindow();
+
     void RefreshCounters();
     void RefreshLives();
     void RefreshState();
@@ -43,12 +54,18 @@ private:
     void CompleteQuest(const Quest& quest);
     void ThingIsThere();
     Engine::Routine FinishRoom();
+    /// The player has touched something new: maybe he wants another one.
+    void OfferLooks(RoomObject& object);
     void OpenNextRoom();
+    Engine::Routine AddTabs();
+    void RefreshLocations() const;
+    /// Shows once more how another room was renovated.
+    void PreviewRoom(RoomType room);
 
     MainManager& game;
     Engine::Ref<RoomManager> rooms;
     Engine::Ref<MetaScreen> screen;
-    Engine::RoutineHandle finishing, ticking;
+    Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
 };

@@ -37,10 +37,11 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     isReturning = false;
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     const int level = game.progress.GetActiveBranchLevelNumber();
-    game.levels.Play(game.match3, level > 1, [this] {
+    game.levels.Play(game.match3, false, [this] {
         if (!std::exchange(isReturning, true)) Engine::App().scenes.routines.Start([this] { return Return(); });
     });
-    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>([&](auto& feature) { feature.OnPreEnterMatch3(level); });
+    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
+        [&](auto& feature) { feature.OnPreEnterMatch3(level); });
     return {};
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
@@ -12,7 +14,7 @@ enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, Comple
 /// What lies over the room: what the player owns, the next level, and what there is to do.
 class MetaScreen final : public BaseFrame {
 public:
-    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed;
+    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed;
 
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
@@ -24,9 +26,14 @@ public:
     void SetLivesData(int amount, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
-    /// Where rewards fly to.
-    Engine::SceneObject& CoinsBar() const { return coins->Object(); }
-    Engine::SceneObject& GemsBar() const { return gems->Object(); }
+    /// What was won flies to the counters, which go up with it to these numbers.
+    Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
+
+    /// A button of an event beside the room, for as long as this screen is there: a template with a T.
+    template <class T>
+    T& AddEventWidget(const T& original, bool isLeft) {
+        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+    }
 
     /// It never closes.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -36,9 +43,13 @@ protected:
     void OnInitialize() override;
 
 private:
+    /// So many of them, one after the other.
+    Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
+
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
-    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters;
+    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
+    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;
 };

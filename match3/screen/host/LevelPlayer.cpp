@@ -10,6 +10,8 @@
 #include "match3/view/feedback/FeedbackTable.h"
 #include "serializer/DataClasses.h"
 
+#include <stdexcept>
+
 namespace Puzzle::Match3 {
 
 namespace {
@@ -40,6 +42,13 @@ LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
       sounds(sounds), covers(covers) {}
 
 LevelPlayer::~LevelPlayer() { Stop(); }
+
+std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) const {
+    const Level* found = levels.TryFindLevel(levelUid);
+    const auto data = found ? found->Data() : nullptr;
+    if (!data) throw std::invalid_argument("There is no level " + levelUid);
+    return std::make_unique<Game>(rules, data);
+}
 
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
     Stop();

@@ -4,6 +4,7 @@
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
 #include "match3/view/feedback/LevelFeedback.h"
+#include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 
 #include <optional>
@@ -25,6 +26,9 @@ public:
     ~LevelPlayer() override;
 
     LevelRepository& Levels() { return levels; }
+
+    /// The level at its start, to look at. Throws when there is none of that uid.
+    std::unique_ptr<const Game> Preview(const std::string& levelUid) const;
 
     /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
     /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().

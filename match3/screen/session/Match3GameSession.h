@@ -64,6 +64,9 @@ private:
 
     /// The means of the player, and what this level is worth.
     void UpdateMetaGame();
+    void SendStartConditions();
+    void MakeEasier();
+    int Difficulty() const;
     void FollowFinish();
     void PurchaseMoves();
     const ILevelObjectivesBoardComponent& Objectives() const;
@@ -90,6 +93,7 @@ private:
     Engine::Ref<SettingsItemView> settingsButton;
     Base::Connections events;
     End end = End::None;
+    int bankMoney = 0; // in the banks when the level began
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
 };
 
