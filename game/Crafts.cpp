@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "minigames/RegisterMinigames.h"
 
 #include <algorithm>
 
@@ -13,7 +12,6 @@ const std::vector<std::string> Pieces = {"Vase", "Bowl", "Jug", "Lamp", "Candles
 }
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {
-    RegisterMinigames(Engine::App().content);
     sounds.SetSoundEnabled(true);
     sounds.SetMusicEnabled(true);
 }

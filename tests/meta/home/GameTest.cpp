@@ -10,6 +10,7 @@
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "minigames/framework/Minigame.h"
 #include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
@@ -53,14 +54,22 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
+    /// Without the work that a craft is.
+    void DoNextTask() {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        Play(4);
+        if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
+            craft->Complete({});
+            Play(6);
+        }
+    }
 };
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
     ASSERT_EQ(game->states.State(), GameState::Design);
     game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
     const RoomQuests& quests = game->meta.Quests();
-    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-    Play(4);
+    DoNextTask();
     EXPECT_EQ(quests.Completed().size(), 1u);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
 
@@ -73,12 +82,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
-    while (!quests.Current().empty()) {
-        TasksWindow* tasks = Tasks();
-        ASSERT_TRUE(tasks);
-        tasks->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
-    }
+    while (!quests.Current().empty()) DoNextTask();
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
@@ -91,11 +95,8 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
     game->currencies.AddSoftCurrency(100);
     const RoomQuests& quests = game->meta.Quests();
-    while (quests.GetOpenedSlots().size() < 5) {
-        Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
-    }
-    const int slot = quests.GetOpenedSlots().rbegin()->first;
+    const int slot = 4; // the window
+    while (!quests.GetOpenedSlots().contains(slot)) DoNextTask();
     Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
     room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
     Play(0.5);
@@ -127,7 +128,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "play", "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+/// show them, "tasks", "do" the next one or only "begin" it, "play", "lose" a life, "win" what a level brings, "home"
+/// leaves it, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -144,6 +146,8 @@ TEST_F(WholeGame, Pictures) {
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "do") DoNextTask();
+        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
