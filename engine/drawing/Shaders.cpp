@@ -88,7 +88,7 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec3 mirrored = reflect(-toEye, even);
     vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
     vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
-    float window = mirrored.z < 0.35 ? frame.x * frame.y : 0.0;
+    float window = mirrored.z < 0.35 ? frame.x * frame.y * smoothstep(0.4, 0.6, gloss) : 0.0;
     vec3 gleam = _LightColor.rgb * shine * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * window) * gloss;
     vec3 seen = color.rgb * light + gleam;
     // What is bright keeps its drawing.

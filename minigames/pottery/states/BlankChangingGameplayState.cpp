@@ -64,15 +64,15 @@ void BlankChangingGameplayState::StartResetting() {
         Target{defaults[std::size_t(index)].Rows(shape.Rows()), Environment().Sculpting.PotDefaultHeight, 1, false};
 }
 
-void BlankChangingGameplayState::CompleteContour() {
+void BlankChangingGameplayState::Finish(const Contour* wanted) {
     if (std::exchange(isDone, true)) return;
     EndShaping();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
-    if (!Wanted()) return GoToNextState();
     TurningObjectParameters& shape = ThePot().Shape();
     shape.CacheCurrentValues();
-    target = Target{Wanted()->Rows(shape.Rows()), Wanted()->height, 0, true};
+    target = wanted ? Target{wanted->Rows(shape.Rows()), wanted->height, 0, true}
+                    : Target{shape.Contour(), shape.Height(), 0, true};
     if (outline) outline->Close();
 }
 
@@ -83,9 +83,9 @@ void BlankChangingGameplayState::UpdateSelf() {
     target->time += Engine::App().clock.Delta() * (wasSkipped ? slowerWhenSkipped : 1);
     ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness);
     if (target->time < curve.Duration()) return;
-    const bool wasWanted = target->isWanted;
+    const bool isFinished = target->isLast;
     target.reset();
-    if (!wasWanted) return;
+    if (!isFinished) return;
     Engine::App().haptics.Play(Engine::Haptic::Light);
     GoToNextState();
 }
@@ -99,12 +99,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         TheMinigame().Analytics().OnUserUndo();
         Engine::App().haptics.Play(Engine::Haptic::Light);
         break;
-    case Type::ButtonApply_Click: // as it is
-        isDone = true;
-        EndShaping();
-        Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        GoToNextState();
-        break;
+    case Type::ButtonApply_Click: Finish(nullptr); break;
     case Type::ButtonSkip_Click:
         wasSkipped = true;
         CompleteContour();

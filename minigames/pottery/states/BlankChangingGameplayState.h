@@ -30,7 +30,7 @@ protected:
     const Contour* Wanted() const;
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
-    void CompleteContour();
+    void CompleteContour() { Finish(Wanted()); }
     /// When the piece has its shape.
     virtual void GoToNextState() { Controller().EnterNextState(); }
 
@@ -38,10 +38,12 @@ private:
     struct Target {
         std::vector<float> radiuses;
         float height, unevenness;
-        bool isWanted;
+        bool isLast;
         float time = 0;
     };
     void StartResetting();
+    /// Lets it take this shape, or become smooth as it is, and goes on.
+    void Finish(const Contour* wanted);
     void ShowContour();
     float WayToContour(const std::vector<float>& rows) const;
 

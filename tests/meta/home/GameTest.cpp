@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -63,6 +64,17 @@ struct WholeGame : testing::Test {
             Play(6);
         }
     }
+    /// Takes the first of everything, and goes on.
+    void FinishCraft() {
+        using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
+            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+            craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
+            craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            Play(1);
+        }
+        Play(3);
+    }
 };
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
@@ -111,6 +123,41 @@ TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
     EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
 }
 
+TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
+    std::optional<Engine::Window> window;
+    window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
+    app.drawing.isOn = false;
+    game->currencies.AddSoftCurrency(100);
+    const RoomQuests& quests = game->meta.Quests();
+    const Quest& vase = *quests.Find("LivingRoom21.Vase");
+    while (!quests.GetOpenedSlots().contains(4)) DoNextTask();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(5);
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
+    const int stars = game->currencies.GetSoftCurrency();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    FinishCraft();
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
+    const auto shown = [&] {
+        const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
+        return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
+    };
+    const auto made = shown();
+    EXPECT_GT(made->height, 400) << "a picture of its own";
+    game.reset();
+    Open();
+    EXPECT_NE(shown(), made);
+    EXPECT_EQ(shown()->height, made->height) << "it lasts";
+}
+
 TEST_F(WholeGame, LevelsAreLeftForHome) {
     const int lives = game->lives.CurrentLivesCount();
     for (int round = 0; round < 2; ++round) {
@@ -128,8 +175,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "do" the next one or only "begin" it, "play", "lose" a life, "win" what a level brings, "home"
-/// leaves it, "wait SECONDS", "picture".
+/// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
+/// level brings, "home" leaves it, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -148,6 +195,7 @@ TEST_F(WholeGame, Pictures) {
         if (act == "play") Screen().OnLevelPressed.Raise();
         if (act == "do") DoNextTask();
         if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
