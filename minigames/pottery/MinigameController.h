@@ -18,6 +18,8 @@ struct GameplayInformation {
     std::shared_ptr<PaintLayer> paint;
     float uvStart = 0;
     Ornaments Worn;
+    /// The flowers or the lampshade.
+    Engine::Ref<Engine::SceneObject> ornament;
 };
 
 /// Leads through a pottery run: one step after the other, as the environment wants them, with the pot on its wheel.

@@ -4,23 +4,33 @@
 
 namespace QuonMinigames {
 
-void ContentButton::Describe(Base::Fields& f) { f("button", button, {.child = "."})("icon", icon)("mark", mark); }
+void ContentButton::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."})("icon", icon)("mark", mark)("caption", caption);
+}
 
-void ButtonGroup::SetContent(const std::vector<std::shared_ptr<Engine::Sprite>>& sprites) {
+void ButtonGroup::Clear() {
     for (auto& button : buttons)
         if (button) button->Object().Destroy();
     buttons.clear();
+    ids.clear();
     selection = -1;
-    for (int i = 0; i < static_cast<int>(sprites.size()); ++i) {
-        ContentButton& added = Engine::Copy(*buttonTemplate, row.Get());
-        added.icon->SetSprite(sprites[std::size_t(i)]);
-        added.mark->SetActive(false);
-        connections += added.button->Clicked.Subscribe([this, i] {
-            SetSelection(i);
-            Clicked.Raise(i);
-        });
-        buttons.emplace_back(&added);
-    }
+}
+
+void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon) {
+    ContentButton& added = Engine::Copy(*buttonTemplate, row.Get());
+    added.icon->SetSprite(icon);
+    added.mark->SetActive(false);
+    connections += added.button->Clicked.Subscribe([this, i = static_cast<int>(ids.size())] {
+        SetSelection(i);
+        Clicked.Raise(i);
+    });
+    buttons.emplace_back(&added);
+    ids.push_back(id);
+    RefreshCaptions();
+}
+
+void ButtonGroup::RefreshCaptions() {
+    for (std::size_t i = 0; i < ids.size(); ++i) buttons[i]->caption->SetText(CaptionOf ? CaptionOf(ids[i]) : "");
 }
 
 void ButtonGroup::SetSelection(int index) {

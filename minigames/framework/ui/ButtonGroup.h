@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 
@@ -11,6 +12,7 @@ public:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> mark;
+    Engine::Ref<Engine::Text> caption;
 
     void Describe(Base::Fields& f) override;
 };
@@ -21,7 +23,17 @@ public:
     /// With the place of the button in the row.
     Base::Signal<int> Clicked;
 
-    void SetContent(const std::vector<std::shared_ptr<Engine::Sprite>>& sprites);
+    /// Anything that has an `id` and an `icon`.
+    template <class Asset>
+    void SetContent(const std::vector<Asset>& assets) {
+        Clear();
+        for (const Asset& asset : assets) Add(asset.id, asset.icon);
+    }
+    const std::string& IdOf(int index) const { return ids.at(std::size_t(index)); }
+    /// What is written at the things, such as their price.
+    std::function<std::string(const std::string& id)> CaptionOf;
+    void RefreshCaptions();
+
     /// -1 marks none. Nobody is told of a click.
     void SetSelection(int index);
     int Selection() const { return selection; }
@@ -31,10 +43,14 @@ public:
     void Describe(Base::Fields& f) override { f("row", row)("buttonTemplate", buttonTemplate); }
 
 private:
+    void Clear();
+    void Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon);
+
     Engine::Ref<Engine::SceneObject> row;
     Engine::Ref<ContentButton> buttonTemplate;
 
     std::vector<Engine::Ref<ContentButton>> buttons;
+    std::vector<std::string> ids;
     int selection = -1;
 };
 

@@ -46,9 +46,9 @@ void MainPanel::Created() {
     Click(*buttonClose, Type::ButtonClose_Click, "minigames/Done");
     Click(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
     for (ButtonGroup* group : {buttonGroup1.Get(), buttonGroup2.Get()})
-        connections += group->Clicked.Subscribe([this](int index) {
+        connections += group->Clicked.Subscribe([this, group](int index) {
             Feel("minigames/Select");
-            OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
+            OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) { OnEvent.Raise(event); });
     ApplyPreset(HideAll);

@@ -3,6 +3,8 @@
 #include "base/EnumNames.h"
 #include "base/Math.h"
 
+#include <string>
+
 namespace QuonMinigames {
 
 /// Something the player has done on the panel of a craft minigame.
@@ -28,6 +30,7 @@ struct MainPanelEvent {
     Base::Vector2 TouchPoint = {}, TouchDelta = {};
     /// In its group.
     int ButtonIndex = -1;
+    std::string ItemId = {};
 };
 
 } // namespace QuonMinigames

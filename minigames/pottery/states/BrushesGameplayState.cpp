@@ -14,10 +14,8 @@ void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
     Controller().Paint().Keep();
-    std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    for (const auto& asset : Brushes()) icons.push_back(asset.icon);
-    Panel().Group(1).SetContent(icons);
-    Panel().ApplyPreset(icons.size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
+    Panel().Group(1).SetContent(Brushes());
+    Panel().ApplyPreset(Brushes().size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
     Panel().ShowBack(true);
     SelectBrush(0);
 }

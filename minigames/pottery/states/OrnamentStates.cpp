@@ -14,13 +14,6 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-template <class Asset>
-std::vector<std::shared_ptr<Engine::Sprite>> IconsOf(const std::vector<Asset>& assets) {
-    std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    for (const Asset& asset : assets) icons.push_back(asset.icon);
-    return icons;
-}
-
 void TakeAway(Engine::Ref<Engine::SceneObject>& object) {
     if (object) object->Destroy();
     object = nullptr;
@@ -37,10 +30,6 @@ void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector
 } // namespace
 
 // --- rings
-
-std::vector<std::shared_ptr<Engine::Sprite>> PropsDecorationGameplayState::Icons() const {
-    return IconsOf(Environment().Ornaments.Props);
-}
 
 PropsInfo PropsDecorationGameplayState::PlaceIn(int band) const {
     return {Environment().Ornaments.Props[std::size_t(Chosen())].id, band, 0};
@@ -64,7 +53,7 @@ void PropsDecorationGameplayState::Undo() { TakeBack(placed, Info().Worn.Props);
 // --- handles
 
 void HandleDecorationState::OnEntered() {
-    Panel().Group(1).SetContent(IconsOf(Environment().Ornaments.Handles));
+    Panel().Group(1).SetContent(Environment().Ornaments.Handles);
     Panel().Group(1).SetSelection(chosen);
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
     Panel().ShowBack(true);
@@ -138,7 +127,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
 // --- lamps
 
 void DecorationGameplayState::OnEntered() {
-    Panel().Group(1).SetContent(IconsOf(Environment().Ornaments.FinalLamps));
+    Panel().Group(1).SetContent(Environment().Ornaments.FinalLamps);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     const int preset = Environment().presetPlafond;
     if (preset < 0) return;
@@ -152,11 +141,11 @@ void DecorationGameplayState::InitPlafond(int index) {
     if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return;
     Info().Worn.plafondID = index;
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
-    TakeAway(currentLamp);
-    currentLamp = &AddLamp(ThePot(), lamps[std::size_t(index)]);
+    TakeAway(Info().ornament);
+    Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)]);
     Controller().ShowWholePiece();
-    currentLamp->SetLocalScale(Base::Vector3::Zero);
-    Engine::ScaleTo(*currentLamp, Base::Vector3::One, 0.5f).SetEase(Engine::Ease::OutBack);
+    Info().ornament->SetLocalScale(Base::Vector3::Zero);
+    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, 0.5f).SetEase(Engine::Ease::OutBack);
     TheMinigame().Services().Play("minigames/Target");
     Engine::App().haptics.Play(Engine::Haptic::Medium);
 }

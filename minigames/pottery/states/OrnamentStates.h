@@ -10,7 +10,7 @@ public:
     StateType Type() const override { return StateType::PropsDecoration; }
 
 protected:
-    std::vector<std::shared_ptr<Engine::Sprite>> Icons() const override;
+    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Ornaments.Props); }
     int WantedSegments() const override { return Environment().PropsSegmentCount; }
     void OnSegment(int band) override;
     void OnRelease(int band) override;
@@ -55,8 +55,6 @@ protected:
 
 private:
     void InitPlafond(int index);
-
-    Engine::Ref<Engine::SceneObject> currentLamp;
 };
 
 } // namespace QuonMinigames::Potter

@@ -8,10 +8,7 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void PaintingGameplayState::OnEntered() {
-    std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    if (Environment().Painting)
-        for (const auto& glaze : Environment().Painting->PaintingMaterials) icons.push_back(glaze.icon);
-    Panel().Group(1).SetContent(icons);
+    if (Environment().Painting) Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
     Panel().Group(1).SetSelection(Info().paintingMaterialIndex);
     Panel().ApplyPreset(Info().paintingMaterialIndex < 0 ? MainPanel::Preset::CloseContent1
                                                          : MainPanel::Preset::CloseApplyContent1);
@@ -28,9 +25,7 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
 
 void PaintingGameplayState::StartDecorState() {
     isPaintingFinished = true;
-    std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    for (const auto& decor : Environment().Ornaments.FinalDecors) icons.push_back(decor.icon);
-    Panel().Group(2).SetContent(icons);
+    Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
     Panel().Group(2).SetSelection(0);
     Panel().ShowHint("pottery_flowers");
@@ -41,11 +36,11 @@ void PaintingGameplayState::CreateDecor(int index) {
     const auto& decors = Environment().Ornaments.FinalDecors;
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
-    if (currentDecor) currentDecor->Destroy();
-    currentDecor = &AddDecor(ThePot(), decors[std::size_t(index)]);
+    if (Info().ornament) Info().ornament->Destroy();
+    Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)]);
     Controller().ShowWholePiece();
-    currentDecor->SetLocalScale({1, 0.3f, 1});
-    Engine::ScaleTo(*currentDecor, Base::Vector3::One, 0.7f).SetEase(Engine::Ease::OutElastic);
+    Info().ornament->SetLocalScale({1, 0.3f, 1});
+    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, 0.7f).SetEase(Engine::Ease::OutElastic);
     TheMinigame().Services().Play("minigames/Target");
 }
 

@@ -19,7 +19,6 @@ private:
     void CreateDecor(int index);
 
     bool isPaintingFinished = false; // something for the vase is being chosen
-    Engine::Ref<Engine::SceneObject> currentDecor;
 };
 
 } // namespace QuonMinigames::Potter

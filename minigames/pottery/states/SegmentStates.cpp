@@ -15,7 +15,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void SegmentState::OnEntered() {
     Controller().Paint().Keep();
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
-    Panel().Group(1).SetContent(Icons());
+    Offer(Panel().Group(1));
     Panel().Group(1).SetSelection(chosen);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
     Panel().ShowBack(true);
@@ -72,12 +72,6 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 // --- colours
-
-std::vector<std::shared_ptr<Engine::Sprite>> ColouringGameplayState::Icons() const {
-    std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    for (const auto& asset : Environment().Colouring->ColouringAssets) icons.push_back(asset.icon);
-    return icons;
-}
 
 int ColouringGameplayState::WantedSegments() const { return Environment().Colouring->SegmentCount; }
 
@@ -136,12 +130,6 @@ void ColouringGameplayState::UpdateSelf() {
 }
 
 // --- stencils
-
-std::vector<std::shared_ptr<Engine::Sprite>> StencilsGameplayState::Icons() const {
-    std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    for (const auto& asset : Environment().Stencils->StencilAssets) icons.push_back(asset.icon);
-    return icons;
-}
 
 int StencilsGameplayState::WantedSegments() const { return Environment().Stencils->SegmentCount; }
 

@@ -15,8 +15,8 @@ protected:
     void OnEntered() override;
     void OnClose() override;
 
-    /// The icons to choose from, and how many bands a pot of the usual height has.
-    virtual std::vector<std::shared_ptr<Engine::Sprite>> Icons() const = 0;
+    /// What there is to choose from, and how many bands a pot of the usual height has.
+    virtual void Offer(ButtonGroup& group) const = 0;
     virtual int WantedSegments() const = 0;
     /// The finger is on another band; None: on no band any more.
     virtual void OnSegment(int band) = 0;
@@ -47,7 +47,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    std::vector<std::shared_ptr<Engine::Sprite>> Icons() const override;
+    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Colouring->ColouringAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
     void OnRelease(int band) override;
@@ -70,7 +70,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    std::vector<std::shared_ptr<Engine::Sprite>> Icons() const override;
+    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Stencils->StencilAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
     void OnRelease(int band) override;
