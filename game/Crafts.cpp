@@ -8,7 +8,7 @@
 using namespace QuonMinigames;
 
 namespace {
-const std::vector<std::string> Pieces = {"Vase", "Bowl", "Jug", "Lamp", "Candlestick", "Glass"};
+const std::vector<std::string> Pieces = {"Vase", "Bowl", "Jug", "Lamp", "Candlestick", "Glass", "Tournament"};
 }
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {

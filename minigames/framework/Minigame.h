@@ -8,14 +8,19 @@ namespace QuonMinigames {
 
 class Minigame;
 
+/// Something that only one family of minigames understands.
+class AdditionalMinigameParams {
+public:
+    virtual ~AdditionalMinigameParams() = default;
+};
+
 /// What a launch wants of the panel.
 struct MinigameParams {
     bool TutorialEnabled = false;
     bool DisableSkipButton = false, DisableProgressBar = false, DisableCloseButton = false;
     /// Without a word of praise at the end.
     bool DisableWellDone = false;
-    /// For a family that needs more.
-    std::shared_ptr<void> AdditionalParams;
+    std::shared_ptr<AdditionalMinigameParams> AdditionalParams;
 };
 
 /// Plays a family of minigames: which steps there are, and what happens in them. It stands beside the Minigame.

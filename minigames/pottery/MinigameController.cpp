@@ -6,6 +6,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/states/BrushesGameplayState.h"
 #include "minigames/pottery/states/FinalGameplayState.h"
 #include "minigames/pottery/states/FiringGameplayState.h"
@@ -16,7 +17,10 @@
 #include "minigames/pottery/states/SegmentStates.h"
 #include "minigames/pottery/states/TurningGameplayState.h"
 #include "minigames/pottery/states/WoodBurningGameplayState.h"
+#include "minigames/pottery/tournament/ClayStates.h"
+#include "minigames/pottery/tournament/Tournament.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace QuonMinigames::Potter {
@@ -46,6 +50,10 @@ void MinigameController::OnEntered() {
     order = Environment().StateOrder();
     cameraHome = camera->Object().Position();
     flow = std::make_unique<GameFlow>(GetMinigame().Panel());
+    if (Environment().isTournament) {
+        tournament = std::make_shared<PotterPvP::Tournament>(*this);
+        std::erase_if(order, [this](StateType type) { return !tournament->Manager().IsPlayed(type); });
+    }
 
     // The wheel is turned from the same clay, so to speak.
     MinigameGameplaySettings plain;
@@ -64,7 +72,7 @@ void MinigameController::OnEntered() {
 void MinigameController::OnMinigameReady() {
     StartTutorial();
     music = GetMinigame().Services().Play("minigames/Music", true);
-    Reset();
+    if (!tournament || !tournament->Resume()) Reset();
 }
 
 void MinigameController::StartTutorial() {
@@ -84,6 +92,7 @@ void MinigameController::StartTutorial() {
 void MinigameController::OnBeforeClose() {
     PlayAmbient("");
     GetMinigame().Services().Stop(music);
+    if (tournament) tournament->Save();
     if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
 }
 
@@ -119,6 +128,44 @@ void MinigameController::Reset() {
     GoTo(0);
 }
 
+std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
+    auto data = std::make_shared<MinigameRestorableData>(pot->Shape());
+    data->ClayID = GameplayInfo.clay;
+    data->MaterialID = GameplayInfo.paintingMaterialIndex;
+    if (GameplayInfo.paint) data->Painting = GameplayInfo.paint->Picture();
+    data->uvStart = GameplayInfo.uvStart;
+    data->Worn = GameplayInfo.Worn;
+    // As it was seen last, or with its handle to the side.
+    data->MainRotation = data->Worn.Handles.empty() ? pot->Object().Euler().y : data->Worn.Handles[0].Angle;
+    return data;
+}
+
+void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
+    GameplayInfo = {.clay = begun.ClayID,
+                    .paintingMaterialIndex = begun.MaterialID,
+                    .paint = begun.Painting ? std::make_shared<PaintLayer>(begun.Painting) : nullptr,
+                    .uvStart = begun.uvStart,
+                    .Worn = begun.Worn,
+                    .ornament = Config().Restore(*pot, Environment(), begun)};
+    LoadChosenState(state);
+}
+
+void MinigameController::Complete() {
+    auto data = Record();
+    if (tournament && tournament->TakeVase(data)) return Reset();
+    GetMinigame().Complete(std::move(data));
+}
+
+void MinigameController::SetClay(int index) {
+    GameplayInfo.clay = index;
+    pot->SetMaterial(Environment().Clay(index));
+}
+
+void MinigameController::LoadChosenState(StateType type) {
+    const auto found = std::ranges::find(order, type);
+    GoTo(found == order.end() ? 0 : static_cast<int>(found - order.begin()));
+}
+
 void MinigameController::GoTo(int index) {
     const StateType type = GetStateType(index);
     if (type == StateType::None || flow->IsSwitching()) return;
@@ -139,6 +186,7 @@ void MinigameController::GoTo(int index) {
         settings,
         [this, from] {
             if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
+            if (tournament) tournament->StageEntered(GetStateType(currentStateIndex));
         });
 }
 
@@ -147,6 +195,8 @@ GameplayStateBase& MinigameController::MakeState(StateType type) {
     GameplayState* state = nullptr;
     switch (type) {
     case StateType::Sculpting: state = &place.Add<SculptingGameplayState>(); break;
+    case StateType::RawSelection: state = &place.Add<PotterPvP::ClaySelectionGameplayState>(); break;
+    case StateType::SculptingRawSelection: state = &place.Add<PotterPvP::SculptingClaySelectionGameplayState>(); break;
     case StateType::Firing: state = &place.Add<FiringGameplayState>(); break;
     case StateType::Turning: state = &place.Add<TurningGameplayState>(); break;
     case StateType::MovingBlank: state = &place.Add<MovingBlankGameplayState>(); break;
@@ -173,9 +223,7 @@ PaintLayer& MinigameController::Paint() {
         const auto& sculpting = Environment().Sculpting;
         GameplayInfo.paint = std::make_shared<PaintLayer>();
         GameplayInfo.uvStart =
-            Environment()
-                .Glaze(GameplayInfo.paintingMaterialIndex)
-                .CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
+            Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
         pot->SetPaint(GameplayInfo.paint->Picture(), GameplayInfo.uvStart);
     }
     return *GameplayInfo.paint;
@@ -187,6 +235,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
         Wheel.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
     if (event.EventType == Type::TouchUp) Wheel.OnUserTouchUp();
     if (tutorial) tutorial->CheckInput(GetStateType(currentStateIndex), event);
+    if (tournament && !tournament->Allow(event)) return;
     if (GameplayStateBase* state = CurrentState()) state->OnUIEvent(event);
 }
 
@@ -197,6 +246,7 @@ void MinigameController::Update() {
         tutorial->UpdateSelf(GetStateType(currentStateIndex),
                              CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
                              Engine::App().clock.Delta());
+    if (tournament) tournament->Update(Engine::App().clock.Delta());
     turntable->SetLocalEuler({0, Wheel.Angle(), 0});
     // Under the foot, a little larger than it.
     if (CurrentState()) shadow->Object().SetLocalScale(Base::Vector3::One * pot->Shape().Contour()[1] * 3.1f);

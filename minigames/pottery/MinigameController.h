@@ -9,11 +9,15 @@
 #include "minigames/pottery/Pot.h"
 #include "minigames/pottery/PotteryTutorial.h"
 
+namespace QuonMinigames::PotterPvP {
+class Tournament;
+}
+
 namespace QuonMinigames::Potter {
 
 /// What the steps of a run leave to each other. The pot itself stays on the wheel.
 struct GameplayInformation {
-    int paintingMaterialIndex = -1;
+    int clay = -1, paintingMaterialIndex = -1;
     /// None: nothing was painted yet.
     std::shared_ptr<PaintLayer> paint;
     float uvStart = 0;
@@ -54,9 +58,21 @@ public:
     StateType NextStateType() const { return GetStateType(currentStateIndex + 1); }
     StateType PrevStateType() const { return GetStateType(currentStateIndex - 1); }
     void EnterNextState() { GoTo(currentStateIndex + 1); }
-    void EnterPrevState() { GoTo(currentStateIndex - 1); }
+    /// In a tournament the player begins the step anew, and goes elsewhere when he wants to.
+    void EnterPrevState() { GoTo(tournament ? currentStateIndex : currentStateIndex - 1); }
+    void LoadChosenState(StateType type);
     /// Begins with new clay.
     void Reset();
+    /// The piece as it is now. Begun ones can be gone on with.
+    std::shared_ptr<MinigameRestorableData> Record() const;
+    void GoOnWith(const MinigameRestorableData& begun, StateType state);
+    /// The player has finished.
+    void Complete();
+    void SetClay(int index);
+    /// What it is made of, with its glaze.
+    const FinalPotMaterialAsset& Surface() const {
+        return Environment().Glaze(GameplayInfo.paintingMaterialIndex, GameplayInfo.clay);
+    }
 
     /// The paint layer of this run, which begins with the first brush.
     PaintLayer& Paint();
@@ -81,7 +97,8 @@ private:
 
     std::vector<StateType> order;
     std::unique_ptr<GameFlow> flow;
-    std::unique_ptr<PotteryTutorial> tutorial; // none: the player knows it all
+    std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
+    std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
     int currentStateIndex = 0;
     Base::Vector3 cameraHome;
     Engine::Tween cameraWay;

@@ -13,6 +13,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder);
     f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
     f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
+    f("RawSelection", RawSelection)("isTournament", isTournament);
     f("GlassBlowing", GlassBlowing)("WoodBurning", WoodBurning);
     f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
     f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
@@ -38,9 +39,15 @@ int MinigameEnvironment::SegmentCount(int wanted, float height) const {
     return std::max(Base::Truncate(std::ceil(height * float(wanted) / Sculpting.PotDefaultHeight)), 1);
 }
 
-const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index) const {
-    const bool isThere = Painting && index >= 0 && std::size_t(index) < Painting->PaintingMaterials.size();
-    return isThere ? Painting->PaintingMaterials[std::size_t(index)] : bruntMaterial;
+const FinalPotMaterialAsset& MinigameEnvironment::Clay(int clay) const {
+    return std::size_t(clay) < RawSelection.size() ? RawSelection[std::size_t(clay)].material : sculptMaterial;
+}
+
+const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) const {
+    if (Painting && std::size_t(index) < Painting->PaintingMaterials.size())
+        return Painting->PaintingMaterials[std::size_t(index)];
+    return std::size_t(clay) < RawSelection.size() ? RawSelection[std::size_t(clay)].finalPotMaterialAsset
+                                                   : bruntMaterial;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
@@ -55,13 +62,19 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
     if (!own || !made) return nullptr;
     Pot& pot = Engine::App().scenes.Add("Result").Add<Pot>();
-    pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
-    pot.SetMaterial(own->Glaze(made->MaterialID));
-    pot.SetPaint(made->Painting, made->uvStart);
-    Dress(pot, own->Ornaments, made->Worn, own->SegmentCount(own->PropsSegmentCount, made->Shape.Height()),
-          own->Glaze(made->MaterialID).color);
+    Restore(pot, *own, *made);
     pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
+}
+
+Engine::SceneObject* MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& environment,
+                                             const MinigameRestorableData& made) const {
+    const FinalPotMaterialAsset& glaze = environment.Glaze(made.MaterialID, made.ClayID);
+    pot.Init(SettingsFor(environment), environment.TypeOfMesh(), made.Shape);
+    pot.SetMaterial(glaze);
+    pot.SetPaint(made.Painting, made.uvStart);
+    return Dress(pot, environment.Ornaments, made.Worn,
+                 environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), glaze.color);
 }
 
 } // namespace QuonMinigames::Potter

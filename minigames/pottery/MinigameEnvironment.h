@@ -7,6 +7,9 @@
 
 namespace QuonMinigames::Potter {
 
+class MinigameRestorableData;
+class Pot;
+
 /// The steps of a pottery run. Their names are known to analytics and to experiments.
 enum class StateType : std::uint8_t {
     None = 0,
@@ -19,18 +22,31 @@ enum class StateType : std::uint8_t {
     Decoration = 7,
     Final = 8,
     Brushes = 9,
+    RawSelection = 10,
     PropsDecoration = 11,
     HandleDecoration = 12,
+    SculptingRawSelection = 13,
     Colouring = 14,
     GlassBlowing = 15,
     GlassHeating = 16,
     WoodBurning = 17,
 };
 ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Decoration, Final, Brushes,
-           PropsDecoration, HandleDecoration, Colouring, GlassBlowing, GlassHeating, WoodBurning);
+           RawSelection, PropsDecoration, HandleDecoration, SculptingRawSelection, Colouring, GlassBlowing,
+           GlassHeating, WoodBurning);
 
 enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2, Blowing = 3 };
 ENUM_NAMES(MinigameType, Potter, Turning, Blowing);
+
+/// A clay to choose, and how it comes out of the kiln.
+struct RawSelectionAsset {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    FinalPotMaterialAsset material, finalPotMaterialAsset;
+    void Describe(Base::Fields& f) {
+        f("id", id)("icon", icon)("material", material)("finalPotMaterialAsset", finalPotMaterialAsset);
+    }
+};
 
 /// The glazes to choose from.
 struct PaintingGameplaySettings {
@@ -99,6 +115,10 @@ public:
     /// How fresh clay looks, and how it looks after the kiln.
     FinalPotMaterialAsset sculptMaterial, bruntMaterial;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
+    /// In place of these two, where the player may choose.
+    std::vector<RawSelectionAsset> RawSelection;
+    /// It is made for a tournament, which has a say in it.
+    bool isTournament = false;
 
     SculptingGameplaySettings Sculpting;
     GlassBlowingGameplaySettings GlassBlowing;
@@ -120,8 +140,10 @@ public:
     MeshType TypeOfMesh() const { return minigameType == MinigameType::Turning ? MeshType::Turning : meshType; }
     /// For a pot of this height, where the settings name so many.
     int SegmentCount(int wanted, float height) const;
-    /// -1 is the one that comes out of the kiln.
-    const FinalPotMaterialAsset& Glaze(int index) const;
+    /// For both, -1 means that none was chosen.
+    const FinalPotMaterialAsset& Clay(int clay) const;
+    /// Without a glaze it is as it comes out of the kiln.
+    const FinalPotMaterialAsset& Glaze(int index, int clay) const;
 
     void Describe(Base::Fields& f) override;
 };
@@ -141,6 +163,9 @@ public:
     }
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
+    /// Makes a pot what it was. Answers with its flowers or its lampshade, if it has any.
+    Engine::SceneObject* Restore(Pot& pot, const MinigameEnvironment& environment,
+                                 const MinigameRestorableData& made) const;
 
     void Describe(Base::Fields& f) override;
 };

@@ -13,6 +13,8 @@ public:
     TurningObjectParameters Shape;
     /// Of the glazes; -1: none was chosen.
     int MaterialID = -1;
+    /// Of the clays; -1: there was no choice.
+    int ClayID = -1;
     /// None: nothing was painted.
     std::shared_ptr<Engine::Texture> Painting;
     float uvStart = 0;

@@ -190,7 +190,8 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
     return body.Object();
 }
 
-void Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, Color glaze) {
+Engine::SceneObject* Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
+                           Color glaze) {
     for (const PropsInfo& place : worn.Props)
         if (const auto* asset = Find(settings.Props, place.Id)) AddProps(pot, *asset, place, segments);
     for (const HandleInfo& place : worn.Handles)
@@ -198,9 +199,12 @@ void Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, in
     const auto isKnown = [](const auto& assets, std::optional<int> index) {
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
+    Engine::SceneObject* last = nullptr;
     if (isKnown(settings.FinalDecors, worn.decorID))
-        AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
-    if (isKnown(settings.FinalLamps, worn.plafondID)) AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
+        last = &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
+    if (isKnown(settings.FinalLamps, worn.plafondID))
+        last = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
+    return last;
 }
 
 } // namespace QuonMinigames::Potter

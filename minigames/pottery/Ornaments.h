@@ -95,6 +95,8 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset);
 
 /// All of it. What is not known any more is left out.
-void Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, Base::Color glaze);
+/// Answers with the flowers or the lampshade, if there are any.
+Engine::SceneObject* Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
+                           Base::Color glaze);
 
 } // namespace QuonMinigames::Potter

@@ -17,6 +17,8 @@ namespace QuonMinigames::Potter {
 class PaintLayer {
 public:
     explicit PaintLayer(int width = 1024, int height = 1024);
+    /// Goes on with one that was begun before.
+    explicit PaintLayer(std::shared_ptr<Engine::Texture> begun) : picture(std::move(begun)) { Keep(); }
 
     const std::shared_ptr<Engine::Texture>& Picture() const { return picture; }
 

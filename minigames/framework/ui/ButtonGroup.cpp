@@ -2,6 +2,8 @@
 
 #include "engine/scene/Copy.h"
 
+#include <algorithm>
+
 namespace QuonMinigames {
 
 void ContentButton::Describe(Base::Fields& f) {
@@ -27,6 +29,11 @@ void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprit
     buttons.emplace_back(&added);
     ids.push_back(id);
     RefreshCaptions();
+}
+
+int ButtonGroup::IndexOf(const std::string& id) const {
+    const auto found = std::ranges::find(ids, id);
+    return found == ids.end() ? -1 : static_cast<int>(found - ids.begin());
 }
 
 void ButtonGroup::RefreshCaptions() {

@@ -30,6 +30,8 @@ public:
         for (const Asset& asset : assets) Add(asset.id, asset.icon);
     }
     const std::string& IdOf(int index) const { return ids.at(std::size_t(index)); }
+    /// -1: it has no such thing.
+    int IndexOf(const std::string& id) const;
     /// What is written at the things, such as their price.
     std::function<std::string(const std::string& id)> CaptionOf;
     void RefreshCaptions();

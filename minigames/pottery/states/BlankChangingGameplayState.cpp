@@ -21,7 +21,7 @@ void BlankChangingGameplayState::PrepareBlank() {
     const auto& sculpting = Environment().Sculpting;
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
-    ThePot().SetMaterial(Environment().sculptMaterial);
+    Controller().SetClay(Info().clay);
     StartResetting();
     if (target) ThePot().Shape().Reset(1, target->radiuses, target->height, 1);
     target.reset();

@@ -21,8 +21,8 @@ void BrushesGameplayState::OnEntered() {
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
-    if (std::size_t(index) >= Brushes().size()) return;
-    brush = &Brushes()[std::size_t(index)];
+    brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
+    if (!brush) return;
     Panel().Group(1).SetSelection(index);
     Controller().brush->color = brush->color;
 }

@@ -1,7 +1,6 @@
 #include "minigames/pottery/states/FinalGameplayState.h"
 
 #include "engine/scene/SceneObject.h"
-#include "minigames/pottery/MinigameRestorableData.h"
 
 namespace QuonMinigames::Potter {
 
@@ -29,15 +28,7 @@ void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void FinalGameplayState::CompleteGame() {
-    if (std::exchange(isComplete, true)) return;
-    auto data = std::make_shared<MinigameRestorableData>(ThePot().Shape());
-    data->MaterialID = Info().paintingMaterialIndex;
-    if (Info().paint) data->Painting = Info().paint->Picture();
-    data->uvStart = Info().uvStart;
-    data->Worn = Info().Worn;
-    // As it was seen last, or with its handle to the side.
-    data->MainRotation = data->Worn.Handles.empty() ? ThePot().Object().Euler().y : data->Worn.Handles[0].Angle;
-    TheMinigame().Complete(std::move(data));
+    if (!std::exchange(isComplete, true)) Controller().Complete();
 }
 
 } // namespace QuonMinigames::Potter

@@ -23,7 +23,7 @@ void FiringGameplayState::UpdateSelf() {
     ThePot().SetGlow({0.85f * glow * flicker, 0.27f * glow * glow * flicker, 0.04f * glow * glow, 0});
     if (!isFired && share >= 0.5f) {
         isFired = true;
-        ThePot().SetMaterial(Environment().bruntMaterial);
+        ThePot().SetMaterial(Controller().Surface());
     }
     if (share >= 0.7f) Controller().fire->Stop();
     if (share >= 1) Controller().EnterNextState();
@@ -31,7 +31,7 @@ void FiringGameplayState::UpdateSelf() {
 
 void FiringGameplayState::OnClose() {
     ThePot().SetGlow(Base::Color::Clear);
-    ThePot().SetMaterial(Environment().bruntMaterial);
+    ThePot().SetMaterial(Controller().Surface());
     Controller().fire->Stop();
     Controller().PlayAmbient("");
 }

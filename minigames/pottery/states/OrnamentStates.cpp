@@ -77,8 +77,7 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
     const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn, asset, *place);
     TakeAway(preview);
     constexpr Base::Color blocked{1, 0.3f, 0.3f, 1};
-    preview =
-        &AddHandle(ThePot(), asset, *place, fits ? Environment().Glaze(Info().paintingMaterialIndex).color : blocked);
+    preview = &AddHandle(ThePot(), asset, *place, fits ? Controller().Surface().color : blocked);
     if (!fits) place.reset();
 }
 

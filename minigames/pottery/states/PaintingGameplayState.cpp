@@ -19,7 +19,7 @@ void PaintingGameplayState::OnEntered() {
 void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (Info().paintingMaterialIndex == index) return;
     Info().paintingMaterialIndex = index;
-    ThePot().SetMaterial(Environment().Glaze(index), false);
+    ThePot().SetMaterial(Controller().Surface(), false);
     TheMinigame().Services().Play("minigames/Glaze");
 }
 

@@ -6,7 +6,7 @@
 namespace QuonMinigames::Potter {
 
 /// The clay turns, and the player's hands shape it.
-class SculptingGameplayState final : public BlankChangingGameplayState {
+class SculptingGameplayState : public BlankChangingGameplayState {
 public:
     StateType Type() const override { return StateType::Sculpting; }
 

@@ -52,7 +52,7 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         Controller().EnterNextState();
         break;
     case Type::TouchDown:
-        isTouched = ThePot().Hit(Controller().camera->ScreenRay(event.TouchPoint)).has_value();
+        isTouched = chosen >= 0 && ThePot().Hit(Controller().camera->ScreenRay(event.TouchPoint)).has_value();
         Controller().AllowUserRotation = !isTouched;
         if (isTouched) Touch(event.TouchPoint);
         break;
