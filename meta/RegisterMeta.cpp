@@ -5,6 +5,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
@@ -13,12 +14,14 @@
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
 #include "ui/transitions/Transitions.h"
 
 namespace Dodi {
 
 void RegisterMeta(Engine::Content& content) {
+    QuonMinigames::RegisterMinigames(content);
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
     content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>();
     content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
@@ -31,6 +34,7 @@ void RegisterAllStorageTypes(StorageManager& manager) {
     RegisterRoomsStorage(manager);
     manager.RegisterStorageType<Match3Storage>();
     manager.RegisterStorageType<WinStreakStorage>();
+    manager.RegisterStorageType<QuonStorage>();
 }
 
 } // namespace Dodi
