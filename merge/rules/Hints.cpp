@@ -1,0 +1,51 @@
+#include "merge/rules/Hints.h"
+
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
+    : board(board), control(control) {
+    connections += board.ObjectsStateChanged.Subscribe([this] { partner = 0; });
+    connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
+        if (event == EventType::Tap) waited = 0;
+    });
+    // What has just come is shown soon.
+    connections += board.Spawned.Subscribe(
+        [this](ObjectLogic&, const Arrival&) { waited = std::max(0.0f, this->board.Config.HintWaitingTime - 1); });
+}
+
+TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
+    std::vector<ObjectLogic*> sources, targets;
+    for (auto& item : board.ObjectsList()) {
+        if (item->Busy || item.get() == control.MovingObject()) continue;
+        if (IsQuestTarget && IsQuestTarget(item->Type, item->Stage())) continue;
+        const CellLogic& cell = *item->Cell;
+        if (!cell.ChildBlocker && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
+        if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
+            targets.push_back(item.get());
+    }
+    std::ranges::stable_sort(sources, {}, [](const ObjectLogic* item) {
+        return std::tuple(!item->Get<GeneratorAddon>(), item->Type, item->Stage());
+    });
+    for (ObjectLogic* source : sources) {
+        std::vector<ObjectLogic*> partners;
+        for (ObjectLogic* target : targets)
+            if (target->CanMergeIn(*source) && source->CanMergeOut(*target)) partners.push_back(target);
+        if (!partners.empty()) return {source, partners[partner++ % partners.size()]};
+    }
+    return {};
+}
+
+void TutorialHighlightLogic::Tick(float seconds) {
+    if (control.MovingObject() || !board.Host.IsMainTutorialCompleted()) {
+        waited = 0;
+        return;
+    }
+    waited += seconds;
+    if (waited < board.Config.HintWaitingTime) return;
+    waited = 0;
+    if (const Pair pair = GetPairs()) HintShown.Raise(*pair.first, *pair.second);
+}
+
+} // namespace MergeGame
