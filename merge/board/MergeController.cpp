@@ -1,0 +1,86 @@
+#include "merge/board/MergeController.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "match3/view/board/TilemapController.h"
+#include "match3/view/pool/ObjectPool.h"
+
+namespace MergeGame {
+
+void MergeController::Describe(Base::Fields& f) {
+    f("mainConfig", mainConfig)("view", view)("camera", camera);
+    f("UpperOffsetInfo", upper)("LowerOffsetInfo", lower)("BordersOffsetInUnits", BordersOffsetInUnits);
+}
+
+bool MergeController::StartGame(IMergeHost& host, StartGameData data) {
+    ForceDeinitialize();
+    if (!mainConfig) {
+        Engine::Log::Error("The merge board has no MainConfig");
+        return false;
+    }
+    data.State.Upgrade();
+    Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, host, data); });
+    if (!game) return false;
+    SetUpCameraForLevel();
+    view->Show(game->board, game->control, game->hints);
+    SetBoardActive(true);
+    game->board.Happened.Raise(EventType::GameStarted, nullptr);
+    return true;
+}
+
+void MergeController::SetBoardActive(bool active) {
+    if (!game) return;
+    Object().SetActive(active);
+    if (active) return;
+    // What still flies to its place has arrived when the board is seen again.
+    for (CurrencyStats* currency : {&game->board.Coins, &game->board.Energy, &game->board.Cameras})
+        currency->ReleaseReservedAmount(currency->ReservedAmount());
+    game->stack.ReleaseAll();
+}
+
+void MergeController::ForceDeinitialize() {
+    if (!game) return;
+    if (view) view->Clear();
+    game.reset();
+}
+
+MergeSaveData MergeController::GetState() const { return game ? game->board.CollectSaveData() : MergeSaveData(); }
+StackData MergeController::GetStackData() const { return game ? game->stack.CollectData() : StackData(); }
+
+void MergeController::Update() {
+    if (!game) return;
+    const float seconds = Engine::App().clock.Delta();
+    game->control.Tick(seconds);
+    game->hints.Tick(seconds);
+    game->board.Tick(seconds);
+    SetUpCameraForLevel();
+}
+
+void MergeController::SetUpCameraForLevel() {
+    const Engine::Screen& screen = Engine::App().screen;
+    const Base::Vector2 size = screen.Size();
+    const Base::Rect safe = screen.SafeArea();
+    const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
+    const float below = lower.OffsetInRatio * size.y + (lower.ConsiderSafeArea ? safe.y : 0);
+    const Base::Vector2 free{std::max(safe.width, 1.0f), std::max(size.y - above - below, 1.0f)};
+    const Base::Vector2 cells{static_cast<float>(game->board.Width()), static_cast<float>(game->board.Height())};
+    const Base::Vector2 wanted = cells + BordersOffsetInUnits;
+    const float unitsPerPixel = std::max(wanted.x / free.x, wanted.y / free.y);
+    camera->orthographicSize = unitsPerPixel * size.y / 2;
+    const Base::Vector2 middle = (cells - Base::Vector2(1, 1)) / 2;
+    const float shift = (size.y / 2 - (below + free.y / 2)) * unitsPerPixel;
+    const Base::Vector3 board = view->Object().Position();
+    camera->Object().SetPosition({board.x + middle.x, board.y + middle.y + shift, camera->Object().Position().z});
+}
+
+void RegisterMerge(Engine::Content& content) {
+    RegisterRules(content);
+    content.components.Add<MergeController, BoardView, ObjectView, BlockerView>();
+    content.components.Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController,
+                           Puzzle::Match3::TilemapDescription>();
+}
+
+} // namespace MergeGame

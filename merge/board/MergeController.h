@@ -1,0 +1,71 @@
+#pragma once
+
+#include "merge/board/BoardView.h"
+#include "merge/rules/Stack.h"
+
+namespace MergeGame {
+
+/// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
+struct StartGameData {
+    MergeSaveData State;
+    StackData Stack;
+};
+
+/// The part of the screen at one of its ends that belongs to the window around the board.
+struct RatioInfo {
+    /// In shares of the height; where it counts, what a notch covers comes on top.
+    float OffsetInRatio = 0;
+    bool ConsiderSafeArea = true;
+
+    void Describe(Base::Fields& f) { f("OffsetInRatio", OffsetInRatio)("ConsiderSafeArea", ConsiderSafeArea); }
+};
+
+/// Runs a merge game on the screen: the host starts it, shows and hides it, asks for its state and ends it.
+class MergeController final : public Engine::Component {
+public:
+    /// False, with a complaint, when the data has no board that can be played.
+    bool StartGame(IMergeHost& host, StartGameData data);
+    void SetBoardActive(bool active);
+    void ForceDeinitialize();
+
+    bool GameStarted() const { return game != nullptr; }
+    MergeSaveData GetState() const;
+    StackData GetStackData() const;
+
+    // Only while a game runs.
+    BoardLogic& Board() const { return game->board; }
+    MergeControlLogic& Control() const { return game->control; }
+    TutorialHighlightLogic& Hints() const { return game->hints; }
+    StackLogic& Stack() const { return game->stack; }
+    BoardView& View() const { return *view; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+    void Destroyed() override { ForceDeinitialize(); }
+
+private:
+    struct Game {
+        Game(const MainConfig& config, IMergeHost& host, const StartGameData& data)
+            : board(config, host, data.State), stack(board, data.Stack) {}
+        BoardLogic board;
+        MergeControlLogic control{board};
+        TutorialHighlightLogic hints{board, control};
+        StackLogic stack;
+    };
+
+    /// Shows the whole board between the bands, as large as there is room.
+    void SetUpCameraForLevel();
+
+    std::shared_ptr<MainConfig> mainConfig;
+    Engine::Ref<BoardView> view;
+    Engine::Ref<Engine::Camera> camera;
+    RatioInfo upper{0.2f}, lower{0.15f};
+    Base::Vector2 BordersOffsetInUnits{1, 1};
+    std::unique_ptr<Game> game;
+};
+
+void RegisterMerge(Engine::Content& content);
+
+} // namespace MergeGame

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
+#include "merge/board/MergeController.h"
+#include "tests/merge/rules/TestBoard.h"
+
+namespace MergeGame {
+
+/// The board as players see it, with a finger.
+struct MergeOnScreen : testing::Test {
+    Engine::Application app{{.contentFolder = "build/content"}};
+    TestHost host;
+    MergeController& merge = Load();
+
+    MergeController& Load() {
+        RegisterMerge(app.content);
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));
+    }
+
+    void OpenStartBoard() {
+        const auto text = Engine::Json::Parse(*Engine::Files::Read("content/configs/merge/StartBoard.json"));
+        BoardData board;
+        ASSERT_TRUE(Engine::FromJson(*text, board));
+        ASSERT_TRUE(merge.StartGame(host, {{MergeSaveData::CurrentVersion, board}}));
+        Play(0.1);
+    }
+
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.02) {
+            host.now += Base::TimeSpan::FromSeconds(0.02);
+            app.RunFrame(0.02);
+        }
+    }
+
+    Base::Vector2 OnScreen(Base::Vector2 cell) {
+        return merge.View().Object().GetScene()->scenes.Find<Engine::Camera>()->WorldToScreen(cell).XY();
+    }
+    void Drag(Base::Vector2 from, Base::Vector2 to, double seconds = 0.2) {
+        app.input.BeginTouch(1, OnScreen(from));
+        Play(0.02);
+        for (double time = 0; time < seconds; time += 0.02) {
+            app.input.MoveTouch(1, OnScreen(Base::Mix(from, to, static_cast<float>((time + 0.02) / seconds))));
+            Play(0.02);
+        }
+        app.input.EndTouch(1, OnScreen(to));
+        Play(0.02);
+    }
+    void Tap(Base::Vector2 cell) {
+        app.input.BeginTouch(1, OnScreen(cell));
+        Play(0.02);
+        app.input.EndTouch(1, OnScreen(cell));
+        Play(0.02);
+    }
+};
+
+} // namespace MergeGame
