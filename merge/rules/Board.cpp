@@ -50,7 +50,9 @@ const ObjectBlockerStagesConfig::Stage& BlockerLogic::StageConfig() const {
                                               : Config.Stages[std::min(std::size_t(stage), Config.Stages.size() - 1)];
 }
 
-bool BlockerLogic::CanBeUnlocked() const { return stage >= 0 && !IsWeb() && Board.Host.CanUnlock(UnlockLevelIndex); }
+bool BlockerLogic::CanBeUnlocked() const {
+    return stage >= 0 && !IsWeb() && UnlockLevelIndex >= 1 && Board.Host.CurrentProgressLevel() >= UnlockLevelIndex;
+}
 
 // --- the board
 
@@ -222,7 +224,8 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
 
 bool BoardLogic::IsAvailableToSpawnBubbled() const {
     return std::ranges::count_if(items, [](auto& item) { return item->IsBubbled(); }) < 2 &&
-           Host.IsMainTutorialCompleted() && Host.IsBubbleSpawnAvailable();
+           Host.IsMainTutorialCompleted() &&
+           (!Config.Quests || Host.CurrentProgressLevel() >= Config.Quests->BattlePassLevelForBubble);
 }
 
 bool BoardLogic::CouldSpawnBubbled(ObjectType type, int stage) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "merge/rules/AddonConfigs.h"
+#include "merge/rules/QuestsConfig.h"
 
 #include <map>
 #include <memory>
@@ -126,6 +127,8 @@ public:
     DamageApplyConfig DestroyWebAbilityConfig;
     std::vector<std::shared_ptr<ObjectStagesConfig>> ObjectStagesConfigs;
     std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
+    /// None: nobody asks for anything.
+    std::shared_ptr<QuestsConfig> Quests;
     MergeSkinType SkinType = MergeSkinType::Default;
 
     /// None when nobody has described the chain.

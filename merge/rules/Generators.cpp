@@ -183,8 +183,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Restored() {
 void RechargeableSpawnerLimitedAccumulativeAddon::CooldownEnded() {
     data.IsAccumulated = false;
     data.CurrentStage = data.SpawnedCountCurIteration = 0;
-    data.AccumulationFinishTime =
-        data.CooldownFinishTime + Base::TimeSpan::FromSeconds(Stage().SecondsToAccumulate);
+    data.AccumulationFinishTime = data.CooldownFinishTime + Base::TimeSpan::FromSeconds(Stage().SecondsToAccumulate);
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Tick() {

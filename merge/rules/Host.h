@@ -22,14 +22,13 @@ public:
     virtual void Add(CurrencyType currency, int value, const std::string& reason, bool paid) = 0;
     virtual void Spend(CurrencyType currency, int value, const std::string& reason, bool sendEvent) = 0;
 
-    /// Whether the season pass has come to this level. Below 1 there is none.
-    virtual bool CanUnlock(int unlockLevelIndex) const = 0;
+    /// Of the season pass; 0 without one.
+    virtual int CurrentProgressLevel() const = 0;
     /// Whether boxes that a level has unlocked open without a tap.
     virtual bool AutoUnlockBoxes() const { return true; }
 
     /// Until then items only merge, and everything else is off.
     virtual bool IsMainTutorialCompleted() const { return true; }
-    virtual bool IsBubbleSpawnAvailable() const { return true; }
 };
 
 /// One of the player's currencies. What was won counts at once, but is not shown or spent before it has flown to its

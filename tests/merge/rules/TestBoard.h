@@ -16,16 +16,15 @@ struct TestHost : IMergeHost {
     Base::DateTime now{2026, 5, 1, 12};
     std::map<CurrencyType, int> money{{CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}};
     int level = 0;
-    bool hasFinishedTutorial = true, mayHaveBubbles = true;
+    bool hasFinishedTutorial = true;
 
     Base::DateTime RealTime() const override { return now; }
     int Amount(CurrencyType currency) const override { return money.at(currency); }
     void Add(CurrencyType currency, int value, const std::string&, bool) override { money[currency] += value; }
     void Spend(CurrencyType currency, int value, const std::string&, bool) override { money[currency] -= value; }
-    bool CanUnlock(int index) const override { return index >= 1 && level >= index; }
+    int CurrentProgressLevel() const override { return level; }
     bool AutoUnlockBoxes() const override { return false; }
     bool IsMainTutorialCompleted() const override { return hasFinishedTutorial; }
-    bool IsBubbleSpawnAvailable() const override { return mayHaveBubbles; }
 };
 
 /// A board of sweets, "s0" to "s3", of which "s3" is the last one, and of things that a test describes: "g0" is the
