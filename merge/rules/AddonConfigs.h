@@ -37,7 +37,7 @@ struct AddonConfig {
 /// What designers have set for one of several times. The last one goes on for ever.
 template <class T>
 const T& AtOrLast(const std::vector<T>& list, int index) {
-    static const T none;
+    static const T none{};
     if (list.empty()) return none;
     return index < 0 ? list.front() : list[std::min(static_cast<std::size_t>(index), list.size() - 1)];
 }

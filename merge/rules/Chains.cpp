@@ -75,7 +75,7 @@ void MainConfig::Describe(Base::Fields& f) {
     f("BattlePassBlockersAutoDestroyDelay", BattlePassBlockersAutoDestroyDelay);
     f("DestroyWebAbilityConfig", DestroyWebAbilityConfig);
     f("ObjectStagesConfigs", ObjectStagesConfigs)("ObjectBlockerStagesConfigs", ObjectBlockerStagesConfigs);
-    f("QuestsConfig", Quests);
+    f("QuestsConfig", Quests)("BankConfig", Bank);
 }
 
 void MainConfig::Loaded() {
@@ -101,7 +101,7 @@ const ObjectBlockerStagesConfig* MainConfig::Find(BlockerType type) const {
 
 void RegisterRules(Engine::Content& content) {
     content.configs.Add<ObjectStagesConfig>().Add<ObjectBlockerStagesConfig>().Add<MainConfig>();
-    content.configs.Add<QuestConfig>().Add<QuestsConfig>();
+    content.configs.Add<QuestConfig>().Add<QuestsConfig>().Add<BankConfig>();
 }
 
 } // namespace MergeGame

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "merge/rules/AddonConfigs.h"
+#include "merge/rules/BankConfig.h"
 #include "merge/rules/QuestsConfig.h"
 
 #include <map>
@@ -129,6 +130,7 @@ public:
     std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
     /// None: nobody asks for anything.
     std::shared_ptr<QuestsConfig> Quests;
+    std::shared_ptr<BankConfig> Bank;
     MergeSkinType SkinType = MergeSkinType::Default;
 
     /// None when nobody has described the chain.

@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
+#include "base/Signal.h"
 
 #include <string>
 
@@ -24,6 +25,8 @@ public:
 
     /// Of the season pass; 0 without one.
     virtual int CurrentProgressLevel() const = 0;
+    /// Whether it is true of this player; an error is a no.
+    virtual bool CheckCondition(const std::string& condition) const = 0;
     /// Whether boxes that a level has unlocked open without a tap.
     virtual bool AutoUnlockBoxes() const { return true; }
 
@@ -36,6 +39,8 @@ public:
 class CurrencyStats {
 public:
     CurrencyStats(IMergeHost& host, CurrencyType type) : host(host), type(type) {}
+
+    Base::Signal<int> Spent;
 
     int Amount() const { return host.Amount(type) - reserved; }
     int ReservedAmount() const { return reserved; }
@@ -51,6 +56,7 @@ public:
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
         if (amount < 0 || !CanSpend(amount)) return false;
         host.Spend(type, amount, reason, sendEvent);
+        Spent.Raise(amount);
         return true;
     }
 

@@ -23,6 +23,7 @@ struct TestHost : IMergeHost {
     void Add(CurrencyType currency, int value, const std::string&, bool) override { money[currency] += value; }
     void Spend(CurrencyType currency, int value, const std::string&, bool) override { money[currency] -= value; }
     int CurrentProgressLevel() const override { return level; }
+    bool CheckCondition(const std::string& condition) const override { return condition == "yes"; }
     bool AutoUnlockBoxes() const override { return false; }
     bool IsMainTutorialCompleted() const override { return hasFinishedTutorial; }
 };
