@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -24,7 +25,7 @@ void ShowFirstPicture(Levels& levels) {
         const float size = place == 0 ? 270 : 190;
         AddPicture(panel, "ui/Star", {210.0f * float(place), place == 0 ? 40.0f : 0}, {size, size});
     }
-    AddGreenButton(garden, TextOf("Play"), {0, -900}, [&] {
+    AddGreenButton(garden, App().languages.GetLocalizedText("Play"), {0, -900}, [&] {
         view.Destroy();
         levels.Play([&] { ShowFirstPicture(levels); });
     });

@@ -4,7 +4,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -40,9 +39,4 @@ Button& AddGreenButton(SceneObject& parent, const std::string& text, Vector2 pos
     background.Rectangle().SetAnchoredPosition(position);
     AddLabel(button.Object(), text, 84, {0, 10}, {0.12f, 0.36f, 0.07f, 1});
     return button;
-}
-
-std::string TextOf(const std::string& key) {
-    const std::string* text = App().languages.Find(key);
-    return text ? *text : key;
 }

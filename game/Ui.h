@@ -16,6 +16,3 @@ Engine::Text& AddLabel(Engine::SceneObject& parent, const std::string& text, flo
                        Base::Color outline = {0.12f, 0.2f, 0.4f, 1});
 Engine::Button& AddGreenButton(Engine::SceneObject& parent, const std::string& text, Base::Vector2 position,
                                std::function<void()> clicked);
-
-/// In the language of the player; the key itself where there is no text.
-std::string TextOf(const std::string& key);

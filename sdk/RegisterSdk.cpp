@@ -1,7 +1,10 @@
 #include "sdk/RegisterSdk.h"
 
+#include "sdk/effects/DynamicObjectMovement.h"
+#include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/pools/ObjectPool.h"
 #include "sdk/pools/ObjectPoolController.h"
+#include "sdk/shapes/SmoothShapes.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/sound/categories/SoundsManager.h"
 
@@ -24,10 +27,18 @@ void RegisterSound(Engine::Content& content) {
     content.configs.Add<InterchangeableSoundConfigsHolder>();
 }
 
+void RegisterShapes(Engine::ComponentClasses& components) {
+    using namespace Geometry;
+    components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh>();
+    components.Add<SmoothStrokeMesh, SmoothStrokeConjugateMesh>();
+}
+
 } // namespace
 
 void RegisterSdk(Engine::Content& content) {
     RegisterPools(content.components);
+    RegisterShapes(content.components);
+    content.components.Add<TutorialStepOverlay, DynamicObjectMovement>();
     RegisterSound(content);
 }
 

@@ -1,6 +1,7 @@
 #include "app/features/EventTimes.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Dodi {
 
@@ -77,6 +78,14 @@ EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> tim
     if (times.empty()) return {};
     const DateTime start = times.back().GetStartTime(true, currentTime);
     return times.back().AllowForWeek(start) ? WindowOf(times.back(), start) : EventWindow();
+}
+
+DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
+    if (desiredDay < 1 || desiredDay > 31) throw std::out_of_range("No month has such a day");
+    DateTime day = now.Date();
+    do day += TimeSpan::FromDays(1);
+    while (day.Day() != desiredDay);
+    return day;
 }
 
 // --- weekly events

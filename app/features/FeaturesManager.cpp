@@ -12,17 +12,6 @@ void FeaturesManager::Guarded(const FeatureController& feature, const std::funct
     Engine::Guarded("feature", feature.FeatureName(), call);
 }
 
-namespace {
-
-/// Calls once, when so many have answered.
-auto AfterAll(std::size_t count, std::function<void()> call) {
-    return [count = std::make_shared<std::size_t>(count), call = std::move(call)] {
-        if (--*count == 0 && call) call();
-    };
-}
-
-} // namespace
-
 bool FeaturesManager::TryDownload() {
     bool isAny = false;
     for (auto& feature : features) Guarded(*feature, [&] { isAny |= feature->TryDownload(); });
@@ -36,7 +25,7 @@ void FeaturesManager::TryActivate(std::function<void()> done) {
     });
     // All of them are under way from the start, so that each can wait for others that come later.
     for (auto& feature : features) toBeActivated.insert(feature.get());
-    const auto answer = AfterAll(features.size() + 1, std::move(done));
+    const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
     for (auto& feature : features)
         Guarded(*feature, [&] {
             feature->TryActivate(Engine::Completion<>([this, answer, own = feature.get()] {
@@ -48,7 +37,7 @@ void FeaturesManager::TryActivate(std::function<void()> done) {
 }
 
 void FeaturesManager::TryDeactivate(std::function<void()> done, bool isForced) {
-    const auto answer = AfterAll(features.size() + 1, std::move(done));
+    const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
     for (auto& feature : features)
         Guarded(*feature, [&] { feature->TryDeactivate(Engine::Completion<>(answer), isForced); });
     answer();

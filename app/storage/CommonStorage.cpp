@@ -3,6 +3,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "sdk/device/DeviceInfo.h"
 #include "sdk/utilities/Guid.h"
 
 #include <utility>
@@ -24,6 +25,15 @@ void CommonStorage::Describe(Base::Fields& f) {
 }
 
 CommonSavedData::Changes& CommonSavedData::Events() { return Engine::App().The<Changes>(); }
+
+std::string CommonSavedData::DeviceId() {
+    std::string& id = Storage::GetOrCreate<CommonStorage>().DeviceId;
+    if (id.empty()) {
+        id = Modules::General::DeviceInfo::RequestDeviceId();
+        Storage::MarkForSaving<CommonStorage>();
+    }
+    return id;
+}
 
 std::string CommonSavedData::Read(std::string CommonStorage::* field) {
     const auto* common = Storage::Get<CommonStorage>();

@@ -53,6 +53,9 @@ public:
     };
     static Changes& Events();
 
+    /// By which analytics and support know this device. It stays with the save.
+    static std::string DeviceId();
+
     // Empty before there is a profile.
     static std::string ProfileName() { return Read(&CommonStorage::ProfileName); }
     static std::string ProfileAvatar() { return Read(&CommonStorage::ProfileAvatar); }

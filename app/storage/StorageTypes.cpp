@@ -3,6 +3,8 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/UserStorage.h"
+#include "app/player/Players.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/SampleStorage.h"
@@ -22,6 +24,8 @@ void Register(StorageManager& manager) {
 void RegisterStorageTypes(StorageManager& manager) {
     Register<CommonStorage, PurchasesStorage, ReferrerStorage>(manager);
     Register<UserStorage, BoostersStorage, ConsumableContainersStorage, MultiplierStorage>(manager);
+    Register<SettingsStorage>(manager);
+    Register<BotsStorage, BotsStorageV1>(manager);
     Register<SampleStorage, SampleStorageV1, SampleStorageV2>(manager);
 }
 

@@ -3,6 +3,7 @@
 #include "base/Function.h"
 #include "engine/app/Log.h"
 
+#include <memory>
 #include <tuple>
 #include <utility>
 
@@ -42,5 +43,12 @@ private:
     std::function<void(Answer...)> receive;
     std::tuple<Answer...> otherwise;
 };
+
+/// What so many others have to call before this is called, once.
+inline auto AfterAll(std::size_t count, std::function<void()> call) {
+    return [count = std::make_shared<std::size_t>(count), call = std::move(call)] {
+        if (--*count == 0 && call) call();
+    };
+}
 
 } // namespace Engine

@@ -198,9 +198,13 @@ void FieldReader::ReadColor(const Json& json, Base::Color& color) {
         isWhole = (json.Size() == 3 || json.Size() == 4) && std::ranges::all_of(json.Entries(), &Json::IsNumber);
         for (std::size_t i = 0; isWhole && i < json.Size(); ++i) read[i] = static_cast<float>(json[i].Real());
     } else {
-        const char* const names[] = {"r", "g", "b", "a"};
-        isWhole = std::ranges::all_of(names, [&](const char* name) { return json[name].IsNumber(); });
-        for (std::size_t i = 0; isWhole && i < 4; ++i) read[i] = static_cast<float>(json[names[i]].Real());
+        const char* const names[] = {"r", "g", "b", "a"}; // what is black or opaque need not be named
+        isWhole = std::ranges::any_of(names, [&](const char* name) { return json.Has(name); });
+        for (std::size_t i = 0; i < 4; ++i) {
+            if (!json.Has(names[i])) continue;
+            isWhole &= json[names[i]].IsNumber();
+            read[i] = static_cast<float>(json[names[i]].Real());
+        }
     }
     if (!isWhole) return Fail(json, "this must be a colour such as \"#ff8000\", \"#ff8000cc\" or [1, 0.5, 0, 0.8]");
     color = {read[0], read[1], read[2], read[3]};

@@ -48,15 +48,22 @@ Base::Result<Atlas> Atlas::Load(const std::string& path) {
     try {
         const Json description = Json::parse(*text);
         const std::filesystem::path folder = std::filesystem::path(path).parent_path();
-        const auto picturePath = Files::Inside(folder.string(), description.at("picture").get<std::string>());
-        if (!picturePath) return Base::Error{"the picture lies outside the folder", {}};
-        auto picture = LoadPicture(*picturePath);
-        if (!picture) return picture.GetError();
+        std::map<std::string, std::shared_ptr<Texture>> pictures;
+        const auto load = [&](const std::string& name) {
+            auto& texture = pictures[name];
+            if (texture) return texture;
+            const auto picturePath = Files::Inside(folder.string(), name);
+            if (!picturePath) throw std::runtime_error("the picture lies outside the folder");
+            auto picture = LoadPicture(*picturePath);
+            if (!picture) throw std::runtime_error(picture.GetError().ToText());
+            return texture = *picture;
+        };
         atlas.name = std::filesystem::path(path).stem().string();
-        atlas.texture = *picture;
+        atlas.texture = load(description.at("picture"));
         for (auto& [name, sprite] : description.at("sprites").items()) {
             place = "sprite '" + name + "'";
-            auto& made = atlas.sprites[name] = std::make_shared<Sprite>(ReadSprite(sprite, atlas.texture));
+            auto& made = atlas.sprites[name] = std::make_shared<Sprite>(
+                ReadSprite(sprite, sprite.contains("picture") ? load(sprite.at("picture")) : atlas.texture));
             made->name = name;
         }
     } catch (const std::exception& error) {

@@ -11,7 +11,8 @@ namespace Engine {
 class Sprite;
 class Texture;
 
-/// Sprites that share one texture, as the content build has packed them: a picture and a description beside it.
+/// Sprites that share one texture, as the content build has packed them: a picture and a description beside it. Those
+/// that found no room have a picture of their own.
 struct Atlas {
     std::string name;
     std::shared_ptr<Texture> texture;

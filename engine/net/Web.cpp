@@ -23,7 +23,11 @@ std::string_view Trimmed(std::string_view text) {
     return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
 }
 
-constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE"};
+// A download that crawls, or has stopped, ends as a failure instead of never.
+constexpr long LeastDownloadSpeed = 512; // bytes a second
+constexpr long LongestSlowTime = 10;     // seconds
+
+constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT"};
 
 } // namespace
 
@@ -124,7 +128,8 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     CURL* easy = exchange->easy = curl_easy_init();
     curl_easy_setopt(easy, CURLOPT_URL, sent.address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
-    if (!sent.body.empty() || sent.method == WebMethod::Post || sent.method == WebMethod::Patch) {
+    const bool hasBody = sent.method != WebMethod::Get && sent.method != WebMethod::Delete;
+    if (!sent.body.empty() || hasBody) {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.body.size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, sent.body.data());
     }
@@ -144,6 +149,8 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_HEADERDATA, exchange.get());
     curl_easy_setopt(easy, CURLOPT_PRIVATE, exchange.get());
     if (!sent.file.empty()) {
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, LeastDownloadSpeed);
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, LongestSlowTime);
         Files::MakeFolder(std::filesystem::path(sent.file).parent_path());
         exchange->file = std::fopen(exchange->FileAside().c_str(), "wb");
         if (!exchange->file) Log::Error("There is no room for a download in " + sent.file);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "base/Function.h"
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
@@ -13,7 +14,8 @@
 
 namespace Engine {
 
-enum class WebMethod { Get, Post, Patch, Delete };
+enum class WebMethod { Get, Post, Patch, Delete, Put };
+ENUM_NAMES(WebMethod, Get, Post, Patch, Delete, Put);
 
 struct WebRequest {
     std::string address;
@@ -22,7 +24,8 @@ struct WebRequest {
     std::string body;
     /// For the whole exchange; 0 is no limit.
     double timeLimit = 0;
-    /// The answer's body goes into this file, which is there only after a success.
+    /// The answer's body goes into this file, which is there only after a success. A download that hardly moves for ten
+    /// seconds fails.
     std::string file;
 };
 
@@ -64,6 +67,13 @@ private:
     friend class Web;
     explicit WebHandle(std::shared_ptr<WebExchange> exchange) : exchange(std::move(exchange)) {}
     std::shared_ptr<WebExchange> exchange;
+};
+
+/// Breaks the exchange off when nobody waits for the answer any more: for routines, which may be stopped.
+struct OwnWebHandle : WebHandle {
+    explicit OwnWebHandle(WebHandle handle) : WebHandle(std::move(handle)) {}
+    OwnWebHandle(const OwnWebHandle&) = delete;
+    ~OwnWebHandle() { Abort(); }
 };
 
 /// A routine goes on when there is an answer; it reads it from the handle.

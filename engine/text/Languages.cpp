@@ -31,6 +31,12 @@ const std::string* Languages::Find(std::string_view term) const {
     return found == terms.end() ? nullptr : &found->second;
 }
 
+std::string Languages::GetLocalizedText(std::string_view term) const {
+    if (const std::string* text = Find(term)) return *text;
+    Log::Error("No translation for key " + std::string(term) + " present for locale " + current);
+    return std::string(term);
+}
+
 const std::string* Languages::Match(std::string_view name) const {
     for (const auto reduce : {+[](std::string_view whole) { return whole; }, &WithoutRegion}) {
         const auto same = [&](const std::string& other) { return reduce(other) == reduce(name); };

@@ -20,6 +20,8 @@ public:
 
     /// The text of a term in the present language; none when it has no such term.
     const std::string* Find(std::string_view term) const;
+    /// The same for those who have to show something: a term without a text stands for itself, and the log tells of it.
+    std::string GetLocalizedText(std::string_view term) const;
     bool Has(std::string_view term) const { return Find(term) != nullptr; }
 
     /// The English names of all languages, in alphabetical order.

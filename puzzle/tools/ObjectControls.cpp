@@ -3,9 +3,9 @@
 namespace Puzzle {
 
 ICellObject* FindMaster(Cell& cell, const EntityTypeId& kind, const EntityTypeId& slaveKind) {
-    ICellObject* part = cell.FindCellObject(slaveKind);
-    ICellObject* master = part ? part->Master() : nullptr;
-    return master && master->TypeId() == kind ? master : nullptr;
+    for (ICellObject* part : cell.FindCellObjects({&slaveKind, 1})) // large objects may lie over each other
+        if (part->Master() && part->Master()->TypeId() == kind) return part->Master();
+    return nullptr;
 }
 
 bool OnOffMasterCellObjectFeatureControl::Decrement(Cell& cell) {

@@ -4,15 +4,27 @@
 #include "engine/app/Device.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/storage/CustomPrefs.h"
+#include "sdk/utilities/Guid.h"
 #include "sdk/utilities/HashUtilities.h"
 
 namespace Modules::General {
+namespace {
+
+/// A device that doesn't tell its own identifier is known by what it has for advertisers, or by something new.
+std::string DeviceIdentifier() {
+    const auto& device = Engine::App().device;
+    if (!device.id.empty()) return device.id;
+    const bool hasOther = !device.advertisingId.empty() && device.advertisingId != DeviceInfo::DefaultAdvertisingId;
+    return hasOther ? device.advertisingId : NewGuid();
+}
+
+} // namespace
 
 std::string DeviceInfo::RequestDeviceId() {
     constexpr auto DeviceIdKey = "deviceIdKey";
     if (const auto known = CustomPrefs::Get<std::string>(DeviceIdKey); !known.empty()) return known;
     const std::string made =
-        HashUtilities::Sha1Hash(Base::Lower(Engine::App().device.id), TargetSettings::Instance().deviceIdHashSalt);
+        HashUtilities::Sha1Hash(Base::Lower(DeviceIdentifier()), TargetSettings::Instance().deviceIdHashSalt);
     CustomPrefs::Set(DeviceIdKey, made);
     return made;
 }

@@ -40,12 +40,9 @@ Engine::Routine HttpRequest::operator()(WebAnswer& answer) const {
         sent.headers.emplace_back("Content-Type", "application/json");
     if (!sent.file.empty()) std::remove(sent.file.c_str());
 
-    struct Exchange {
-        Engine::WebHandle handle;
-        ~Exchange() { handle.Abort(); }
-    } exchange{Engine::App().web.Send(std::move(sent))};
-    co_await Engine::Until([&] { return exchange.handle.IsDone(); });
-    answer = exchange.handle.Answer();
+    Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
+    co_await Engine::Until([&] { return exchange.IsDone(); });
+    answer = exchange.Answer();
 
     if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // it is an empty one
     if (!answer && answer.result != Engine::WebResult::HttpError)

@@ -31,6 +31,8 @@ public:
     /// Whether the phone's library is to work in its debug mode.
     bool isDebugEnabled = false;
     InstallReferrer referrer;
+    /// Where the law wants players to be asked before their data are used. Also when the phone doesn't know.
+    bool isLocationInEeaOrUnknown = true;
 
     /// At most one button for each index; the positive one stands last.
     static void ShowPopup(std::string title, std::string message, bool isCancelable,

@@ -26,6 +26,13 @@ public:
     std::optional<PopupContentTexts> OfType(SystemPopupType systemPopupType) const;
 };
 
+/// In English, for a game that has no texts of its own for them.
+class DefaultPrivacyPopupContentTexts final : public IPrivacyPopupContentTexts {
+public:
+    PopupContentTexts FirstSystemPopupContentTexts() const override;
+    PopupContentTexts SecondSystemPopupContentTexts() const override;
+};
+
 /// Which consent popup a device shows: from a version of its system on, the one that asks for tracking.
 class AbTestPopupData {
 public:

@@ -4,18 +4,15 @@
 
 namespace Modules::General {
 
+class AnalyticsManager;
+class AnalyticsProcessor;
 class IAbTestService;
 class IAdvertisingManager;
 class IAdvertisingManagerSettings;
-class IAnalyticsManager;
-class IAnalyticsManagerSettings;
-class IAnalyticsProcessor;
-class IAtTrackingManager;
-class IEventsSamplingService;
-class INotificationManager;
-class IPrivacyManager;
 class IPrivacyPopupContentTexts;
 class IStoreManager;
+class NotificationManager;
+class PrivacyManager;
 class ServiceContainer;
 class StatisticsManager;
 class SystemPopupService;
@@ -48,13 +45,10 @@ public:
     static IAdvertisingManagerSettings* AdvertisingManagerSettings() {
         return GetService<IAdvertisingManagerSettings>();
     }
-    static IAnalyticsManager* AnalyticsManager() { return GetService<IAnalyticsManager>(); }
-    static IAnalyticsManagerSettings* AnalyticsManagerSettings() { return GetService<IAnalyticsManagerSettings>(); }
-    static IAnalyticsProcessor* AnalyticsProcessor() { return GetService<IAnalyticsProcessor>(); }
-    static IAtTrackingManager* AtTrackingManager() { return GetService<IAtTrackingManager>(); }
-    static IEventsSamplingService* EventsSamplingService() { return GetService<IEventsSamplingService>(); }
-    static INotificationManager* NotificationManager() { return GetService<INotificationManager>(); }
-    static IPrivacyManager* PrivacyManager() { return GetService<IPrivacyManager>(); }
+    static General::AnalyticsManager* AnalyticsManager() { return GetService<General::AnalyticsManager>(); }
+    static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
+    static General::NotificationManager* NotificationManager() { return GetService<General::NotificationManager>(); }
+    static General::PrivacyManager* PrivacyManager() { return GetService<General::PrivacyManager>(); }
     static IPrivacyPopupContentTexts* PrivacyPopupContentTexts() { return GetService<IPrivacyPopupContentTexts>(); }
     static General::StatisticsManager* StatisticsManager() { return GetService<General::StatisticsManager>(); }
     static IStoreManager* StoreManager() { return GetService<IStoreManager>(); }

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
 
 #include <algorithm>
@@ -29,6 +30,10 @@ void ServicesInitializer::Initialize(const std::vector<IInitializable*>& service
         OnInitialized.Raise(InitializationStatus::None);
         return;
     }
+    if (auto* privacy = Services::PrivacyManager())
+        reports += privacy->ConsentChanged.SubscribeAs(this, [this](bool isConsentAvailable) {
+            for (auto* service : availableServices) service->SetUserConsent(isConsentAvailable);
+        });
     for (auto* service : services) {
         if (std::ranges::find(initializingServices, service) != initializingServices.end()) continue;
         initializingServices.push_back(service);
@@ -47,8 +52,9 @@ void ServicesInitializer::StartNext() {
     while (!toStart.empty() && !isWorkerBusy) {
         IInitializable& service = *toStart.front();
         toStart.pop_front();
-        const auto start = [&service, tellConsent = !Services::PrivacyManager()] {
-            if (tellConsent) service.SetUserConsent(true);
+        const auto* privacy = Services::PrivacyManager();
+        const auto start = [&service, isConsentAvailable = !privacy || privacy->IsUserConsentAvailable()] {
+            service.SetUserConsent(isConsentAvailable);
             service.Initialize();
         };
         try {

@@ -36,8 +36,8 @@ public:
     Base::Signal<InitializationStatus> OnInitialized;
 
 protected:
-    /// Starts the services one after another, but for those that are being started already. Each is told of the
-    /// player's consent first, when no privacy manager will do that. The result comes in a later frame.
+    /// Starts the services one after another, but for those that are being started already. Each is told first whether
+    /// the player's data may be used; where nobody asks players, they may. The result comes in a later frame.
     void Initialize(const std::vector<IInitializable*>& services);
 
     const std::vector<IInitializable*>& AvailableServices() const { return availableServices; }

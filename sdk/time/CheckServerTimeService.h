@@ -23,7 +23,6 @@ public:
 
 private:
     void CheckServerTime();
-    void TakeAnswer(const Engine::WebAnswer& answer);
 
     Base::TimeSpan cheatedTime; // how far the device's clock is ahead
     Engine::WebHandle request;

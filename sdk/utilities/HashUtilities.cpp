@@ -29,6 +29,10 @@ std::string HashUtilities::Sha1Hash(std::string_view data, std::string_view salt
     return Hash(std::string(data), salt, EVP_sha1());
 }
 
+std::string HashUtilities::Sha256Hash(std::string_view data, std::string_view salt) {
+    return Hash(std::string(data), salt, EVP_sha256());
+}
+
 std::string HashUtilities::SHA256HMAC(std::string_view text, std::string_view key) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;

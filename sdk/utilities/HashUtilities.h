@@ -11,6 +11,7 @@ public:
     /// In hexadecimal, with small letters. The salt follows the data.
     static std::string Md5Hash(std::string_view data, std::string_view salt = {});
     static std::string Sha1Hash(std::string_view data, std::string_view salt = {});
+    static std::string Sha256Hash(std::string_view data, std::string_view salt = {});
     /// In Base64.
     static std::string SHA256HMAC(std::string_view text, std::string_view key);
 };

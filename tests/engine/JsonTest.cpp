@@ -163,6 +163,8 @@ TEST(JsonFields, DesignersMayWriteShort) {
     EXPECT_FLOAT_EQ(room.growth.At(0.5f), 2);
     EXPECT_FLOAT_EQ(room.light.At(0.5f).g, 0.5f);
     EXPECT_EQ(room.guest, 4);
+    EXPECT_EQ(ErrorOf(FromJsonText(R"({"color": {"g": 0.5}})", room)), "");
+    EXPECT_EQ(room.color, Base::Color(0, 0.5f, 0, 1));
 }
 
 TEST(JsonFields, WhatCannotBeReadIsNamedAndLeavesTheRest) {

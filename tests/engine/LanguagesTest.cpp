@@ -26,6 +26,7 @@ TEST(Languages, SwitchAndAreRemembered) {
         EXPECT_FALSE(languages.Switch("Broken"));
         EXPECT_EQ(*languages.Find("Play"), "Играть");
         EXPECT_FALSE(languages.Has("Only"));
+        EXPECT_EQ(languages.GetLocalizedText("Only"), "Only");
         EXPECT_EQ(languages.All().size(), 3u);
     }
     EXPECT_EQ(changes, 1);

@@ -1,5 +1,6 @@
 #include "engine/app/Device.h"
 
+#include "engine/files/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
@@ -116,6 +117,12 @@ TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
     EXPECT_EQ(id, HashUtilities::Sha1Hash("abc123"));
     application.device.id = "another";
     EXPECT_EQ(DeviceInfo::RequestDeviceId(), id);
+
+    application.preferences.DeleteAll();
+    application.device.id = "";
+    const std::string unnamed = DeviceInfo::RequestDeviceId();
+    EXPECT_NE(unnamed, HashUtilities::Sha1Hash("123")) << "others have no identifier either";
+    EXPECT_EQ(DeviceInfo::RequestDeviceId(), unnamed);
 }
 
 TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessToldToForget) {

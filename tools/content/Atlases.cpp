@@ -12,13 +12,15 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <map>
 #include <memory>
 #include <regex>
+#include <span>
 #include <sstream>
 #include <stdexcept>
 
-// Every folder of content/art is an atlas, and every SVG file in it a sprite with the file's name. What a sprite needs
-// beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
+// Every folder below content/art is an atlas, and every SVG file in it a sprite with the file's name. What a sprite
+// needs beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
 //
 //     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
 //
@@ -165,6 +167,34 @@ void Write(const Path& path, std::string_view content) {
         throw std::runtime_error(path.string() + " cannot be written");
 }
 
+/// Draws them into one picture, or into more if they do not fit.
+void AddPictures(std::span<const Drawing> drawings, const Path& description, nlohmann::ordered_json& text,
+                 int& pictures) {
+    constexpr int margin = 2;
+    std::vector<Box> boxes;
+    for (auto& drawing : drawings)
+        boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
+    const auto [width, height] = Pack(boxes);
+    if (height == 0) {
+        if (drawings.size() < 2) throw std::runtime_error(drawings.front().name + " is too large");
+        const std::size_t half = drawings.size() / 2;
+        AddPictures(drawings.first(half), description, text, pictures);
+        AddPictures(drawings.subspan(half), description, text, pictures);
+        return;
+    }
+
+    Engine::Texture texture(width, height);
+    const std::string number = pictures++ ? " " + std::to_string(pictures) : "";
+    const Path picture = description.parent_path() / (description.stem().string() + number + ".png");
+    for (std::size_t i = 0; i < drawings.size(); ++i) {
+        const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
+        Paste(drawings[i], box, texture);
+        auto& sprite = text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
+        if (!number.empty()) sprite["picture"] = picture.filename().string();
+    }
+    Write(picture, Engine::ToPng(texture));
+}
+
 void MakeAtlas(const std::vector<Path>& files, const Path& description) {
     std::vector<std::vector<Drawing>> ofFiles(files.size());
     InParallel(files.size(), [&](std::size_t i) {
@@ -176,35 +206,20 @@ void MakeAtlas(const std::vector<Path>& files, const Path& description) {
     });
     std::vector<Drawing> drawings;
     for (auto& ofFile : ofFiles) std::ranges::move(ofFile, std::back_inserter(drawings));
-    constexpr int margin = 2;
-    std::vector<Box> boxes;
-    for (auto& drawing : drawings)
-        boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
-    const auto [width, height] = Pack(boxes);
-    if (height == 0)
-        throw std::runtime_error(files.front().parent_path().string() + " does not fit into one atlas; make it two");
-
-    Engine::Texture texture(width, height);
-    const Path picture = Path(description).replace_extension(".png");
-    nlohmann::ordered_json text{{"picture", picture.filename().string()}};
-    for (std::size_t i = 0; i < drawings.size(); ++i) {
-        const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
-        Paste(drawings[i], box, texture);
-        text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
-    }
-    Write(picture, Engine::ToPng(texture));
+    nlohmann::ordered_json text{{"picture", Path(description).replace_extension(".png").filename().string()}};
+    int pictures = 0;
+    AddPictures(drawings, description, text, pictures);
     Write(description, text.dump(2));
 }
 
 } // namespace
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
+    std::map<Path, std::vector<Path>> folders; // with the drawings that each of them holds itself
+    for (const Path& file : FilesBelow(content / "art", ".svg")) folders[file.parent_path()].push_back(file);
     std::vector<Step::Job> jobs;
-    if (!exists(content / "art")) return jobs;
-    for (auto& folder : std::filesystem::directory_iterator(content / "art")) {
-        auto files = FilesBelow(folder.path(), ".svg");
-        if (files.empty()) continue;
-        const Path result = Path("art") / (folder.path().filename().string() + ".json");
+    for (const auto& [folder, files] : folders) {
+        const Path result = relative(folder, content).concat(".json");
         jobs.push_back({result, files, [files, path = target / result] { MakeAtlas(files, path); }});
     }
     return jobs;

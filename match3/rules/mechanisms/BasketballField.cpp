@@ -1,142 +1,240 @@
 #include "match3/rules/mechanisms/BasketballField.h"
 
+#include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/boosters/InGameBoosters.h"
-#include "match3/rules/elements/Fusion.h"
 #include "match3/rules/elements/Slave.h"
-#include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
-#include "puzzle/tools/ObjectControls.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/editor/EditorValues.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
-IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin,
-                                                       const BasketballFieldCellObjectFeature& feature)
-    : OrderingElement(origin, 20), feature(feature) {
-    Add<IFusionCellObjectComponent>()->SetFuseCriteria([](const ICellObject&) { return false; });
-    Add<IHideContentCellObjectComponent>()->SetHideFromSeeker(true);
-    Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::Custom, {false, false}));
+namespace {
+
+const ValueRef<DeltaTime> ClosedAfterDeath = DeltaTime(550);
+
+} // namespace
+
+IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin, const ValueRef<DeltaTime>& releaseTime)
+    : IOrderingElement(origin, 20), releaseTime(releaseTime) {
+    Add<IHideContentCellObjectComponent>(true);
+    Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::Custom));
     Add<IShakableCellObjectComponent>();
-    std::vector<CellOffset> offsets;
-    for (int x = 0; x < SizeX(); ++x)
-        for (int y = 0; y < SizeY(); ++y)
-            if (x != 0 || y != 0) offsets.push_back({x, y});
-    Cover(std::move(offsets));
     PinCell();
+    CloseCellsAfterDeath(ClosedAfterDeath);
 }
 
 bool IBasketballFieldCellObject::CanBeAttachedTo(const Cell& cell) const {
     const ICellObject* top = cell.FindTopObject();
-    if (top && top->Master()) top = top->Master();
-    if (dynamic_cast<const IBasketballFieldCellObject*>(top)) return false;
-    for (const ICellObject* object : cell.Objects())
-        if (!CanAttachSibling(*object)) return false;
-    return OrderingElement::CanBeAttachedTo(cell);
+    if (top && dynamic_cast<const IBasketballFieldCellObject*>(&WholeOf(*top))) return false;
+    for (const ICellObject* present : cell.Objects())
+        if (!CanAttachSibling(*present)) return false;
+    return IOrderingElement::CanBeAttachedTo(cell);
 }
 
 std::vector<Cell*> IBasketballFieldCellObject::Cells() {
-    std::vector<Cell*> cells;
-    for (int x = 0; x < SizeX(); ++x)
-        for (int y = 0; y < SizeY(); ++y)
-            if (Cell* cell = Owner() ? game.Board().GetCell(Owner()->Position() + CellOffset{x, y}) : nullptr)
-                cells.push_back(cell);
+    std::vector<Cell*> cells{Owner()};
+    for (ICellObject* part : Slaves())
+        if (part->Owner()) cells.push_back(part->Owner());
     return cells;
 }
 
 void IBasketballFieldCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
-    OrderingElement::OnChangeOwner(oldOwner, newOwner);
-    if (oldOwner || !newOwner) return;
+    IOrderingElement::OnChangeOwner(oldOwner, newOwner);
+    if (!newOwner || game.IsEditorMode()) return;
     auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
     for (Cell* cell : Cells()) {
-        if (boosters) boosters->AddLockCellPosition(cell->Position(), hold);
-        if (!game.IsEditorMode()) cell->TryLock(hold);
+        cell->TryLock(guard);
+        if (boosters) boosters->AddLockCellPosition(cell->Position(), guard);
     }
-    if (!game.IsEditorMode() && CurrentCount() <= 0) Fill();
+}
+
+void IBasketballFieldCellObject::OnTick(DeltaTime dt) {
+    if (CurrentCount() <= 0) Fill(); // a level may ask for nothing
+    IOrderingElement::OnTick(dt);
 }
 
 void IBasketballFieldCellObject::OnFilled() {
     ReleaseTargets();
-    HoldBoard();
-    After(feature.ReleaseTime.Value(), "die", [this] { Die(); });
+    After(releaseTime.Value(), "die", [this] { Die(); });
 }
 
 void IBasketballFieldCellObject::OnDie() {
-    constexpr DeltaTime opening(550);
-    Free();
-    for (Cell* cell : Cells()) {
-        cell->GetComponent<IGravityFlowCellComponent>()->Lock(opening);
-        cell->LockByDelay(opening);
-    }
-    Release();
-}
-
-void IBasketballFieldCellObject::Free() {
-    auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
-    for (Cell* cell : Cells()) {
-        cell->RemoveLock(*hold);
-        if (boosters) boosters->RemoveLockCellPosition(cell->Position(), *hold);
-    }
-    hold->Release();
+    guard->Release();
+    for (Cell* cell : Cells()) cell->LockByDelay(ClosedAfterDeath.Value());
+    IElement::OnDie();
 }
 
 void IBasketballFieldCellObject::OnRelease() {
-    Free();
-    OrderingElement::OnRelease();
+    guard->Release();
+    IOrderingElement::OnRelease();
 }
+
+// Basketball fields
+
+void BasketballFieldCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(ReleaseTime);
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> BasketballFieldCellObjectFeature::GetEditorActions(Game& game) const {
+    const auto make = [goal = DefaultChipForGoal](int width, int height) {
+        const bool isPossible = width >= 2 && width <= 9 && height >= 2 && height <= 12;
+        return isPossible ? std::make_shared<BasketballFieldCellObjectData>(width, height, Order{.Goal = goal})
+                          : nullptr;
+    };
+    return {std::make_shared<WithOrderForm<AreaTool>>(game, EntityType(), "Занавес", make)};
+}
+
+void BasketballFieldCellObjectFeature::CheckObjectState(const BasketballField<BasketballFieldCellObjectData>& field,
+                                                        ProblemList& reporter) const {
+    const auto* emission = field.Owner()->Owner().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    const auto& goal = field.Order().Goal;
+    if (!goal || !emission || !emission->GetBoardObjectSpawnLimit(*goal))
+        reporter.Error("Заказ баскетбольного поля должен иметь фишку, которая может появиться на уровне!");
+}
+
+// Treasure maps
 
 namespace {
 
-using FieldData = BasketballFieldCellObjectData;
+using ITreasureMap = BasketballField<TreasureMapCellObjectData>;
+using Emission = GlobalEmitConfigureBoardComponentData;
 
-/// Drawn as a rectangle. It covers large objects as a whole or not at all.
-class FieldTool : public OnOffMasterCellObjectFeatureControl {
+int PiecesWanted(const Board& board) {
+    int count = 0;
+    for (const Cell& cell : board.AllCells())
+        if (const auto* map = cell.GetFirstObject<ITreasureMap>()) count += map->Order().Count;
+    return count;
+}
+
+/// Places maps of one size. The level lets as many bottles come as they need.
+class TreasureMapTool : public GeneralMasterCellObjectFeatureControl<TreasureMapCellObjectData> {
 public:
-    FieldTool(const EntityTypeId& kind, std::shared_ptr<CellObjectGroupData> goal)
-        : OnOffMasterCellObjectFeatureControl(kind, {EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-                                              nullptr, "Занавес"),
-          goal(std::move(goal)) {}
+    TreasureMapTool(Game& game, const EntityTypeId& kind, std::shared_ptr<TreasureMapCellObjectData> map)
+        : GeneralMasterCellObjectFeatureControl(
+              kind, {EntityType::CellObject, std::string(SlaveCellObjectData::Name)}, map,
+              std::to_string(map->SizeX) + "x" + std::to_string(map->SizeY), [map](auto&) { return map; },
+              [](auto&) { return nullptr; }),
+          game(game), bottles(map->Order.Goal) {}
 
-    bool Increment(Cell&) override { return false; }
-
-    bool Connect(Cell& inCell, Cell& outCell) override {
-        const CellPosition a = inCell.Position(), b = outCell.Position();
-        const CellPosition low{std::min(a.X, b.X), std::min(a.Y, b.Y)}, high{std::max(a.X, b.X), std::max(a.Y, b.Y)};
-        const int width = high.X - low.X + 1, height = high.Y - low.Y + 1;
-        const auto isInside = [&](const ICellObject* part) {
-            const CellPosition at = part->Owner()->Position();
-            return at.X >= low.X && at.X <= high.X && at.Y >= low.Y && at.Y <= high.Y;
-        };
-        Board& board = inCell.Owner();
-        for (int x = low.X; x <= high.X; ++x)
-            for (int y = low.Y; y <= high.Y; ++y)
-                for (ICellObject* object : board.GetCell({x, y})->Objects()) {
-                    const ICellObject* whole = object->Master() ? object->Master() : object;
-                    if (!std::ranges::all_of(whole->Slaves(), isInside)) return false;
-                }
-        if (width < 2 || width > 9 || height < 2 || height > 12) return false;
-        return PutNewObject(*board.GetCell(low), std::make_shared<FieldData>(width, height, Order{.Goal = goal}));
+    bool Increment(Cell& cell) override {
+        return KeepLimit([&] { return GeneralMasterCellObjectFeatureControl::Increment(cell); });
+    }
+    bool Decrement(Cell& cell) override {
+        return KeepLimit([&] { return GeneralMasterCellObjectFeatureControl::Decrement(cell); });
     }
 
+    std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override;
+    bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override;
+
 private:
-    const std::shared_ptr<CellObjectGroupData> goal;
+    bool KeepLimit(const std::function<bool()>& change) const;
+
+    Game& game;
+    const std::shared_ptr<CellObjectGroupData> bottles;
 };
+
+bool TreasureMapTool::KeepLimit(const std::function<bool()>& change) const {
+    const int before = PiecesWanted(game.Board());
+    const bool isDone = change();
+    int added = PiecesWanted(game.Board()) - before;
+    auto* emission = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
+    if (!added || !emission) return isDone;
+
+    auto data = std::make_shared<Emission>(emission->Data());
+    data->Limits.clear();
+    const auto limitTo = [&](int count) {
+        constexpr int MaxOnBoard = 100;
+        if (count > 0) data->Limits.push_back(std::make_shared<NObjectsEmitLimit>(bottles, count, MaxOnBoard));
+    };
+    for (auto& limit : emission->Data().Limits) {
+        const auto present = limit->TryGetLimitOnGroup(*bottles);
+        if (!present)
+            data->Limits.push_back(limit);
+        else
+            limitTo(*present + std::exchange(added, 0));
+    }
+    limitTo(added);
+    emission->ChangeData(std::move(data));
+    return isDone;
+}
+
+using namespace AbstractData;
+
+std::shared_ptr<IValue> TreasureMapTool::GetConfiguration(CellPosition position) {
+    const IOrderingElement* map = FindOrdering(game.Board().GetCell(position), kind);
+    if (!map) return nullptr;
+    const auto type = std::make_shared<StructType>(kind.Id, "Настройки карты");
+    type->AddField("UpdatePriority", "Приоритет", std::make_shared<IntType>(0, 100, 1));
+    auto form = type->New();
+    As<IntValue>(form->GetField("UpdatePriority"))->SetData(map->UpdatePriority());
+    return form;
+}
+
+bool TreasureMapTool::SetConfiguration(Cell& cell, const std::shared_ptr<IValue>& value) {
+    IOrderingElement* map = FindOrdering(&cell, kind);
+    const auto form = As<StructValue>(value);
+    if (!map || !form) return false;
+    Order order = map->Order();
+    order.UpdatePriority = As<IntValue>(form->GetField("UpdatePriority"))->Data();
+    map->SetOrder(order);
+    return true;
+}
 
 } // namespace
 
-std::vector<std::shared_ptr<ICellObjectActions>> BasketballFieldCellObjectFeature::GetEditorActions(Game& game) const {
-    return {std::make_shared<WithOrderForm<FieldTool>>(game, EntityType(), DefaultChipForGoal)};
+void TreasureMapCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CellObjectFeature::Serialize(s);
+    s.AddAny(ReleaseTime);
 }
 
-void BasketballFieldCellObjectFeature::CheckObjectState(const IBasketballFieldCellObject& field,
-                                                        ProblemList& reporter) const {
-    const auto* spawning = field.Owner()->Owner().GetComponent<IGlobalEmitConfigureBoardComponent>();
-    const auto& goal = field.Order().Goal;
-    if (!spawning || !goal) return;
-    const auto comes = [&](const auto& preset) { return preset.CanSpawnObjectType(*goal); };
-    if (!comes(spawning->DefaultPreset()) &&
-        std::ranges::none_of(spawning->Presets(), [&](auto& preset) { return comes(*preset); }))
-        reporter.Error("Заказ баскетбольного поля должен иметь фишку, которая может появиться на уровне!");
+std::vector<std::shared_ptr<ICellObjectActions>> TreasureMapCellObjectFeature::GetEditorActions(Game& game) const {
+    static const std::pair<int, std::vector<int>> Sizes[] = {
+        {2, {2, 4, 5, 6, 8, 9, 10, 11}},
+        {3, {3, 4, 5, 6, 7, 8, 9}},
+        {4, {2, 3, 4, 5, 6, 8, 9}},
+        {5, {2, 3, 4, 5}},
+        {6, {2, 3, 4}},
+        {7, {3}},
+        {8, {2, 3, 4}},
+        {9, {2, 3, 4}},
+    };
+    std::vector<std::shared_ptr<ICellObjectActions>> tools;
+    for (auto& [width, heights] : Sizes)
+        for (const int height : heights)
+            tools.push_back(std::make_shared<TreasureMapTool>(
+                game, EntityType(),
+                std::make_shared<TreasureMapCellObjectData>(
+                    width, height, Order{.Count = width * height, .UpdatePriority = 1, .Goal = GoalCellObjectData})));
+    return tools;
+}
+
+void TreasureMapCellObjectFeature::CheckObjectState(const ITreasureMap& map, ProblemList& reporter) const {
+    const Board& board = map.Owner()->Owner();
+    const int wanted = PiecesWanted(board);
+    int present = 0, limit = 0;
+    for (const Cell& cell : board.AllCells())
+        present += cell.GetFirstObject<Breakable<ScrollBottleCellObjectData>>() != nullptr;
+    if (wanted == present) return;
+
+    const auto& emission = *board.GetComponent<IGlobalEmitConfigureBoardComponent>();
+    const auto brings = [&](const IEmitPreset& preset) { return preset.CanSpawnObjectType(*GoalCellObjectData); };
+    const bool isEndless = brings(emission.DefaultPreset()) ||
+                           std::ranges::any_of(emission.Presets(), [&](auto& preset) { return brings(*preset); });
+    const std::string need = ". Для карт нужно: " + std::to_string(wanted);
+    if (!isEndless) reporter.Error("Нехватает количество бутылок для карт. Бутылок: " + std::to_string(present) + need);
+    for (auto& each : emission.Data().Limits)
+        if (const auto found = each->TryGetLimitOnGroup(*GoalCellObjectData)) {
+            limit = *found;
+            break;
+        }
+    if (wanted != limit)
+        reporter.Error("Количество бутылок в ограничениях не ровняется нужному для карт. Бутылок в ограничениях: " +
+                       std::to_string(limit) + need);
 }
 
 } // namespace Puzzle::Match3

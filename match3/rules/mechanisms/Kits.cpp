@@ -1,9 +1,9 @@
 #include "match3/rules/mechanisms/Kits.h"
 
+#include "match3/rules/elements/AreaTool.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "puzzle/game/StateDigest.h"
-#include "puzzle/tools/ObjectControls.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -80,53 +80,6 @@ void IKit::AddState(StateDigest& digest) const {
 
 namespace {
 
-struct Rectangle {
-    CellPosition From, To;
-
-    Rectangle(const Cell& a, const Cell& b)
-        : From{std::min(a.Position().X, b.Position().X), std::min(a.Position().Y, b.Position().Y)},
-          To{std::max(a.Position().X, b.Position().X), std::max(a.Position().Y, b.Position().Y)} {}
-
-    bool Contains(CellPosition p) const { return p.X >= From.X && p.X <= To.X && p.Y >= From.Y && p.Y <= To.Y; }
-
-    std::vector<Cell*> Cells(Board& board) const {
-        std::vector<Cell*> cells;
-        for (int x = From.X; x <= To.X; ++x)
-            for (int y = From.Y; y <= To.Y; ++y)
-                if (Cell* cell = board.GetCell({x, y})) cells.push_back(cell);
-        return cells;
-    }
-};
-
-const ICellObject& WholeOf(const ICellObject& part) { return part.Master() ? *part.Master() : part; }
-
-/// Places one with a drag from corner to corner.
-template <class TData>
-class KitTool : public OnOffMasterCellObjectFeatureControl {
-public:
-    explicit KitTool(std::string hint)
-        : OnOffMasterCellObjectFeatureControl({EntityType::CellObject, std::string(TData::Name)},
-                                              {EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-                                              std::make_shared<TData>(), std::move(hint)) {}
-    bool Increment(Cell&) override { return false; }
-};
-
-class LampKitTool : public KitTool<LampKitCellObjectData> {
-public:
-    using KitTool::KitTool;
-
-    bool Connect(Cell& inCell, Cell& outCell) override {
-        const Rectangle area(inCell, outCell);
-        const auto isInside = [&](const ICellObject* part) { return area.Contains(part->Owner()->Position()); };
-        for (const Cell* cell : area.Cells(inCell.Owner()))
-            for (const ICellObject* object : cell->Objects())
-                if (!std::ranges::all_of(WholeOf(*object).Slaves(), isInside)) return false;
-        const CellOffset size = area.To - area.From;
-        return PutNewObject(*inCell.Owner().GetCell(area.From),
-                            std::make_shared<LampKitCellObjectData>(size.X + 1, size.Y + 1));
-    }
-};
-
 IBombStoneKitCellObject* FindStones(const Cell& cell) {
     for (const ICellObject* object : cell.Objects())
         if (auto* kit = dynamic_cast<const IBombStoneKitCellObject*>(&WholeOf(*object)))
@@ -138,14 +91,16 @@ const std::vector<CellOffset>& OffsetsOf(const IBombStoneKitCellObject& kit) {
     return static_cast<const BombStoneKitCellObjectData&>(kit.GetData()).CellOffsets;
 }
 
-class BombStoneTool : public KitTool<BombStoneKitCellObjectData> {
+class BombStoneTool : public OnOffMasterCellObjectFeatureControl {
 public:
-    using KitTool::KitTool;
+    using OnOffMasterCellObjectFeatureControl::OnOffMasterCellObjectFeatureControl;
+
+    bool Increment(Cell&) override { return false; }
 
     /// One that it touches becomes a part of the new one.
     bool Connect(Cell& inCell, Cell& outCell) override {
         Board& board = inCell.Owner();
-        const Rectangle area(inCell, outCell);
+        const Area area(inCell, outCell);
         std::vector<CellOffset> offsets;
         const auto add = [&](CellPosition position) {
             const CellOffset offset = position - area.From;
@@ -196,12 +151,7 @@ public:
 
 ILampKitCellObject::ILampKitCellObject(const Origin& origin, const LampKitCellObjectFeature& feature)
     : EntityOf(origin) {
-    constexpr int Largest = 32; // whatever a file says
-    std::vector<CellOffset> offsets;
-    for (int x = 0; x < std::clamp(Data().SizeX, 1, Largest); ++x)
-        for (int y = 0; y < std::clamp(Data().SizeY, 1, Largest); ++y)
-            if (x || y) offsets.push_back({x, y});
-    SetUp(1, std::move(offsets), false, feature.ReleaseTime);
+    SetUp(1, OtherCellsOf(Data().SizeX, Data().SizeY), false, feature.ReleaseTime);
 }
 
 std::shared_ptr<ICellObjectData> ILampKitCellObject::MakeGoal() const {
@@ -228,8 +178,9 @@ void LampKitCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& 
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> LampKitCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<GoalKeepingTool<LampKitTool>>(
-        SourcedGoal{LampKitCellObjectData::Name, GoalCellObjectData, true}, "Лампочки")};
+    return {std::make_shared<GoalKeepingTool<AreaTool>>(
+        SourcedGoal{LampKitCellObjectData::Name, GoalCellObjectData, true}, EntityType(), "Лампочки",
+        [](int width, int height) { return std::make_shared<LampKitCellObjectData>(width, height); })};
 }
 
 void LampKitCellObjectFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
@@ -294,7 +245,10 @@ void BombStoneKitCellObjectFeature::Serialize(OrderedSerializer::IOrderedSeriali
 
 std::vector<std::shared_ptr<ICellObjectActions>> BombStoneKitCellObjectFeature::GetEditorActions(Game&) const {
     const SourcedGoal goal{BombStoneKitCellObjectData::Name, GoalCellObjectData, true};
-    return {std::make_shared<GoalKeepingTool<BombStoneTool>>(goal, "Бомба в камне"),
+    return {std::make_shared<GoalKeepingTool<BombStoneTool>>(
+                goal, EntityType(),
+                Puzzle::EntityTypeId{EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
+                std::make_shared<BombStoneKitCellObjectData>(), "Бомба в камне"),
             std::make_shared<GoalKeepingTool<BombStoneCutter>>(goal)};
 }
 

@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/Mechanisms.h"
 
+#include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/composition/RulesSettings.h"
@@ -48,11 +49,11 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
                 CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
     classes.Add<FlowerPotCellObjectData, FlowerPotCellObjectFeature, BasketWithIvyCellObjectData,
                 BasketWithIvyCellObjectFeature>();
-    classes.Add<DrillCellObjectData, DrillCellObjectFeature>();
+    classes.Add<DrillCellObjectData, DrillCellObjectFeature, BasketballFieldCellObjectData,
+                BasketballFieldCellObjectFeature, TreasureMapCellObjectData, TreasureMapCellObjectFeature>();
     classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
                 BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
                 BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
-    classes.Add<BasketballFieldCellObjectData, BasketballFieldCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -121,11 +122,22 @@ void AddMechanismWords(ElementWords& words) {
     });
     words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
               {Record<BirdArtifactCellObjectData>()});
-    words.Add("curtain", [](LevelWords& w) {
-        const int width = w.Number(), height = w.Number();
+    // How wide and how high, the colour that it wants, and how many.
+    words.Add("basketball", [](LevelWords& w) {
+        const int width = w.Number(2), height = w.Number(2);
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
         return Record<BasketballFieldCellObjectData>(width, height, Order::For(piece, w.Number(10)));
     });
+    words.Add("treasuremap",
+              [](LevelWords& w) {
+                  const int width = w.Number(2), height = w.Number(2);
+                  return Record<TreasureMapCellObjectData>(
+                      width, height,
+                      Order{.Count = width * height,
+                            .UpdatePriority = 1,
+                            .Goal = GroupOf(RecordsUpTo<ScrollBottleCellObjectData>(2))});
+              },
+              {Record<TreasureMapCellObjectData>()});
 }
 
 } // namespace Puzzle::Match3

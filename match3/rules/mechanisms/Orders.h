@@ -61,10 +61,10 @@ private:
 };
 
 /// Its record keeps the order under that name.
-template <class TData>
-class OrderingElement : public EntityOf<IOrderingElement, TData> {
+template <class TData, class Base = IOrderingElement>
+class OrderingElement : public EntityOf<Base, TData> {
 public:
-    using EntityOf<IOrderingElement, TData>::EntityOf;
+    using EntityOf<Base, TData>::EntityOf;
 
     const Match3::Order& Order() const override { return this->Data().Order; }
     void SetOrder(const Match3::Order& newOrder) override {

@@ -24,8 +24,8 @@ void RegisterBoard(Engine::Content& content) {
     content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
                            LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
                            BoardShadeComponentView, LayerAutoSetter, SelectionBoardComponentView,
-                           MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, PortalView,
-                           AudioView, ViewContext, BoardShakeView, ScreenShade, GlowCellView, ScreenLightningView>();
+                           MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, AudioView,
+                           ViewContext, BoardShakeView, ScreenShade, GlowCellView, ScreenLightningView>();
     content.configs.Add<FeedbackTable>();
 }
 

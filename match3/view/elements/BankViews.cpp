@@ -98,7 +98,8 @@ void BankView::OnInit() {
 void BankView::ShowKeys() {
     const auto& bank = static_cast<const IBankCellObject&>(Observer());
     keys->SetActive(bank.IsLock());
-    keyNumber->SetText(std::to_string(bank.KeyCount() - keysInFlight) + "/" + std::to_string(bank.KeyMax()));
+    const int keys = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // all guards have one
+    keyNumber->SetText(std::to_string(keys) + "/" + std::to_string(bank.KeyMax()));
 }
 
 void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {

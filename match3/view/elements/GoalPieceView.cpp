@@ -8,8 +8,6 @@
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/pieces/Collecting.h"
 
-#include <algorithm>
-
 namespace Puzzle::Match3 {
 
 void GoalPieceView::Describe(Base::Fields& f) {
@@ -26,8 +24,7 @@ void GoalPieceView::BuildViewComponents(ViewComponents& components) {
 
 void GoalPieceView::OnInit() {
     CellObjectView::OnInit();
-    place = {};
-    flown = flight = DeltaTime::Zero;
+    Base::Vector3 place;
     if (const Cell* cell = Observer().Owner())
         for (const ICellObject* object : cell->Objects())
             if (auto* source = dynamic_cast<IGoalSourceView*>(Game().Board().FindCellObject(*object))) {
@@ -35,25 +32,12 @@ void GoalPieceView::OnInit() {
                 if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
             }
     body->SetLocalPosition(place);
-    events += collecting->CollectStarted.Subscribe([this](DeltaTime duration) { flight = duration; });
+    collecting->Gather(*body);
     Sorter.SetActiveOn();
     Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().spawnBounce);
     PlayVFX(created, body.Get());
     PlayVFX(trail, body.Get());
     PlayOwn("Appear");
-}
-
-void GoalPieceView::OnUpdate(DeltaTime dTime) {
-    CellObjectView::OnUpdate(dTime);
-    if (flight == DeltaTime::Zero || flown >= flight) return;
-    flown = std::min(flown + dTime, flight);
-    const float left = 1 - static_cast<float>(flown.Milliseconds()) / static_cast<float>(flight.Milliseconds());
-    body->SetLocalPosition(place * left); // it sets off from there, and arrives where the view does
-}
-
-void GoalPieceView::OnBeforeDestroy() {
-    events.Clear();
-    CellObjectView::OnBeforeDestroy();
 }
 
 bool GoalPieceView::SmartDestroy() {

@@ -32,8 +32,6 @@ public:
 protected:
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override;
-    void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
 
 private:
@@ -42,9 +40,6 @@ private:
     Engine::Ref<Engine::SceneObject> created, trail; // effects
 
     CollectViewComponent* collecting = nullptr;
-    Base::Vector3 place; // of the body, until it flies
-    DeltaTime flown, flight;
-    Base::Connections events;
 };
 
 } // namespace Puzzle::Match3

@@ -5,7 +5,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "match3/rules/elements/ColorComponent.h"
-#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Drill.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -46,18 +45,18 @@ const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory()
 
 void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
     ++inFlight;
-    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this] {
+    ActionScheduler.AddAction("land" + std::to_string(++announced), duration, [this, place = &Landing()] {
         --inFlight;
         PlayOwn("Collect");
-        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(landing->Position());
+        if (Engine::SceneObject* effect = PlayVFX(landed)) effect->SetPosition(place->Position());
         ShowLeft(left - 1);
-        OnLanded();
+        OnLanded(*place);
     });
 }
 
 void OrderView::ShowLeft(int count) {
     left = std::max(count, 0);
-    counter->SetText(std::to_string(left));
+    if (counter) counter->SetText(std::to_string(left));
 }
 
 void OrderView::Tap() {
@@ -106,53 +105,6 @@ void DrillView::OnUpdate(DeltaTime dTime) {
     Object().SetLocalPosition(CellViewPosition() +
                               Base::Vector3(static_cast<float>(GetX(direction)), static_cast<float>(GetY(direction))) *
                                   std::max(way, 0.0f));
-}
-
-// The curtain
-
-void BasketballFieldView::Describe(Base::Fields& f) {
-    OrderView::Describe(f);
-    f("middle", middle)("burst", burst)("boardShake", boardShake)("deathDelayMs", deathDelayMs);
-    f("longestFlightMs", longestFlightMs);
-}
-
-void BasketballFieldView::OnInit() {
-    OrderView::OnInit();
-    isOpen = false;
-    const auto& field = static_cast<const IBasketballFieldCellObject&>(Observer());
-    const auto width = static_cast<float>(field.SizeX()), height = static_cast<float>(field.SizeY());
-    Picture().size = {width, height};
-    middle->SetLocalPosition({(width - 1) / 2, (height - 1) / 2, 0});
-    events += field.Died.Subscribe(
-        [this] { ActionScheduler.AddAction("open", DeltaTime(longestFlightMs), [this] { Open(); }); });
-}
-
-void BasketballFieldView::OnLanded() {
-    if (Left() > 0)
-        OrderView::OnLanded();
-    else
-        Open();
-}
-
-void BasketballFieldView::Open() {
-    if (std::exchange(isOpen, true)) return;
-    ShowLeft(0);
-    Play({"destroy"});
-    PlayOwn("Destroy");
-    const auto& field = static_cast<const IBasketballFieldCellObject&>(Observer());
-    for (int x = 0; x < field.SizeX(); ++x)
-        for (int y = 0; y < field.SizeY(); ++y)
-            if (Engine::SceneObject* effect = PlayVFX(burst, Object().Parent()))
-                effect->SetLocalPosition(CellViewPosition() +
-                                         Base::Vector3(static_cast<float>(x), static_cast<float>(y)));
-    if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
-    ActionScheduler.AddAction("gone", DeltaTime(deathDelayMs), [this] { Game().Board().Destroy(Observer()); });
-}
-
-bool BasketballFieldView::SmartDestroy() {
-    if (Ordering().CurrentCount() < 1) return false;
-    Destroy();
-    return true;
 }
 
 } // namespace Puzzle::Match3

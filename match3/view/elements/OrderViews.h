@@ -17,7 +17,7 @@ class IOrderingElement;
 /// The pieces fly here, and each that lands counts the number down.
 class OrderView : public StateBasedCellObjectView, public ICollectTarget {
 public:
-    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return landing.Get(); }
+    Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Landing(); }
     const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const override;
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
@@ -30,17 +30,19 @@ protected:
 
     const IOrderingElement& Ordering() const;
     int Left() const { return left; }
-    Engine::SceneObject& Landing() const { return *landing; }
+    bool ExpectsMore() const { return inFlight > 0; }
+    /// Where the piece comes down that sets off now.
+    virtual Engine::SceneObject& Landing() const { return *landing; }
     void ShowLeft(int count);
 
     /// A piece has come, and others may still.
-    virtual void OnLanded() { Play({"tap", 0, true}); }
+    virtual void OnLanded(Engine::SceneObject& /*place*/) { Play({"tap", 0, true}); }
 
 private:
     // --- what the designer sets
     std::vector<std::shared_ptr<Engine::Sprite>> skins; // by the colour of what it wants
-    Engine::Ref<Engine::Text> counter;
-    Engine::Ref<Engine::SceneObject> landing, landed; // where they come down, and the effect
+    Engine::Ref<Engine::Text> counter;                  // may be missing
+    Engine::Ref<Engine::SceneObject> landing, landed;   // where they come down, and the effect
     CollectTransformAnimationFactory flight;
     float deltaDurationRate = 0.005f; // by which each piece of a burst flies more slowly than the one before
 
@@ -66,28 +68,6 @@ private:
 
     DeltaTime tillRun, running;
     bool runs = false;
-};
-
-/// A curtain. It stays until the last piece has landed, and then comes down.
-class BasketballFieldView final : public OrderView {
-public:
-    bool SmartDestroy() override;
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInit() override;
-    void OnLanded() override;
-
-private:
-    void Open();
-
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> middle, burst; // of the whole; the effect in each cell
-    BoardShakeData boardShake;
-    int deathDelayMs = 200;
-    int longestFlightMs = 2500; // it comes down without pieces that take longer
-
-    bool isOpen = false;
 };
 
 } // namespace Puzzle::Match3

@@ -20,9 +20,12 @@ CollectViewComponent::CollectViewComponent(CellObjectView& view, bool hasOwnEnd)
 
 void CollectViewComponent::OnInit() {
     target = nullptr;
+    targetPiece.reset();
     killer.reset();
     isRequested = hasSetOff = false;
     targetDelta = {};
+    gathered = nullptr;
+    flown = flightTime = DeltaTime::Zero;
     actions.Clear();
     life = std::make_shared<int>();
 
@@ -33,6 +36,14 @@ void CollectViewComponent::OnInit() {
     modelEvents += object.Died.Subscribe([this] {
         if (!piece.BlockDeath() && CanCollect()) DoCollect(killer ? &*killer : nullptr);
     });
+}
+
+void CollectViewComponent::OnUpdate(DeltaTime dTime) {
+    if (gathered && flown < flightTime) {
+        flown = std::min(flown + dTime, flightTime);
+        gathered->SetLocalPosition(gatheredFrom * (1 - flown.FloatSeconds() / flightTime.FloatSeconds()));
+    }
+    actions.Update(dTime);
 }
 
 void CollectViewComponent::OnBeforeDestroy() {
@@ -49,9 +60,11 @@ bool CollectViewComponent::CanCollect() {
     const auto* collector = collecting ? collecting->TryCollect(object.GetData()) : nullptr;
     if (!collector) return false;
     const IEntity* observer = collector->GetObserver();
-    if (const auto* other = dynamic_cast<const ICellObject*>(observer))
-        target = dynamic_cast<ICollectTarget*>(board.FindCellObject(*other));
-    else if (const auto* component = dynamic_cast<const IBoardComponent*>(observer))
+    if (const auto* other = dynamic_cast<const ICellObject*>(observer)) {
+        CellObjectViewBinding* view = board.FindCellObject(*other);
+        target = dynamic_cast<ICollectTarget*>(view);
+        if (target) targetPiece = &view->Object();
+    } else if (const auto* component = dynamic_cast<const IBoardComponent*>(observer))
         target = dynamic_cast<ICollectTarget*>(board.FindBoardComponent(*component));
     return target;
 }
@@ -94,7 +107,8 @@ void CollectViewComponent::Fly() {
     if (std::exchange(hasSetOff, true)) return;
     piece.StopShakeAnimations();
     const IEntityData& data = piece.Observer().GetData();
-    Engine::SceneObject* goal = target->FindTargetTransform(data);
+    const bool isTooLate = targetPiece.has_value() && !*targetPiece; // it has gone while the piece waited
+    Engine::SceneObject* goal = isTooLate ? nullptr : target->FindTargetTransform(data);
     if (!goal) return Arrive();
     if (!hasOwnEnd) piece.PlayShared("CollectStarted");
     OnCollectBefore.Raise(*goal);
@@ -113,7 +127,9 @@ void CollectViewComponent::Fly() {
     piece.Sorter.SetActiveOn();
     actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(); });
     actions.AddAction("Destroy", move->Duration(), [this] { Arrive(); });
-    CollectStarted.Raise(move->Duration());
+    flightTime = move->Duration();
+    if (gathered) gatheredFrom = gathered->LocalPosition();
+    CollectStarted.Raise(flightTime);
 }
 
 void CollectViewComponent::Arrive() {

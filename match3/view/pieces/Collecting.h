@@ -55,11 +55,13 @@ public:
     /// From now on.
     void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { ownFlight = factory; }
     void SetTargetDelta(Base::Vector3 delta) { targetDelta = delta; }
+    /// A part of the piece that stands away from its middle comes there on the way.
+    void Gather(Engine::SceneObject& part) { gathered = &part; }
 
 protected:
     bool Updatable() const override { return true; }
     void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override { actions.Update(dTime); }
+    void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
 
 private:
@@ -72,8 +74,12 @@ private:
     const bool hasOwnEnd;
     const CollectTransformAnimationFactory* ownFlight = nullptr;
     Base::Vector3 targetDelta;
+    Engine::SceneObject* gathered = nullptr;
+    Base::Vector3 gatheredFrom;
+    DeltaTime flown, flightTime;
 
     ICollectTarget* target = nullptr;
+    std::optional<Engine::Ref<Engine::SceneObject>> targetPiece; // if the target is one
     std::optional<DamageInflictor> killer;
     bool isRequested = false, hasSetOff = false;
     Puzzle::ActionScheduler actions;

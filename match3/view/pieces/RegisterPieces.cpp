@@ -16,6 +16,7 @@
 #include "match3/view/elements/ConveyorView.h"
 #include "match3/view/elements/CurtainView.h"
 #include "match3/view/elements/DartView.h"
+#include "match3/view/elements/FieldViews.h"
 #include "match3/view/elements/FilledBoxViews.h"
 #include "match3/view/elements/GeneratorViews.h"
 #include "match3/view/elements/GoalPieceView.h"
@@ -23,6 +24,7 @@
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/KitView.h"
 #include "match3/view/elements/OrderViews.h"
+#include "match3/view/elements/PortalView.h"
 #include "match3/view/elements/SlotMachineView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
@@ -42,7 +44,8 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
     content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
-                           TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView>();
+                           TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView,
+                           TreasureMapView, PortalView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

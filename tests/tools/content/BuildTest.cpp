@@ -80,6 +80,19 @@ TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
     }
 }
 
+TEST_F(ContentBuildTest, WhatFindsNoRoomGetsAnotherPicture) {
+    const std::string large = "<svg xmlns='http://www.w3.org/2000/svg' width='4000' height='2100'>"
+                              "<rect width='4000' height='2100' fill='#00f'/></svg>";
+    Write("art/ui/A.svg", large);
+    Write("art/ui/B.svg", large);
+    ContentBuild::Build(content, built);
+    const auto atlas = Atlas::Load((built / "art/ui.json").string());
+    ASSERT_TRUE(atlas) << atlas.GetError().ToText();
+    const Sprite &a = *atlas->Find("A"), &b = *atlas->Find("B");
+    EXPECT_NE(a.texture, b.texture);
+    EXPECT_EQ(b.rectangle.Size(), Base::Vector2(4000, 2100));
+}
+
 TEST_F(ContentBuildTest, MakesOnlyWhatHasChanged) {
     Write("art/ui/Icon.svg", Drawing("", "width='4' height='4'"));
     Write("texts/a.txt", "a");

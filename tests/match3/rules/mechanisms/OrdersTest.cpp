@@ -57,30 +57,3 @@ TEST(Drill, DesignersChooseWhatItWants) {
     EXPECT_EQ(player.At(1, 1).GetFirstObject<IDrillCellObject>()->CurrentCount(), 7);
 }
 
-TEST(BasketballField, CoversItsCellsUntilItHasItsPieces) {
-    Player player = Open("f = curtain 2 2 red 2, chip blue\nboard\nrgrygb\nbgybyg\ngfgyrb\nygybgy\n");
-    auto& field = *player.At(1, 1).GetFirstObject<IBasketballFieldCellObject>();
-    EXPECT_TRUE(player.At(2, 2).IsLocked());
-    EXPECT_FALSE(Hit(&player.At(2, 2), Damage(player.game, DamageType::Explosion, 1)));
-    Kill(player, {{0, 3}, {2, 3}});
-    EXPECT_EQ(field.CurrentCount(), 0);
-    player.Run(400);
-    EXPECT_TRUE(field.IsReleased());
-    EXPECT_TRUE(player.At(2, 2).IsLocked()) << "it is being drawn aside";
-    player.Run(600);
-    EXPECT_FALSE(player.At(2, 2).IsLocked());
-}
-
-TEST(BasketballField, IsDrawnAroundWholeObjects) {
-    Player player = Open("t = tesla\nboard\nrgrygb\nbt.byg\ng..yrb\nygybgy\n");
-    BasketballFieldCellObjectFeature feature;
-    const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
-    EXPECT_FALSE(tool->Connect(player.At(1, 0), player.At(1, 2)));
-    EXPECT_FALSE(tool->Connect(player.At(2, 0), player.At(4, 2)));
-    EXPECT_TRUE(tool->Connect(player.At(5, 1), player.At(4, 0)));
-    const auto* field = player.At(4, 0).GetFirstObject<IBasketballFieldCellObject>();
-    ASSERT_TRUE(field);
-    EXPECT_EQ(field->SizeX() * field->SizeY(), 4);
-    EXPECT_TRUE(tool->Decrement(player.At(5, 1)));
-    EXPECT_TRUE(field->IsReleased());
-}

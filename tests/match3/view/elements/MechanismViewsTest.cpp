@@ -1,7 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/text/Text.h"
-#include "match3/rules/board/Chip.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
@@ -100,22 +99,25 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     EXPECT_FALSE(drill && drill->Object().IsActive());
 }
 
-TEST_F(MechanismViews, ACurtainComesDownWhenTheLastPieceHasLanded) {
-    Open("seeds 1\nc = curtain 2 2 red 1, chip blue\nr = chip red\ng = chip green\nboard\nrgrg\ngr.g\ngcgr\n");
+TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
+    Open("seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\ng = chip green\n"
+         "board\nBgrB\nBrgB\n..gr\nm.rg\n");
     Play(0.2);
-    const Engine::Ref<CellObjectView> curtain(ViewAt<CellObjectView>(1, 0));
-    const auto isShown = [&](int x, int y) {
-        const auto& chip = *At(x, y).GetFirstObject<IChipCellObject>();
-        return view.Board().FindCellObject(chip)->Object().GetBelow<Engine::SpriteRenderer>()->IsEnabled();
-    };
-    EXPECT_FALSE(isShown(1, 0) || isShown(1, 1) || isShown(2, 0));
+    const Engine::Ref<CellObjectView> map(ViewAt<CellObjectView>(0, 0));
+    const auto countPieces = [&] { return map->Object().GetAllBelow<Engine::SpriteRenderer>().size(); };
+    const auto covered = countPieces();
+    Hit(0, 3);
+    Hit(3, 3);
+    Play(2);
+    EXPECT_EQ(countPieces(), covered + 2);
     Hit(0, 2);
-    Play(0.55);
-    EXPECT_TRUE(At(1, 0).GetFirstObject<IBasketballFieldCellObject>() == nullptr);
-    EXPECT_TRUE(curtain) << "the piece is on its way";
-    Play(1.5);
-    EXPECT_FALSE(curtain && curtain->Object().IsActive());
-    EXPECT_TRUE(isShown(1, 0) && isShown(1, 1) && isShown(2, 0));
+    Hit(3, 2);
+    Play(3);
+    EXPECT_EQ(At(0, 0).GetFirstObject<IBasketballFieldCellObject>(), nullptr);
+    EXPECT_TRUE(map && map->Object().IsActive());
+    Play(3);
+    EXPECT_FALSE(map && map->Object().IsActive());
+    EXPECT_EQ(SetOff(), 1);
 }
 
 } // namespace

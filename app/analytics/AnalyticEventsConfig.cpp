@@ -1,0 +1,50 @@
+#include "app/analytics/AnalyticEventsConfig.h"
+
+#include "base/Text.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/services/Services.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void AnalyticEventsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("Events", Events, {.remote = "Events"})("ExtendedEvents", ExtendedEvents, {.remote = "ExtendedEvents"});
+    f("GameEventFlags", GameEventFlags, {.remote = "GameEventFlags"});
+    f("DefaultEventFlags", DefaultEventFlags, {.remote = "DefaultEventFlags"});
+}
+
+const AnalyticsEventSettings& AnalyticEventsConfig::GetEventConfig(const std::string& id) const {
+    for (auto own = ExtendedEvents.rbegin(); own != ExtendedEvents.rend(); ++own)
+        if (own->eventId == id) return *own;
+    const bool isKnown = std::ranges::find(Events, id, &GameEventData::eventId) != Events.end();
+    return isKnown ? GameEventFlags : DefaultEventFlags;
+}
+
+namespace {
+
+std::string TextOf(const Engine::Json& value) {
+    switch (value.GetKind()) {
+    case Engine::Json::Kind::None: return "";
+    case Engine::Json::Kind::Bool: return Base::ToText(value.Bool());
+    case Engine::Json::Kind::Text: return value.Text();
+    default: return value.ToText();
+    }
+}
+
+} // namespace
+
+AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)
+    : sent(analytics.Sent.Subscribe([&config](const std::string& name, const Engine::Json& values) {
+          auto* manager = Modules::General::Services::AnalyticsManager();
+          if (!manager) return;
+          Modules::General::AnalyticsParameters parameters;
+          for (auto& [key, value] : values.Members()) parameters[key] = TextOf(value);
+          const AnalyticsEventSettings& where = config.GetEventConfig(name);
+          for (const auto& [isMeant, service] :
+               {std::pair(where.appsflyer, "Appsflyer"), {where.fireBase, "Firebase"}, {where.adjust, "Adjust"}})
+              if (isMeant) manager->Send({.name = name, .parameters = parameters, .service = service});
+      })) {}
+
+} // namespace Dodi

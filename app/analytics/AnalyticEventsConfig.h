@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/analytics/Analytics.h"
+#include "online/configs/FeatureConfig.h"
+
+namespace Dodi {
+
+/// The outside services that learn of an event.
+struct AnalyticsEventSettings {
+    bool fireBase = true;                   // how people play
+    bool appsflyer = false, adjust = false; // which ad has brought them
+
+    void Describe(Base::Fields& f) { f("fireBase", fireBase)("appsflyer", appsflyer)("adjust", adjust); }
+};
+
+struct AnalyticsEventData : AnalyticsEventSettings {
+    std::string eventId;
+    void Describe(Base::Fields& f) {
+        f("eventId", eventId);
+        AnalyticsEventSettings::Describe(f);
+    }
+};
+
+/// Decides which events go where.
+class AnalyticEventsConfig final : public ZephOnline::RemoteConfigWithInstance<AnalyticEventsConfig> {
+public:
+    struct GameEventData {
+        std::string eventId;
+        void Describe(Base::Fields& f) { f("eventId", eventId); }
+    };
+    std::vector<GameEventData> Events;              // go where GameEventFlags say
+    std::vector<AnalyticsEventData> ExtendedEvents; // have flags of their own
+    AnalyticsEventSettings GameEventFlags, DefaultEventFlags;
+
+    const AnalyticsEventSettings& GetEventConfig(const std::string& id) const;
+    void Describe(Base::Fields& f) override;
+};
+
+/// Carries the events of the game to the services.
+class AnalyticsRouting {
+public:
+    AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config);
+
+private:
+    Base::Connection sent;
+};
+
+} // namespace Dodi

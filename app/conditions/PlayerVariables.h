@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/conditions/ConditionsChecker.h"
+#include "app/economy/LivesManager.h"
+
+namespace Dodi {
+
+class Currencies;
+
+/// All that conditions may ask about a player. Whoever knows more of him adds it here.
+ConditionVariables PlayerVariables(const CheckedTime& now, const Currencies& currencies, const LivesManager& lives);
+
+/// What he has paid: "MaxPurchase", "Period1_14DaysMaxPurchase" and the like. Prices are price tiers.
+void AddPurchaseVariables(ConditionVariables& variables, const CheckedTime& now);
+
+/// "IsFirstSession" and "LastSessionEndDeltaDays".
+void AddSessionVariables(ConditionVariables& variables, const CheckedTime& now);
+
+} // namespace Dodi

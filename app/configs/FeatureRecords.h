@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "engine/content/AssetLoad.h"
+
+/// Parts of the configs of many features.
+namespace Dodi {
+
+/// What a feature shows at the bottom of the windows before and after a level. There is room for one: that with the
+/// highest priority.
+struct BottomContentConfig {
+    Engine::AssetLink<Engine::SceneObject> ContentPrefab;
+    std::int32_t PriorityBase = 0, PriorityRewards = 0, PriorityRatingBriefing = 0, PriorityRatingVictory = 0;
+
+    void Describe(Base::Fields& f) {
+        f("ContentPrefab", ContentPrefab)("PriorityBase", PriorityBase)("PriorityRewards", PriorityRewards);
+        f("PriorityRatingBriefing", PriorityRatingBriefing)("PriorityRatingVictory", PriorityRatingVictory);
+    }
+};
+
+/// Rewards that are handed over together.
+struct FeatureRewardPackConfig {
+    std::string PackRewardViewId; // what presents them
+    std::vector<RewardInfo> RewardInfos;
+
+    void Describe(Base::Fields& f) { f("PackRewardViewId", PackRewardViewId)("RewardInfos", RewardInfos); }
+};
+
+} // namespace Dodi

@@ -1,0 +1,67 @@
+#include "app/player/Players.h"
+
+#include "app/economy/Currencies.h"
+#include "app/player/PlayerConfigs.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "base/Text.h"
+
+#include <utility>
+
+namespace Dodi {
+namespace {
+
+constexpr const char* DuelReason = "PvpEvent";
+constexpr std::uint32_t DecoratedEvery = 10;
+
+const std::string& Choose(const std::vector<std::string>& list, std::size_t number) {
+    static const std::string none;
+    return list.empty() ? none : list[number % list.size()];
+}
+
+} // namespace
+
+std::int32_t BotsService::GetDeterministicHashCode(std::string_view text) {
+    constexpr std::uint32_t start = 5381 * 65536 + 5381;
+    std::uint32_t halves[] = {start, start};
+    std::size_t place = 0;
+    for (const char16_t character : Base::ToUtf16(text)) {
+        std::uint32_t& half = halves[place++ % 2];
+        half = (half * 33) ^ character;
+    }
+    return static_cast<std::int32_t>(halves[0] + halves[1] * 1566083941);
+}
+
+std::size_t BotsService::BotNameCount() const { return names.Names.size(); }
+
+BotPlayer BotsService::GetOrCreateBot(const std::string& botId) const {
+    const std::int32_t own = Base::ParseNumber<std::int32_t>(botId).value_or(GetDeterministicHashCode(botId));
+    std::uint32_t number = own < 0 ? 0u - static_cast<std::uint32_t>(own) : static_cast<std::uint32_t>(own);
+    if (!names.Names.empty()) number %= static_cast<std::uint32_t>(names.Names.size());
+    const bool isDecorated = number % DecoratedEvery == 0;
+    return {botId, Choose(names.Names, number), Choose(avatars.AvatarsRuntimeKeys, number),
+            isDecorated ? "avatar_frame_violet" : "", isDecorated ? "gold_name" : ""};
+}
+
+std::string LocalPlayer::UserId() const {
+    const auto* common = Storage::Get<CommonStorage>();
+    return common ? common->UserId : "";
+}
+
+std::string LocalPlayer::Name() const { return CommonSavedData::ProfileName(); }
+
+std::string LocalPlayer::AvatarId() const {
+    const std::string chosen = CommonSavedData::ProfileAvatar();
+    return chosen.empty() ? Choose(avatars.AvatarsRuntimeKeys, 0) : chosen;
+}
+
+std::string LocalPlayer::PlayerFrameColor() const { return CommonSavedData::ProfileFrame(); }
+std::string LocalPlayer::PlayerNameColor() const { return CommonSavedData::ProfileNameColor(); }
+
+bool LocalPlayer::TrySpendHard(int amount) { return currencies.TrySpendHardCurrency(amount, DuelReason); }
+
+void LocalPlayer::ApplyGivenReward() {
+    if (const auto reward = std::exchange(GivedReward, {})) rewards.ApplyReward(*reward, DuelReason);
+}
+
+} // namespace Dodi

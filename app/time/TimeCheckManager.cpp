@@ -1,0 +1,51 @@
+#include "app/time/TimeCheckManager.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+
+namespace Dodi {
+namespace {
+
+int LoadHourOffset() {
+    auto& common = Storage::GetOrCreate<CommonStorage>();
+    if (common.LocalHourOffset < -99) {
+        common.LocalHourOffset =
+            static_cast<int>(Engine::App().clock.LocalOffsetTicks() / Base::TimeSpan::TicksPerHour);
+        Storage::MarkForSaving<CommonStorage>();
+    }
+    return common.LocalHourOffset;
+}
+
+std::unique_ptr<ITimeChecker> MakeChecker(bool isCheatPanelEnabled) {
+    if (isCheatPanelEnabled) return std::make_unique<TimeCheckerCheatable>();
+    return std::make_unique<TimeChecker>();
+}
+
+} // namespace
+
+TimeCheckManager::TimeCheckManager(bool isCheatPanelEnabled)
+    : checker(MakeChecker(isCheatPanelEnabled)), storedHourOffset(LoadHourOffset()) {
+    auto& application = Engine::App();
+    for (auto* gone : {&application.Paused, &application.FocusLost})
+        connections += gone->Subscribe([this] { checker->DropState(); });
+    for (auto* back : {&application.Resumed, &application.FocusGained})
+        connections += back->Subscribe([this] { TriggerChecking(); });
+    connections += application.web.ReachabilityChanged.Subscribe([this](Engine::Reachability reachability) {
+        if (reachability == Engine::Reachability::None)
+            checker->DropState();
+        else
+            TriggerChecking();
+    });
+    TriggerChecking();
+}
+
+void TimeCheckManager::TriggerChecking(ITimeChecker::Callback onComplete) {
+    checker->Check([this, onComplete = std::move(onComplete)] {
+        if (onComplete) onComplete();
+        TimeUpdated.Raise();
+    });
+}
+
+} // namespace Dodi

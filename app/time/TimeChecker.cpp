@@ -1,0 +1,104 @@
+#include "app/time/TimeChecker.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/storage/CustomPrefs.h"
+
+#include <utility>
+
+namespace Dodi {
+namespace {
+
+constexpr double RequestTimeout = 3; // seconds
+constexpr int FramesBetweenStoring = 120;
+
+/// Never before a server has been reached.
+Base::DateTime StoredTime() {
+    const auto* common = Storage::Get<CommonStorage>();
+    return common ? common->LastRealUtcTime : Base::DateTime::Never;
+}
+
+} // namespace
+
+Base::DateTime ITimeChecker::CheckedDate() const {
+    return CheckedDateUtc().ToLocal(Base::TimeSpan(Engine::App().clock.LocalOffsetTicks()));
+}
+
+TimeChecker::TimeChecker()
+    : ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
+          for (;;) {
+              co_await Engine::EndOfFrame();
+              Tick();
+          }
+      })) {}
+
+TimeChecker::~TimeChecker() {
+    request.Abort();
+    ticking.Stop();
+}
+
+Base::DateTime TimeChecker::CheckedDateUtc() const {
+    const Base::DateTime stored = StoredTime();
+    return stored == Base::DateTime::Never ? Engine::App().clock.UtcNow()
+                                           : stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
+}
+
+Base::DateTime TimeChecker::RealServerTime() const { return Engine::App().clock.UtcNow() - clockOffset; }
+
+void TimeChecker::Check(Callback onComplete) {
+    waiting.push_back(std::move(onComplete));
+    if (waiting.size() == 1)
+        request = Modules::General::AskServerTime([this](auto serverTime) { TakeAnswer(serverTime); }, RequestTimeout);
+}
+
+void TimeChecker::TakeAnswer(std::optional<Base::DateTime> serverTime) {
+    if (serverTime) {
+        clockOffset = Engine::App().clock.UtcNow() - *serverTime;
+        Store(*serverTime);
+        isTimeChecked = true;
+    }
+    isUpdated = true;
+    for (const Callback& onComplete : std::exchange(waiting, {}))
+        if (onComplete) onComplete();
+}
+
+void TimeChecker::Tick() {
+    const Base::DateTime stored = StoredTime();
+    if (stored == Base::DateTime::Never) return;
+    const auto& clock = Engine::App().clock;
+    secondsSinceStored += clock.Delta();
+    if (clock.FrameNumber() % FramesBetweenStoring == 0) Store(CheckedDateUtc());
+}
+
+void TimeChecker::Store(Base::DateTime time) {
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = time;
+    Storage::MarkForSaving<CommonStorage>();
+    secondsSinceStored = 0;
+}
+
+Base::DateTime TimeCheckerCheatable::CheckedDateUtc() const {
+    return Engine::App().clock.UtcNow() + TimeCheckerCheatShift::GetShift();
+}
+
+// --- TimeCheckerCheatShift
+
+namespace {
+constexpr const char* ShiftKey = "cheatTimeShift"; // in minutes
+}
+
+void TimeCheckerCheatShift::AddShift(int minutes) {
+    using Modules::General::CustomPrefs;
+    CustomPrefs::Set(ShiftKey, CustomPrefs::Get<int>(ShiftKey) + minutes, true);
+}
+
+Base::TimeSpan TimeCheckerCheatShift::GetShift() {
+    return Base::TimeSpan::FromMinutes(Modules::General::CustomPrefs::Get<int>(ShiftKey));
+}
+
+void TimeCheckerCheatShift::ClearShift() { Engine::App().preferences.Delete(ShiftKey); }
+
+} // namespace Dodi

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "sdk/time/ServerTime.h"
+
+namespace Dodi {
+
+/// Says what time it is, for all that a player could gain by turning the clock of the device.
+class ITimeChecker {
+public:
+    using Callback = std::function<void()>;
+    virtual ~ITimeChecker() = default;
+
+    virtual Base::DateTime CheckedDateUtc() const = 0;
+    /// The same in the player's time zone.
+    virtual Base::DateTime CheckedDate() const;
+    /// The device's clock, set right by what the server last said, in UTC.
+    virtual Base::DateTime RealServerTime() const = 0;
+
+    /// A server has confirmed the time since DropState().
+    virtual bool IsTimeChecked() const { return true; }
+    /// It has been asked at least once, whatever came of it.
+    virtual bool IsUpdated() const { return true; }
+
+    virtual void DropState() {}
+    virtual void Check(Callback onComplete) { onComplete(); }
+};
+
+/// For players: the time that a server has confirmed last, and the time that the game has run since.
+class TimeChecker final : public ITimeChecker {
+public:
+    TimeChecker();
+    TimeChecker(const TimeChecker&) = delete;
+    ~TimeChecker() override;
+
+    Base::DateTime CheckedDateUtc() const override;
+    Base::DateTime RealServerTime() const override;
+    bool IsTimeChecked() const override { return isTimeChecked; }
+    bool IsUpdated() const override { return isUpdated; }
+    void DropState() override { isTimeChecked = false; }
+    void Check(Callback onComplete) override;
+
+private:
+    void Tick();
+    void Store(Base::DateTime time);
+    void TakeAnswer(std::optional<Base::DateTime> serverTime);
+
+    Base::TimeSpan clockOffset; // how far the device's clock is ahead
+    double secondsSinceStored = 0;
+    bool isTimeChecked = false, isUpdated = false;
+    Engine::WebHandle request;
+    std::vector<Callback> waiting; // for its answer
+    Engine::RoutineHandle ticking;
+};
+
+/// For developers: the device's clock, and as many minutes on top as they like.
+class TimeCheckerCheatable final : public ITimeChecker {
+public:
+    Base::DateTime CheckedDateUtc() const override;
+    Base::DateTime RealServerTime() const override { return CheckedDateUtc(); }
+};
+
+/// How far developers have turned the clock of the game. It stays so at the next start.
+class TimeCheckerCheatShift {
+public:
+    static void AddShift(int minutes);
+    static Base::TimeSpan GetShift();
+    static void ClearShift();
+};
+
+} // namespace Dodi

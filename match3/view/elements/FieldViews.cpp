@@ -1,0 +1,172 @@
+#include "match3/view/elements/FieldViews.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/TilemapController.h"
+#include "match3/view/pieces/Collecting.h"
+#include "match3/view/pool/ObjectPool.h"
+
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+using Engine::SceneObject;
+
+void FieldView::Describe(Base::Fields& f) {
+    OrderView::Describe(f);
+    f("surface", surface)("middle", middle)("cellBurst", cellBurst)("boardShake", boardShake);
+}
+
+void FieldView::OnInit() {
+    OrderView::OnInit();
+    isEnding = false;
+    size = static_cast<const IBasketballFieldCellObject&>(Observer()).Size();
+    middle->SetLocalPosition(-PlaceOf({}));
+    surface->Object().SetLocalPosition(PlaceOf({}));
+    surface->UpdateConfiguration(size.X, size.Y);
+    for (int x = 0; x < size.X; ++x)
+        for (int y = 0; y < size.Y; ++y) surface->OnTryChange({x, y}, true);
+    events += Observer().Died.Subscribe([this] {
+        Collecting().CanCollect(); // later its goal has counted it and takes no more
+        CheckEnd();
+    });
+}
+
+Vector3 FieldView::PlaceOf(CellOffset cell) const {
+    return {static_cast<float>(2 * cell.X - size.X + 1) / 2, static_cast<float>(2 * cell.Y - size.Y + 1) / 2, 0};
+}
+
+void FieldView::OnLanded(SceneObject&) { CheckEnd(); }
+
+/// Pieces without a view never land.
+void FieldView::CheckEnd() {
+    if (isEnding || (Left() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
+    isEnding = true;
+    ShowLeft(0);
+    End();
+}
+
+void FieldView::Burst() {
+    middle->SetActive(false);
+    for (int x = 0; x < size.X; ++x)
+        for (int y = 0; y < size.Y; ++y)
+            if (SceneObject* effect = PlayVFX(cellBurst, Object().Parent()))
+                effect->SetLocalPosition(CellViewPosition() + Vector3(static_cast<float>(x), static_cast<float>(y)));
+    PlayOwn("Destroy");
+    if (auto* shake = Game().Board().GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
+}
+
+bool FieldView::SmartDestroy() {
+    if (Ordering().CurrentCount() < 1) return false;
+    Destroy();
+    return true;
+}
+
+// Basketball
+
+void BasketballFieldView::Describe(Base::Fields& f) {
+    FieldView::Describe(f);
+    f("flame", flame)("bigFlame", bigFlame)("explosion", explosion);
+    f("countGoalsForBigFlame", countGoalsForBigFlame)("endMs", endMs);
+}
+
+void BasketballFieldView::OnInit() {
+    FieldView::OnInit();
+    flame->SetActive(false);
+    bigFlame->SetActive(false);
+}
+
+void BasketballFieldView::OnLanded(SceneObject& place) {
+    Play({"catch", 0, true});
+    flame->SetActive(true);
+    bigFlame->SetActive(Left() <= countGoalsForBigFlame);
+    FieldView::OnLanded(place);
+}
+
+void BasketballFieldView::End() {
+    Play({"end"});
+    PlayOwn("Appear");
+    ActionScheduler.AddAction("end", DeltaTime(endMs), [this] {
+        if (SceneObject* effect = PlayVFX(explosion, Object().Parent())) effect->SetPosition(Landing().Position());
+        Burst();
+        Game().Board().Destroy(Observer());
+    });
+}
+
+// Treasure maps
+
+void TreasureMapView::Describe(Base::Fields& f) {
+    FieldView::Describe(f);
+    f("paper", paper)("piece", piece)("picture", picture)("pictureSize", pictureSize)("completed", completed);
+    f("rollUpMs", rollUpMs);
+}
+
+void TreasureMapView::OnInit() {
+    FieldView::OnInit();
+    paper->UpdateConfiguration(Size().X, Size().Y);
+    paper->Object().SetLocalPosition(PlaceOf({}));
+    Picture().Object().SetActive(false);
+    Picture().Object().SetLocalPosition(-PlaceOf({}));
+    Collecting().Gather(Picture().Object());
+    const CellOffset corner{static_cast<int>(pictureSize.x) - Size().X, static_cast<int>(pictureSize.y) - 1};
+    for (int x = 0; x < Size().X; ++x)
+        for (int y = 0; y < Size().Y; ++y) {
+            SceneObject& object = Context().ObjectPool().GetObject(*piece, paper->Object());
+            object.SetLocalPosition({static_cast<float>(x), static_cast<float>(y), 0});
+            const int part = (corner.Y - y) * static_cast<int>(pictureSize.x) + corner.X + x;
+            object.GetBelow<Engine::SpriteRenderer>()->sprite =
+                Engine::App().content.Load<Engine::Sprite>(picture + " " + std::to_string(part));
+            object.SetActive(false);
+            pieces.push_back({{x, y}, &object});
+        }
+    hidden = pieces;
+}
+
+void TreasureMapView::OnBeforeDestroy() {
+    for (const Piece& each : pieces) DestroyWithPool(*each.Object);
+    pieces.clear();
+    FieldView::OnBeforeDestroy();
+}
+
+SceneObject* TreasureMapView::FindTargetTransform(const IEntityData&) {
+    if (hidden.empty()) return nullptr;
+    const auto chosen = hidden.begin() + Engine::App().random.Whole(0, static_cast<int>(hidden.size()));
+    next = chosen->Object;
+    hidden.erase(chosen);
+    return next;
+}
+
+void TreasureMapView::Uncover(const Piece& at) {
+    paper->OnTryChange({at.Place.X, at.Place.Y}, true);
+    at.Object->SetActive(true);
+}
+
+void TreasureMapView::OnLanded(SceneObject& place) {
+    Uncover(*std::ranges::find(pieces, &place, &Piece::Object));
+    FieldView::OnLanded(place);
+}
+
+void TreasureMapView::End() {
+    for (const Piece& each : pieces) Uncover(each);
+    PlayOwn("Appear");
+    if (SceneObject* effect = PlayVFX(completed, Object().Parent()))
+        effect->SetPosition(paper->Object().Parent()->Position());
+    Play({"rollUp"});
+    ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] {
+        Burst();
+        if (!Collecting().CanCollect()) return Game().Board().Destroy(Observer());
+        Picture().Object().SetActive(true);
+        Collecting().DoCollect(nullptr);
+    });
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/elements/OrderViews.h"
+
+/// The views of elements that lie over a part of the board until they have got their pieces.
+namespace Puzzle::Match3 {
+
+class TilemapController;
+
+/// The last pieces are still in the air when the element is gone by the rules. The view waits for them.
+class FieldView : public OrderView {
+public:
+    bool SmartDestroy() override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnLanded(Engine::SceneObject& place) override;
+
+    /// All pieces have come. Ends with `Burst`.
+    virtual void End() = 0;
+    void Burst();
+
+    CellOffset Size() const { return size; }
+    /// From the middle of the field.
+    Base::Vector3 PlaceOf(CellOffset cell) const;
+
+private:
+    void CheckEnd();
+
+    // --- what the designer sets
+    Engine::Ref<TilemapController> surface;
+    Engine::Ref<Engine::SceneObject> middle;    // what stands there, and the surface
+    Engine::Ref<Engine::SceneObject> cellBurst; // an effect
+    BoardShakeData boardShake;
+
+    CellOffset size;
+    bool isEnding = false;
+};
+
+/// A basket with the number of pieces that it still wants. It gets hot.
+class BasketballFieldView final : public FieldView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnLanded(Engine::SceneObject& place) override;
+    void End() override;
+
+private:
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> flame, bigFlame; // from the first piece on, and when few are left
+    Engine::Ref<Engine::SceneObject> explosion;
+    int countGoalsForBigFlame = 5;
+    int endMs = 600; // the movement "end"
+};
+
+/// A picture of which each piece uncovers a cell. Rolled up, it is what a goal counts.
+class TreasureMapView final : public FieldView {
+public:
+    Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnBeforeDestroy() override;
+    Engine::SceneObject& Landing() const override { return *next; }
+    void OnLanded(Engine::SceneObject& place) override;
+    void End() override;
+
+private:
+    struct Piece {
+        CellOffset Place;
+        Engine::SceneObject* Object;
+    };
+
+    void Uncover(const Piece& at);
+
+    // --- what the designer sets
+    Engine::Ref<TilemapController> paper;
+    Engine::Ref<Engine::SceneObject> piece; // how one is built
+    /// The sprites of a picture that is as many cells wide and high as the largest map. Others show its lower right.
+    std::string picture;
+    Base::Vector2 pictureSize{9, 11};
+    Engine::Ref<Engine::SceneObject> completed; // an effect
+    int rollUpMs = 1000;
+
+    std::vector<Piece> pieces, hidden; // hidden ones that nothing flies to yet
+    Engine::SceneObject* next = nullptr;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,43 @@
+#include "match3/view/elements/PortalView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/rules/movement/Portal.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void PortalView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("ring", ring)("entrance", entrance)("exit", exit)("passed", passed);
+}
+
+void PortalView::OnInit() {
+    CellObjectView::OnInit();
+    constexpr Base::Color colors[] = {{0.35f, 0.9f, 1}, {1, 0.5f, 0.85f}, {1, 0.85f, 0.3f},
+                                      {0.6f, 1, 0.45f}, {0.75f, 0.6f, 1}, {1, 0.62f, 0.35f}};
+    const auto& portal = static_cast<const IPortalCellObject&>(Observer());
+    const auto pair = static_cast<std::size_t>(std::max(std::min(portal.PortalId(), portal.OtherPortalId()), 0) / 2);
+    const bool isEntrance = portal.PortalType() == PortalType::Entrance;
+    ring->color = colors[pair % std::size(colors)];
+    ring->sprite = isEntrance ? entrance : exit;
+
+    const Direction flow = portal.FlowDirection();
+    const Base::Vector3 way(static_cast<float>(GetX(flow)), static_cast<float>(GetY(flow)));
+    ring->Object().SetLocalPosition(way * (isEntrance ? 0.5f : -0.5f));
+    ring->Object().SetLocalEuler({0, 0,
+                                  flow == Direction::Up      ? 180.0f
+                                  : flow == Direction::Right ? 90.0f
+                                  : flow == Direction::Left  ? -90.0f
+                                                             : 0.0f});
+    events += portal.ObjectTeleported.Subscribe([this](const ICellObject&) { PlayVFX(passed, &ring->Object()); });
+}
+
+void PortalView::OnBeforeDestroy() {
+    events.Clear();
+    CellObjectView::OnBeforeDestroy();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace ZephOnline {
+
+/// A shuffled deck in which each bowl has as many cards as its size says; when all are empty, each has one.
+class RandomBowls {
+public:
+    RandomBowls(std::vector<int> sizes, std::uint64_t seed);
+
+    /// The same bowl for the same number.
+    int GetRandom(std::int64_t number) const;
+    /// Deals the next card, so that each round is exactly fair.
+    int GetRandom();
+
+private:
+    std::vector<int> bowls;
+    std::size_t next = 0;
+};
+
+} // namespace ZephOnline

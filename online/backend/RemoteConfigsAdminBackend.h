@@ -1,0 +1,23 @@
+#pragma once
+
+#include "online/backend/ApplicationConfig.h"
+
+namespace ZephOnline {
+
+/// Whether a config can be stored; else the error is for who has sent it.
+Base::Result<> Validate(const ApplicationConfig& config);
+
+/// Takes new configs from those who make them.
+class RemoteConfigsAdminBackend {
+public:
+    struct Added {
+        ApplicationConfig config; // to be stored
+        bool isInUse;             // players have had it, or will get it
+    };
+    /// Puts a new state of a config into the one that is stored, if any. Tests that run stay as they are, but for their
+    /// times, how many take part, and their testers; those that start now are frozen.
+    static Base::Result<Added> AddOrReplaceConfig(const std::optional<ApplicationConfig>& existing,
+                                                  const ApplicationConfig& uploaded);
+};
+
+} // namespace ZephOnline

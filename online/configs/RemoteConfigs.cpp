@@ -1,0 +1,108 @@
+#include "online/configs/RemoteConfigs.h"
+
+#include "engine/app/Log.h"
+#include "sdk/utilities/HashUtilities.h"
+
+#include <algorithm>
+
+namespace ZephOnline {
+
+using Engine::Json;
+
+namespace {
+
+enum class RemoteConfigsProcess { GetConfig = 1 };
+ENUM_NAMES(RemoteConfigsProcess, GetConfig);
+
+struct GetConfigRequest {
+    static constexpr auto ProcessType = RemoteConfigsProcess::GetConfig;
+    using Data = RemoteConfigResponse;
+    ConditionInput conditionInput;
+    UsingConfig usingConfig;
+    std::string userKey;
+    void Describe(Base::Fields& f) {
+        f("conditionInput", conditionInput)("usingConfig", usingConfig)("userKey", userKey);
+    }
+};
+
+/// An empty object when it is no JSON.
+Json ParseObject(const std::string& text) {
+    if (text.empty()) return Json::Object();
+    auto json = Json::Parse(text);
+    if (!json) Engine::Log::Error(json.GetError().Within("remote config").ToText());
+    return json && json->IsObject() ? *std::move(json) : Json::Object();
+}
+
+bool HoldsAllOf(const Json& kept, const Json& whole) {
+    return std::ranges::all_of(whole.Members(), [&](auto& member) { return kept[member.name] == member.value; });
+}
+
+} // namespace
+
+void RemoteConfigsConfig::Describe(Base::Fields& f) {
+    ZephOnlineFeatureConfig::Describe(f);
+    f("BuildConfigSource", BuildConfigSource)("DiscardObsoleteCache", DiscardObsoleteCache);
+}
+
+RemoteConfigs::RemoteConfigs(Network& network, const RemoteConfigsConfig& config, RemoteFeaturesContainer& features)
+    : ZephOnlineFeature(network, config), config(config), features(features), saves(config.DiscardObsoleteCache) {}
+
+void RemoteConfigs::Request(const RCUserDataBase& userData, const std::string& userId,
+                            const std::string& forcedConfigUserID,
+                            std::function<void(const std::optional<RemoteConfigResponse>&)> onAnswer) {
+    GetConfigRequest request{UserDataAccumulator::FillConditionsInput(userData, forcedConfigUserID), UsingConfig(),
+                             userId};
+    // The server sends nothing to those who have the whole config already.
+    std::string& hash = request.usingConfig.ResultConfigHash;
+    if (hash != Modules::General::HashUtilities::Sha256Hash(saves.ConfigJson())) hash.clear();
+    Send(request, std::move(onAnswer));
+}
+
+void RemoteConfigs::LoadRemoteConfig(const RCUserDataBase& userData, const std::string& userId,
+                                     const std::string& forcedConfigUserID, std::function<void()> onFinish) {
+    if (config.BuildConfigSource == ConfigSource::Local) {
+        saves.TrySet(saves.ConfigJson(), {});
+        return onFinish();
+    }
+    Request(userData, userId, forcedConfigUserID, [this, onFinish = std::move(onFinish)](const auto& answer) {
+        Apply(answer);
+        onFinish();
+    });
+}
+
+void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
+    const Json stored = ParseObject(saves.ConfigJson());
+    if (answer) {
+        const ZephOnline::UsingConfig& chosen = answer->usingConfig ? *answer->usingConfig : UsingConfig();
+        const bool isUnchanged = answer->json.empty() && !chosen.ResultConfigHash.empty() &&
+                                 chosen.ResultConfigHash == UsingConfig().ResultConfigHash;
+        const Json network = isUnchanged ? stored : ParseObject(answer->json);
+        try {
+            const Json next = features.SyncConfigs(network, stored);
+            if (answer->usingConfig) Engine::Log::Message("Received remote config: " + chosen.AsString());
+            lastStateChanging = answer->testStateChanging;
+            // In the server's own words its hash still fits.
+            const bool isWhole = !answer->json.empty() && HoldsAllOf(next, network);
+            saves.TrySet(isUnchanged ? saves.ConfigJson() : isWhole ? answer->json : next.ToText(), chosen);
+            return;
+        } catch (...) {
+            Engine::Log::Exception("the remote config"); // it lacks a feature that has to be there
+        }
+    }
+    features.SyncConfigs(Json::Object(), stored);
+}
+
+void RemoteConfigs::RequestRemoteConfigChangesAvailability(const RCUserDataBase& userData, const std::string& userId,
+                                                           const std::string& forcedConfigUserID,
+                                                           std::function<void(bool)> onComplete) {
+    if (config.BuildConfigSource == ConfigSource::Local) return onComplete(false);
+    Request(userData, userId, forcedConfigUserID, [this, onComplete = std::move(onComplete)](const auto& answer) {
+        const std::string& hash = answer && answer->usingConfig ? answer->usingConfig->ResultConfigHash : "";
+        const bool isNew = answer && !answer->json.empty() && answer->json != saves.ConfigJson() &&
+                           (hash.empty() || hash != UsingConfig().ResultConfigHash);
+        if (isNew) lastStateChanging = answer->testStateChanging;
+        onComplete(isNew);
+    });
+}
+
+} // namespace ZephOnline

@@ -1,0 +1,80 @@
+#include "online/configs/RemoteConfigsSaves.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "sdk/device/TargetSettings.h"
+
+namespace ZephOnline {
+
+namespace Files = Engine::Files;
+
+namespace {
+
+constexpr const char *ConfigFileName = "cdb.data", *UserDataFileName = "cdu.data", *ConfigFileNameChck = "cdbc.data";
+constexpr const char* AppVersionPrefsKey = "RemoteConfigsSavesAppVersionKey";
+
+std::string PathOf(const char* file) { return Engine::App().settings.dataFolder + "/" + file; }
+const std::string& AppVersion() { return Modules::General::TargetSettings::Instance().versionName; }
+
+std::uint32_t StringHash(std::string_view text) {
+    std::uint32_t hashes[] = {5381, 5381}; // of every other character
+    int which = 0;
+    for (const char16_t c : Base::ToUtf16(text)) {
+        if (c == 0) break;
+        hashes[which] = (hashes[which] * 33) ^ c;
+        which = 1 - which;
+    }
+    return hashes[0] + hashes[1] * 1566083941u;
+}
+
+std::int32_t CheckNumber(std::string_view config, std::string_view user) {
+    return static_cast<std::int32_t>(StringHash(config) ^ StringHash(user));
+}
+
+} // namespace
+
+RemoteConfigsSaves::RemoteConfigsSaves(bool discardObsoleteCache) {
+    ReadStored();
+    if (!discardObsoleteCache || configJson.empty()) return;
+    if (Engine::App().preferences.GetText(AppVersionPrefsKey) == AppVersion()) return;
+    ClearCache();
+    configJson.clear();
+    usingConfig = {};
+}
+
+void RemoteConfigsSaves::ReadStored() {
+    auto config = Files::Read(PathOf(ConfigFileName));
+    const auto user = Files::Read(PathOf(UserDataFileName)), check = Files::Read(PathOf(ConfigFileNameChck));
+    if (!config || !user || !check) return;
+    if (Base::ParseNumber<std::int32_t>(Base::Trim(*check)).value_or(0) != CheckNumber(*config, *user)) return;
+    configJson = *std::move(config);
+    if (!Engine::FromJsonText(*user, usingConfig)) usingConfig = {};
+}
+
+void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig) {
+    if (config == configJson && usingConfig.IsEquals(newUsingConfig) &&
+        usingConfig.ResultConfigHash == newUsingConfig.ResultConfigHash)
+        return;
+    configJson = std::move(config);
+    usingConfig = std::move(newUsingConfig);
+    const std::string user = Engine::ToJson(usingConfig).ToText();
+    const std::pair<const char*, std::string> files[] = {
+        {ConfigFileName, configJson},
+        {UserDataFileName, user},
+        {ConfigFileNameChck, std::to_string(CheckNumber(configJson, user))}};
+    for (auto& [name, content] : files)
+        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done)
+            Engine::Log::Error("The remote config cannot be kept in " + PathOf(name));
+    Engine::App().preferences.SetText(AppVersionPrefsKey, AppVersion());
+    Engine::App().preferences.Save();
+}
+
+void RemoteConfigsSaves::ClearCache() {
+    for (const char* file : {ConfigFileName, UserDataFileName, ConfigFileNameChck}) Files::Delete(PathOf(file));
+}
+
+} // namespace ZephOnline

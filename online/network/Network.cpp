@@ -1,0 +1,279 @@
+#include "online/network/Network.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "online/network/Packing.h"
+#include "sdk/device/TargetSettings.h"
+
+namespace ZephOnline {
+
+using Engine::App;
+using Engine::Json;
+using Engine::Routine;
+
+namespace {
+
+enum class NetworkProcess { Register = 1, Login, Logoff, RefreshToken };
+ENUM_NAMES(NetworkProcess, Register, Login, Logoff, RefreshToken);
+
+struct TokensInfo {
+    std::string accessToken, refreshToken;
+    void Describe(Base::Fields& f) { f("accessToken", accessToken)("refreshToken", refreshToken); }
+};
+
+struct LoginRequest {
+    static constexpr auto ProcessType = NetworkProcess::Login;
+    std::string email, password, clientId, clientSecret;
+    std::string device = App().device.model, os = App().device.system;
+    std::string version = Modules::General::TargetSettings::Instance().versionName;
+
+    void Describe(Base::Fields& f) {
+        f("email", email)("password", password)("clientId", clientId)("clientSecret", clientSecret);
+        f("device", device)("os", os)("version", version);
+    }
+};
+
+struct RegisterRequest : LoginRequest {
+    static constexpr auto ProcessType = NetworkProcess::Register;
+    std::string userName;
+
+    void Describe(Base::Fields& f) {
+        f("userName", userName);
+        LoginRequest::Describe(f);
+    }
+};
+
+struct RefreshTokensRequest : TokensInfo {
+    static constexpr auto ProcessType = NetworkProcess::RefreshToken;
+};
+
+struct LogOffRequest {
+    static constexpr auto ProcessType = NetworkProcess::Logoff;
+    std::string refreshToken;
+    void Describe(Base::Fields& f) { f("refreshToken", refreshToken); }
+};
+
+std::string Unpacked(const std::string& setting) {
+    auto text = LZFCompression::DecompressText(setting);
+    if (!text) Engine::Log::Error("The game's credentials in the network settings are damaged");
+    return std::move(text).value_or("");
+}
+
+/// A server or a set-up that never lets anybody in must not keep the game waiting for ever.
+constexpr int MostAttempts = 3;
+constexpr double PauseBetweenAttempts = 1;
+
+} // namespace
+
+struct Network::Reply {
+    bool isSuccess = false, isTokenExpired = false;
+    bool isSilent = false; // the player is not told
+    int status = 0;
+    std::string error;
+    Json data;
+};
+
+struct Network::Choice {
+    AccountChoice choice = AccountChoice::Cancelled;
+    Account account;
+
+    static Routine Ask(INetworkScreens& screens, void (INetworkScreens::*show)(AccountProvider), Choice& result) {
+        const auto answer = std::make_shared<std::optional<Choice>>(); // the screen may outlive this routine
+        (screens.*show)(AccountProvider([answer](auto choice, auto account) { *answer = {choice, std::move(account)}; },
+                                        AccountChoice::Cancelled, {}));
+        co_await Engine::Until([answer] { return answer->has_value(); });
+        result = **answer;
+    }
+
+    template <class Request>
+    Request Fill(const std::string& gameId, const std::string& clientSecret) const {
+        Request request;
+        request.email = account.Email;
+        request.password = account.PasswordHash;
+        request.clientId = gameId;
+        request.clientSecret = clientSecret;
+        return request;
+    }
+};
+
+OnlineRequests::~OnlineRequests() {
+    for (auto& request : requests) request.Stop();
+}
+
+void OnlineRequests::Add(Engine::RoutineHandle request) {
+    std::erase_if(requests, [](auto& handle) { return !handle.IsRunning(); });
+    requests.push_back(std::move(request));
+}
+
+Network::Network(const NetworkConfig& config, HostingType clientHosting, INetworkScreens& screens)
+    : config(config), hosting(config.hosting == HostingType::ForcedByClient ? clientHosting : config.hosting),
+      screens(screens), gameId(Unpacked(config.gameId)), clientSecret(Unpacked(config.clientSecret)) {}
+
+bool Network::IsRead(const Base::Result<>& result) {
+    if (!result) Engine::Log::Error(result.GetError().Within("an answer of the game's server").ToText());
+    return bool(result);
+}
+
+Engine::RoutineHandle Network::Send(Call call, std::function<void(const Json* data)> onResponse) {
+    return App().scenes.routines.Start([this, call = std::move(call), onResponse = std::move(onResponse)]() -> Routine {
+        Reply reply;
+        co_await Perform(call, reply);
+        if (!reply.isSuccess) co_await ShowError(call, reply);
+        onResponse(reply.isSuccess ? &reply.data : nullptr);
+    });
+}
+
+Routine Network::Perform(const Call& call, Reply& reply) {
+    for (int attempt = 1;; ++attempt) {
+        if (call.process.needAuthentification && refreshToken.empty()) {
+            co_await Authorize();
+            if (refreshToken.empty()) {
+                reply.error = "CheckAuthentification Failed!";
+                co_return;
+            }
+        }
+        const std::string usedToken = accessToken;
+        co_await Transfer(call, reply);
+        if (!reply.isTokenExpired || attempt == MostAttempts) co_return;
+        if (accessToken == usedToken) co_await Authorize();
+        if (accessToken == usedToken) {
+            reply.isSilent = true;
+            co_return;
+        }
+    }
+}
+
+Routine Network::Transfer(const Call& call, Reply& reply) const {
+    Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
+                               .method = call.process.sendMethod};
+    if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
+        request.headers.emplace_back("Content-Type", "application/json");
+        request.body = call.body.ToText();
+    }
+    if (!accessToken.empty()) request.headers.emplace_back("Authorization", "Bearer " + accessToken);
+    request.headers.emplace_back("X-Origin", gameId);
+    request.headers.emplace_back("platform", "Android");
+
+    Engine::OwnWebHandle exchange(App().web.Send(std::move(request)));
+    const double deadline = App().clock.UnscaledNow() + call.process.timeout;
+    co_await Engine::Until([&] { return exchange.IsDone() || App().clock.UnscaledNow() >= deadline; });
+
+    reply = {};
+    if (!exchange.IsDone()) {
+        reply.error = "Timeout!";
+        co_return;
+    }
+    const Engine::WebAnswer& answer = exchange.Answer();
+    reply.status = answer.status;
+    if (answer.result == Engine::WebResult::NoConnection) {
+        reply.error = "Connection error!";
+        co_return;
+    }
+    const auto json = Json::Parse(answer.body);
+    reply.isSuccess = answer && json && (*json)["isSuccess"].Bool();
+    if (reply.isSuccess) {
+        reply.data = (*json)["data"];
+        co_return;
+    }
+    reply.isTokenExpired = answer.Header("IS-TOKEN-EXPIRED") == "true";
+    // What the server says of accounts may hold tokens, also when it is damaged.
+    reply.error = "JSON RESPONSE: " + (&call.sender == &config ? std::to_string(answer.status) : answer.body);
+}
+
+Routine Network::ShowError(const Call& call, const Reply& reply) const {
+    if (reply.isSilent || call.process.workSilently) co_return;
+    const std::string text = reply.error.empty() ? "Network error!" : reply.error;
+    Engine::Log::Error("Network.ShowErrorMessage:: " + call.name + " get errors: " + text);
+    const auto isShown = std::make_shared<bool>(false);
+    screens.ShowErrorScreen(text, Engine::Completion<>([isShown] { *isShown = true; }));
+    co_await Engine::Until([isShown] { return *isShown; });
+}
+
+// --- the account
+
+Routine Network::Authorize() {
+    if (!authorization.IsRunning()) {
+        authorization = App().scenes.routines.Start([this] { return RefreshOrLogIn(); });
+        own.Add(authorization);
+    }
+    co_await authorization;
+}
+
+Routine Network::RefreshOrLogIn() {
+    if (!refreshToken.empty()) {
+        Reply reply;
+        co_await Transfer(MakeCall(config, RefreshTokensRequest{{accessToken, refreshToken}}), reply);
+        if (TakeTokens(reply) || reply.status != 400) co_return;
+        refreshToken.clear(); // the server does not know it any more
+    }
+    co_await LogIn();
+}
+
+Routine Network::LogIn() {
+    for (int attempt = 1;; ++attempt) {
+        Choice choice;
+        co_await Choice::Ask(screens, &INetworkScreens::ShowLoginScreen, choice);
+        if (choice.choice == AccountChoice::Cancelled) co_return;
+        if (choice.choice == AccountChoice::WantsRegistration) break;
+
+        bool isSignedIn = false;
+        co_await Enter(MakeCall(config, choice.Fill<LoginRequest>(gameId, clientSecret)), isSignedIn);
+        if (isSignedIn) co_return;
+        if (config.onLoginFailedAction == OnLoginFailAction::Registration) break;
+        if (config.onLoginFailedAction == OnLoginFailAction::Fail || attempt == MostAttempts) co_return;
+        co_await Engine::RealSeconds(PauseBetweenAttempts);
+    }
+    co_await Register();
+}
+
+Routine Network::Register() {
+    for (int attempt = 1;; ++attempt) {
+        Choice choice;
+        co_await Choice::Ask(screens, &INetworkScreens::ShowRegistrationScreen, choice);
+        if (choice.choice != AccountChoice::UseAccount) co_return;
+
+        auto request = choice.Fill<RegisterRequest>(gameId, clientSecret);
+        request.userName = choice.account.NickName;
+        bool isSignedIn = false;
+        co_await Enter(MakeCall(config, request), isSignedIn);
+        if (isSignedIn || !config.autoRetryRegistration || attempt == MostAttempts) co_return;
+        co_await Engine::RealSeconds(PauseBetweenAttempts);
+    }
+}
+
+Routine Network::Enter(const Call& call, bool& isSignedIn) {
+    Reply reply;
+    co_await Transfer(call, reply);
+    isSignedIn = TakeTokens(reply);
+    if (!isSignedIn) co_await ShowError(call, reply);
+}
+
+bool Network::TakeTokens(const Reply& reply) {
+    TokensInfo tokens;
+    if (!reply.isSuccess || !IsRead(Engine::FromJson(reply.data, tokens))) return false;
+    if (tokens.accessToken.empty() || tokens.refreshToken.empty()) return false;
+    accessToken = std::move(tokens.accessToken);
+    refreshToken = std::move(tokens.refreshToken);
+    return true;
+}
+
+void Network::LogOff(std::function<void()> onFinished) {
+    authorization.Stop(); // it would sign in whom the player has just left
+    if (refreshToken.empty()) {
+        accessToken.clear();
+        return onFinished();
+    }
+    own.Add(App().scenes.routines.Start(
+        [this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
+            Reply reply;
+            co_await Transfer(call, reply); // goes out at once, with the old token
+            onFinished();
+        }));
+    accessToken.clear();
+    refreshToken.clear();
+}
+
+} // namespace ZephOnline

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "engine/content/Config.h"
+#include "engine/net/Web.h"
+
+#include <map>
+
+namespace ZephOnline {
+
+/// How one kind of request travels.
+struct ZephNetworkProcessConfig {
+    std::string urlPostfix;
+    Engine::WebMethod sendMethod = Engine::WebMethod::Get; // only Post and Patch carry the fields of the request
+    float timeout = 10;
+    bool needAuthentification = false;
+    bool workSilently = false; // the player is not told when it has failed
+
+    void Describe(Base::Fields& f);
+};
+
+enum class HostingType { Local, Dev, Prod, ForcedByClient };
+ENUM_NAMES(HostingType, Local, Dev, Prod, ForcedByClient);
+
+/// Where an online service has its server, and how its requests get there.
+class ZephOnlineFeatureConfig : public Engine::Config {
+public:
+    std::string localUrlPrefix, remoteDevUrlPrefix, remoteProdUrlPrefix;
+    std::map<std::string, ZephNetworkProcessConfig> processes; // by the names of the requests' process types
+
+    const std::string& GetUrlPrefix(HostingType hosting) const;
+    const ZephNetworkProcessConfig& FindProcess(const std::string& process) const;
+    void Describe(Base::Fields& f) override;
+};
+
+enum class OnLoginFailAction { Registration, Relogin, Fail };
+ENUM_NAMES(OnLoginFailAction, Registration, Relogin, Fail);
+
+class NetworkConfig : public ZephOnlineFeatureConfig {
+public:
+    HostingType hosting = HostingType::ForcedByClient;
+    std::string gameId, clientSecret; // packed by LZFCompression
+    OnLoginFailAction onLoginFailedAction = OnLoginFailAction::Registration;
+    bool autoRetryRegistration = false;
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace ZephOnline

@@ -1,0 +1,112 @@
+#include "online/network/Packing.h"
+
+#include "base/Text.h"
+#include "engine/files/Files.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+namespace ZephOnline {
+
+namespace {
+
+using Byte = unsigned char;
+
+// A control byte below 32 stands before that many bytes and one more. Any other begins a reference to bytes that came
+// before: three bits of its length, where 7 means that a byte with the rest follows, and 13 bits of the distance.
+constexpr std::size_t LongestRun = 32, Farthest = 8192, ShortestReference = 3, LongestReference = 264;
+constexpr unsigned LongLength = 7;
+
+void AddRuns(std::string& packed, std::string_view bytes) {
+    for (; !bytes.empty(); bytes.remove_prefix(std::min(LongestRun, bytes.size()))) {
+        const std::string_view run = bytes.substr(0, LongestRun);
+        packed += static_cast<char>(run.size() - 1);
+        packed += run;
+    }
+}
+
+} // namespace
+
+std::string LZFCompression::Compress(std::string_view bytes) {
+    std::string packed;
+    std::unordered_map<std::string_view, std::size_t> lastSeen; // by three bytes
+    std::size_t at = 0, done = 0;
+    while (at + ShortestReference <= bytes.size()) {
+        const auto [seen, isNew] = lastSeen.try_emplace(bytes.substr(at, ShortestReference), at);
+        const std::size_t from = std::exchange(seen->second, at);
+        if (isNew || at - from > Farthest) {
+            ++at;
+            continue;
+        }
+        std::size_t length = ShortestReference;
+        while (length < LongestReference && at + length < bytes.size() && bytes[from + length] == bytes[at + length])
+            ++length;
+        AddRuns(packed, bytes.substr(done, at - done));
+        const auto distance = static_cast<unsigned>(at - from - 1), code = static_cast<unsigned>(length - 2);
+        packed += static_cast<char>((std::min(code, LongLength) << 5) | (distance >> 8));
+        if (code >= LongLength) packed += static_cast<char>(code - LongLength);
+        packed += static_cast<char>(distance);
+        done = at += length;
+    }
+    AddRuns(packed, bytes.substr(done));
+    return packed;
+}
+
+std::optional<std::string> LZFCompression::Decompress(std::string_view packed) {
+    std::string bytes;
+    std::size_t at = 0;
+    const auto next = [&] { return static_cast<Byte>(packed[at++]); };
+    while (at < packed.size()) {
+        const unsigned control = next();
+        if (control < LongestRun) {
+            if (packed.size() - at <= control) return {};
+            bytes += packed.substr(at, control + 1);
+            at += control + 1;
+            continue;
+        }
+        unsigned length = control >> 5;
+        if (packed.size() - at < (length == LongLength ? 2 : 1)) return {};
+        if (length == LongLength) length += next();
+        const std::size_t distance = ((control & 31) << 8) + next() + 1;
+        if (distance > bytes.size()) return {};
+        for (length += 2; length > 0; --length) bytes += bytes[bytes.size() - distance]; // may repeat what it writes
+    }
+    return bytes;
+}
+
+std::string LZFCompression::CompressToText(std::string_view text) {
+    std::string hexadecimal;
+    for (const char byte : Compress(text)) hexadecimal += Base::ToText(static_cast<Byte>(byte), "X2");
+    return hexadecimal;
+}
+
+std::optional<std::string> LZFCompression::DecompressText(std::string_view hexadecimal) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    if (hexadecimal.size() % 2) return {};
+    std::string packed;
+    for (std::size_t i = 0; i < hexadecimal.size(); i += 2) {
+        const auto high = digits.find(hexadecimal[i]), low = digits.find(hexadecimal[i + 1]);
+        if (high == digits.npos || low == digits.npos) return {};
+        packed += static_cast<char>(high * 16 + low);
+    }
+    return Decompress(packed);
+}
+
+std::string GZIPCompression::CompressString(std::string_view text) {
+    std::string packed;
+    for (int shift = 0; shift < 32; shift += 8) packed += static_cast<char>(text.size() >> shift);
+    return packed + Engine::Pack(text, Engine::Packing::Gzip);
+}
+
+std::optional<std::string> GZIPCompression::DecompressToString(std::string_view packed) {
+    if (packed.size() < 4) return {};
+    std::size_t size = 0;
+    for (std::size_t i = 0; i < 4; ++i) size |= std::size_t(static_cast<Byte>(packed[i])) << (8 * i);
+    auto text = Engine::Unpack(packed.substr(4));
+    if (!text || text->size() < size) return {};
+    text->resize(size);
+    return text;
+}
+
+} // namespace ZephOnline

@@ -1,0 +1,134 @@
+#include "online/services/SocialTournaments.h"
+
+#include "sdk/storage/CustomPrefs.h"
+
+#include <algorithm>
+
+namespace ZephOnline {
+
+namespace {
+
+enum class SocialTournamentsProcess {
+    SendScores = 1,
+    SendFriends,
+    GetLeaderboard,
+    GetLeaderboardsHistory,
+    HistoryClaimed,
+    GetFriends,
+    UseAccountProgress
+};
+ENUM_NAMES(SocialTournamentsProcess, SendScores, SendFriends, GetLeaderboard, GetLeaderboardsHistory, HistoryClaimed,
+           GetFriends, UseAccountProgress);
+
+/// One that says no more than who asks.
+template <SocialTournamentsProcess process, class Answer = NoData>
+struct Request : SocialTournamentsPlayer {
+    static constexpr auto ProcessType = process;
+    using Data = Answer;
+};
+
+struct SendScoresRequest : Request<SocialTournamentsProcess::SendScores> {
+    int level;
+    std::vector<std::int64_t> items;
+    void Describe(Base::Fields& f) {
+        SocialTournamentsPlayer::Describe(f);
+        f("level", level)("items", items);
+    }
+};
+
+struct SendFriendsRequest : Request<SocialTournamentsProcess::SendFriends> {
+    std::vector<std::string> friends;
+    void Describe(Base::Fields& f) {
+        SocialTournamentsPlayer::Describe(f);
+        f("friends", friends);
+    }
+};
+
+struct UseAccountRequest : Request<SocialTournamentsProcess::UseAccountProgress> {
+    std::string sourceSocialId;
+    void Describe(Base::Fields& f) {
+        SocialTournamentsPlayer::Describe(f);
+        f("sourceSocialId", sourceSocialId);
+    }
+};
+
+/// The moments of scores that the server does not know yet, in ticks.
+struct ScoreAccumulator {
+    std::vector<std::int64_t> items;
+    void Describe(Base::Fields& f) { f("items", items); }
+};
+
+struct SocialTournamentsSaves {
+    ScoreAccumulator accumulator;
+    void Describe(Base::Fields& f) { f("accumulator", accumulator); }
+
+    static constexpr const char* Key = "PREFSKEY_ZephOnlineSocialTournamentsSaves";
+    static SocialTournamentsSaves Load() { return Modules::General::CustomPrefs::Get<SocialTournamentsSaves>(Key); }
+    void Save() const { Modules::General::CustomPrefs::Set(Key, *this, true); }
+};
+
+/// For those who only ask whether it worked.
+auto Whether(std::function<void(bool)> onFinished) {
+    return [onFinished = std::move(onFinished)](const auto& answer) { onFinished(answer.has_value()); };
+}
+
+} // namespace
+
+void SocialTournamentsPlayer::Describe(Base::Fields& f) {
+    f("socialId", socialId)("playerName", playerName)("avatarType", avatarType)("avatar", avatar);
+}
+
+void SocialTournamentsScoredUser::Describe(Base::Fields& f) {
+    SocialTournamentsPlayer::Describe(f);
+    f("scores", scores)("level", level);
+}
+
+void SocialTournamentsLeaderboard::Describe(Base::Fields& f) {
+    f("startTime", startTime)("endTime", endTime)("timeLeft", timeLeft)("scoredUsers", scoredUsers);
+}
+
+void SocialTournaments::OnScore(int level, Base::DateTime moment, std::function<void(bool)> onFinished) {
+    auto saves = SocialTournamentsSaves::Load();
+    const std::vector<std::int64_t>& items = saves.accumulator.items;
+    saves.accumulator.items.push_back(moment.Ticks());
+    saves.Save();
+    Send(SendScoresRequest{{player}, level, items}, [items, onFinished = std::move(onFinished)](const auto& answer) {
+        if (answer) {
+            auto left = SocialTournamentsSaves::Load(); // more may have come meanwhile
+            auto& kept = left.accumulator.items;
+            for (const std::int64_t item : items)
+                if (const auto found = std::ranges::find(kept, item); found != kept.end()) kept.erase(found);
+            left.Save();
+        }
+        onFinished(answer.has_value());
+    });
+}
+
+void SocialTournaments::SendFriendsList(std::vector<std::string> friends, std::function<void(bool)> onFinished) {
+    Send(SendFriendsRequest{{player}, std::move(friends)}, Whether(std::move(onFinished)));
+}
+
+void SocialTournaments::GetFriends(std::function<void(std::optional<SocialTournamentsFriends>)> onFinished) {
+    Send(Request<SocialTournamentsProcess::GetFriends, SocialTournamentsFriends>{player}, std::move(onFinished));
+}
+
+void SocialTournaments::GetLeaderboard(std::function<void(std::optional<SocialTournamentsLeaderboard>)> onFinished) {
+    Send(Request<SocialTournamentsProcess::GetLeaderboard, SocialTournamentsLeaderboard>{player},
+         std::move(onFinished));
+}
+
+void SocialTournaments::GetLeaderboardsHistory(
+    std::function<void(std::optional<SocialTournamentsLeaderboardsHistory>)> onFinished) {
+    Send(Request<SocialTournamentsProcess::GetLeaderboardsHistory, SocialTournamentsLeaderboardsHistory>{player},
+         std::move(onFinished));
+}
+
+void SocialTournaments::OnLeaderboardsHistoryClaimed(std::function<void(bool)> onFinished) {
+    Send(Request<SocialTournamentsProcess::HistoryClaimed>{player}, Whether(std::move(onFinished)));
+}
+
+void SocialTournaments::UseExistingAccountProgress(std::string sourceSocialId, std::function<void(bool)> onFinished) {
+    Send(UseAccountRequest{{player}, std::move(sourceSocialId)}, Whether(std::move(onFinished)));
+}
+
+} // namespace ZephOnline

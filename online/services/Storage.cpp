@@ -1,0 +1,175 @@
+#include "online/services/Storage.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/files/Base64.h"
+#include "engine/time/Clock.h"
+#include "online/network/Packing.h"
+
+#include <algorithm>
+
+namespace ZephOnline {
+
+namespace {
+
+enum class StorageProcess { GetSaveMeta = 1, GetSave, SendSave, GetBinary, SendBinary, DeleteAllSaves = 100 };
+ENUM_NAMES(StorageProcess, GetSaveMeta, GetSave, SendSave, GetBinary, SendBinary, DeleteAllSaves);
+
+struct GetSaveMetaRequest : NoData {
+    static constexpr auto ProcessType = StorageProcess::GetSaveMeta;
+    using Data = StoredMetaData;
+};
+
+struct GetSaveRequest {
+    static constexpr auto ProcessType = StorageProcess::GetSave;
+    using Data = StoredData;
+    int saveVersion;
+    void Describe(Base::Fields& f) { f("saveVersion", saveVersion); }
+};
+
+struct AbsentBinaryData {
+    std::vector<std::string> absentBinarySaveIds;
+    bool hasMoreProgressiveVersion = false;
+    void Describe(Base::Fields& f) {
+        f("absentBinarySaveIds", absentBinarySaveIds)("hasMoreProgressiveVersion", hasMoreProgressiveVersion);
+    }
+};
+
+struct SendSaveRequest {
+    static constexpr auto ProcessType = StorageProcess::SendSave;
+    using Data = AbsentBinaryData;
+    int saveVersion;
+    std::int64_t clientTime;
+    Bytes data;
+    std::vector<BinaryInfo> binarySaves;
+    void Describe(Base::Fields& f) {
+        f("saveVersion", saveVersion)("clientTime", clientTime)("data", data)("binarySaves", binarySaves);
+    }
+};
+
+struct GetBinaryRequest {
+    static constexpr auto ProcessType = StorageProcess::GetBinary;
+    using Data = StoredBinaryData;
+    std::string id;
+    void Describe(Base::Fields& f) { f("id", id); }
+};
+
+struct SendBinaryRequest : StoredBinaryData {
+    static constexpr auto ProcessType = StorageProcess::SendBinary;
+    using Data = NoData;
+};
+
+struct DeleteAllSavesRequest : NoData {
+    static constexpr auto ProcessType = StorageProcess::DeleteAllSaves;
+    using Data = NoData;
+};
+
+/// How many run side by side.
+std::size_t Chains(std::size_t count, int threads) {
+    return std::min(count, static_cast<std::size_t>(std::max(threads, 1)));
+}
+
+} // namespace
+
+void StorageConfig::Describe(Base::Fields& f) {
+    ZephOnlineFeatureConfig::Describe(f);
+    f("DeferredSendingDelay", DeferredSendingDelay)("DownloadThreads", DownloadThreads);
+    f("UploadThreads", UploadThreads);
+}
+
+std::string Bytes::ToText() const { return Engine::ToBase64(content); }
+
+std::optional<Bytes> Bytes::FromText(std::string_view text) {
+    auto content = Engine::FromBase64(text);
+    return content ? std::optional(Bytes{*std::move(content)}) : std::nullopt;
+}
+
+void StoredMetaData::Describe(Base::Fields& f) {
+    f("hasSave", hasSave)("saveVersion", saveVersion)("createdAt", createdAt)("patches", patches);
+}
+
+void StoredData::Describe(Base::Fields& f) {
+    f("data", data)("binarySaves", binarySaves)("saveVersion", saveVersion)("patches", patches);
+}
+
+void Storage::GetStoredMetaInfo(std::function<void(std::optional<StoredMetaData>)> onFinished) {
+    Send(GetSaveMetaRequest(), std::move(onFinished));
+}
+
+void Storage::GetStored(int saveVersion,
+                        std::function<void(std::optional<StoredData>, std::optional<std::string>)> onFinished) {
+    Send(GetSaveRequest{saveVersion}, [onFinished = std::move(onFinished)](std::optional<StoredData> stored) {
+        std::optional<std::string> json;
+        if (stored && stored->data) {
+            json = GZIPCompression::DecompressToString(stored->data->content);
+            if (!json) Engine::Log::Error("The save from the server is damaged");
+        }
+        onFinished(std::move(stored), std::move(json));
+    });
+}
+
+void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion) {
+    const SendSaveRequest request{saveVersion,
+                                  Engine::App().clock.UtcTicks(),
+                                  {GZIPCompression::CompressString(jsonData)},
+                                  std::move(binarySaves)};
+    Send(request, [this, saveVersion](std::optional<AbsentBinaryData> answer) {
+        if (!answer) return;
+        lastSendSaveVersion = saveVersion;
+        if (answer->hasMoreProgressiveVersion)
+            return GetStoredMetaInfo([this](const std::optional<StoredMetaData>& meta) {
+                if (meta && meta->hasSave && meta->saveVersion) onNewerSave(*meta->saveVersion);
+            });
+        auto& ids = answer->absentBinarySaveIds;
+        const auto queue = std::make_shared<std::deque<std::string>>(ids.begin(), ids.end());
+        for (std::size_t chains = Chains(ids.size(), config.UploadThreads); chains > 0; --chains) UploadNext(queue);
+    });
+}
+
+void Storage::UploadNext(const std::shared_ptr<std::deque<std::string>>& ids) {
+    while (!ids->empty()) {
+        const std::string id = std::move(ids->front());
+        ids->pop_front();
+        if (auto content = getBinary(id))
+            return Send(SendBinaryRequest{{id, {*std::move(content)}}}, [this, ids](auto) { UploadNext(ids); });
+    }
+}
+
+struct Storage::Download {
+    std::deque<std::string> ids;
+    std::size_t left; // to arrive
+    std::function<void(const StoredBinaryData&)> onBinaryLoaded;
+    std::function<void(bool)> onFinished;
+};
+
+void Storage::GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
+                                   std::function<void(const StoredBinaryData&)> onBinaryLoaded,
+                                   std::function<void(bool)> onFinished) {
+    if (binarySaves.empty()) return onFinished(true);
+    const auto download =
+        std::make_shared<Download>(Download{{}, binarySaves.size(), std::move(onBinaryLoaded), std::move(onFinished)});
+    for (auto& info : binarySaves) download->ids.push_back(info.id);
+    for (std::size_t chains = Chains(download->left, config.DownloadThreads); chains > 0; --chains)
+        DownloadNext(download);
+}
+
+void Storage::DownloadNext(const std::shared_ptr<Download>& download) {
+    if (download->ids.empty()) return;
+    const GetBinaryRequest request{std::move(download->ids.front())};
+    download->ids.pop_front();
+    Send(request, [this, download](const std::optional<StoredBinaryData>& binary) {
+        if (!download->onFinished) return; // it has failed
+        if (binary) {
+            download->onBinaryLoaded(*binary);
+            if (--download->left > 0) return DownloadNext(download);
+        }
+        download->ids.clear();
+        std::exchange(download->onFinished, nullptr)(binary.has_value());
+    });
+}
+
+void Storage::DeleteAllSaves(std::function<void(bool)> onFinish) {
+    Send(DeleteAllSavesRequest(), [onFinish = std::move(onFinish)](auto answer) { onFinish(answer.has_value()); });
+}
+
+} // namespace ZephOnline

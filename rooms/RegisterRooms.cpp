@@ -1,0 +1,35 @@
+#include "rooms/RegisterRooms.h"
+
+#include "engine/content/Content.h"
+#include "rooms/choice/RoomObjectChoice.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/objects/ClickReactions.h"
+#include "rooms/objects/QuonVisualComponent.h"
+#include "rooms/objects/RoomEffects.h"
+#include "rooms/objects/SoundModule.h"
+#include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObjectCurtains.h"
+#include "rooms/room/RoomObjectDependence.h"
+#include "rooms/room/TimelapseController.h"
+
+namespace Dodi {
+
+void RegisterRooms(Engine::Content& content) {
+    content.configs.Add<RoomsData>();
+    content.configs.Add<RoomRewards>();
+    content.configs.Add<RoomSoundSettings>();
+    content.configs.Add<RoomsFeaturesRemoteConfig>();
+    content.configs.Add<ShakeProfile>();
+
+    auto& components = content.components;
+    components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
+    components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
+    components.Add<RoomObjectChoice>();
+    content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
+    components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
+    components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
+    components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect>();
+    components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();
+}
+
+} // namespace Dodi

@@ -1,0 +1,11 @@
+#include "rooms/RoomHost.h"
+
+#include "rooms/objects/QuonVisualComponent.h"
+
+namespace Dodi {
+
+void RoomHost::GetSlotResources(const std::string&, int, const std::string&, const CraftResults& onLoaded) {
+    onLoaded({}, {});
+}
+
+} // namespace Dodi

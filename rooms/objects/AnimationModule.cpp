@@ -1,0 +1,195 @@
+#include "rooms/objects/AnimationModule.h"
+
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "rooms/objects/VisualComponent.h"
+#include "rooms/room/RoomObject.h"
+
+#include <stdexcept>
+
+namespace Dodi {
+
+RoomObject& RoomObjectModule::Owner() const {
+    if (!owner) owner = Object().Get<RoomObject>();
+    if (!owner) throw std::logic_error("'" + Object().Name() + "' is no room object");
+    return *owner;
+}
+
+void AnimationModule::Describe(Base::Fields& f) {
+    f("appearDuration", appearDuration)("appearDurationIgnoreAnimation", appearDurationIgnoreAnimation);
+    f("enableActiveIdle", enableActiveIdle)("activeIdleDelay", activeIdleDelay);
+}
+
+Skeleton* AnimationModule::GetSkeleton() const {
+    const VisualComponent* visual = Owner().Visual();
+    return visual ? visual->GetSkeleton() : nullptr;
+}
+
+void AnimationModule::Created() {
+    Skeleton* skeleton = GetSkeleton();
+    if (!skeleton) return;
+    connections += skeleton->AnimationStarted.Subscribe([this](const Skeleton::Entry& entry) {
+        if (entry.animation != IdleActiveAnimation) activeIdle.Kill();
+    });
+    connections += skeleton->AnimationCompleted.Subscribe([this](const auto& entry) { Complete(entry); });
+    connections += skeleton->EventRaised.Subscribe([this](const auto& entry, const std::string& event) {
+        const auto callback = waiting.at(std::size_t(entry.track)).event;
+        OnEvent.Raise(entry.animation, event);
+        if (callback) callback(event);
+    });
+}
+
+void AnimationModule::Started() {
+    const Skeleton* skeleton = GetSkeleton();
+    if (!skeleton || !LaunchIdleOnStart) return;
+    if (const std::string playing = skeleton->Current().animation; playing.empty())
+        PlayIdleAnimation();
+    else
+        StartActiveIdle(playing);
+}
+
+bool AnimationModule::IsAnimationExists(const std::string& name) const {
+    const Skeleton* skeleton = GetSkeleton();
+    return skeleton && skeleton->Has(name);
+}
+
+bool AnimationModule::IsPlayingAnimation(std::string_view name, int track) const {
+    const Skeleton* skeleton = GetSkeleton();
+    return skeleton && skeleton->Current(track).animation == name;
+}
+
+// --- playing
+
+void AnimationModule::PlayAnimation(const std::string& name, int track, bool loop, Callback onComplete,
+                                    std::function<void(const std::string&)> onEvent) {
+    OnPlayAnimation.Raise(name, track);
+    if (!IsAnimationExists(name)) {
+        if (onComplete) onComplete();
+        return;
+    }
+    waiting.at(std::size_t(track)) = {std::move(onComplete), std::move(onEvent)};
+    GetSkeleton()->Play(name, track, loop);
+    if (const auto* visual = dynamic_cast<const AnimatedVisualComponent*>(Owner().Visual()))
+        for (auto& part : visual->subRenderers)
+            if (Skeleton* skeleton = part ? part->GetSkeleton() : nullptr) skeleton->Play(name, track, loop);
+}
+
+void AnimationModule::PlayIdleAnimation(Callback onComplete) {
+    if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToDefault();
+    if (Skeleton* skeleton = GetSkeleton(); skeleton && !skeleton->Has(IdleAnimation)) {
+        waiting[0] = {};
+        skeleton->Clear(0, true); // it just stands there
+    }
+    PlayAnimation(IdleAnimation, 0, true, std::move(onComplete));
+}
+
+void AnimationModule::PlaySelectAnimation(Callback onComplete) {
+    if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToFront();
+    PlayAnimation(SelectAnimation, 0, false, std::move(onComplete));
+}
+
+void AnimationModule::PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete) {
+    if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToFront();
+    const auto appeared = [onAppeared = std::make_shared<Callback>(std::move(onAppeared))] {
+        if (const Callback call = std::exchange(*onAppeared, nullptr)) call();
+    };
+    PlayAnimation(
+        AppearAnimation, 0, false,
+        [appeared, onComplete = std::move(onComplete)] {
+            appeared();
+            if (onComplete) onComplete();
+        },
+        [appeared, onSwitched = std::move(onSwitched)](const std::string& event) {
+            if (Base::EqualIgnoringCase(event, AppearedEvent)) appeared();
+            if (onSwitched && Base::EqualIgnoringCase(event, SwitchEvent)) onSwitched();
+        });
+}
+
+bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
+    if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToMiddle();
+    if (IsPlayingAnimation(DisappearAnimation)) return false;
+    PlayAnimation(DisappearAnimation, 0, false, std::move(onComplete));
+    return GetSkeleton() != nullptr;
+}
+
+void AnimationModule::Complete(const Skeleton::Entry& entry) {
+    const Waiting told = std::exchange(waiting.at(std::size_t(entry.track)), {});
+    if (told.complete) told.complete();
+    StartActiveIdle(entry.animation);
+    OnCompleteAnimation.Raise(entry.animation, entry.track);
+}
+
+void AnimationModule::CompleteCurrentAnimation(int track, bool isReset) {
+    Skeleton* skeleton = GetSkeleton();
+    if (!skeleton) return;
+    const Skeleton::Entry entry = skeleton->Current(track);
+    skeleton->Clear(track, isReset);
+    if (!entry.animation.empty()) Complete(entry);
+}
+
+void AnimationModule::SetTimeScale(float timeScale) {
+    if (Skeleton* skeleton = GetSkeleton()) skeleton->timeScale = timeScale;
+}
+
+void AnimationModule::StartActiveIdle(std::string_view after) {
+    if (!enableActiveIdle || (after != IdleAnimation && after != IdleActiveAnimation)) return;
+    if (activeIdleDelay > 0) {
+        activeIdle.Kill();
+        activeIdle = Engine::CallAfter(activeIdleDelay, *this, [this] {
+                         PlayAnimation(IdleActiveAnimation, 0, false);
+                     }).SetUnscaled();
+    } else if (after == IdleAnimation) {
+        PlayAnimation(IdleActiveAnimation, 0, true);
+    }
+}
+
+// --- durations
+
+float AnimationModule::DurationOf(const char* animation) const {
+    const Skeleton* skeleton = GetSkeleton();
+    if (!skeleton) return AppearDuration();
+    if (const float time = skeleton->EventTime(animation, AppearedEvent); time >= 0) return time;
+    const float length = skeleton->Length(animation);
+    return length > 0 ? length : AppearDuration();
+}
+
+float AnimationModule::AppearDuration() const {
+    const Skeleton* skeleton = GetSkeleton();
+    if (!skeleton) return StillDuration();
+    if (appearDurationIgnoreAnimation > 0.01f) return appearDurationIgnoreAnimation;
+    if (const float time = skeleton->EventTime(AppearAnimation, AppearedEvent); time >= 0) return time;
+    return CompleteDuration();
+}
+
+float AnimationModule::CompleteDuration() const {
+    const Skeleton* skeleton = GetSkeleton();
+    if (!skeleton) return StillDuration();
+    const float length = skeleton->Length(AppearAnimation);
+    return appearDuration < 0.01f && length > 0 ? length : appearDuration;
+}
+
+// --- parts that play by themselves
+
+void SkeletonAnimationCustomLoop::Describe(Base::Fields& f) {
+    f("startWithAnimation", startWithAnimation)("animations", animations)("minDelay", minDelay)("maxDelay", maxDelay);
+}
+
+void SkeletonAnimationCustomLoop::Created() {
+    if (auto* skeleton = Object().Get<Skeleton>())
+        connections += skeleton->AnimationCompleted.Subscribe([this](auto&) {
+            next = Engine::CallAfter(Engine::App().random.Real(minDelay, maxDelay), *this, [this] { PlayAnimation(); });
+        });
+    auto* module = Object().GetAbove<AnimationModule>();
+    if (module && !startWithAnimation.empty())
+        connections += module->OnPlayAnimation.Subscribe([this](const std::string& name, int track) {
+            if (track == 0) Object().SetActive(Base::EqualIgnoringCase(name, startWithAnimation));
+        });
+}
+
+void SkeletonAnimationCustomLoop::PlayAnimation() {
+    auto* skeleton = Object().Get<Skeleton>();
+    if (skeleton && !animations.empty()) skeleton->Play(Engine::App().random.Pick(animations));
+}
+
+} // namespace Dodi

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/content/Config.h"
+#include "engine/input/PointerEvent.h"
+#include "engine/scene/Component.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Routine.h"
+
+#include <string>
+#include <vector>
+
+namespace Dodi {
+
+/// What an object of a room does when it is touched.
+class ClickReactionBase : public Engine::Component {
+public:
+    virtual void ClickReaction() = 0;
+};
+
+struct ClickReactionConfig {
+    std::string Key;
+    std::vector<Engine::Ref<ClickReactionBase>> Reactions;
+    void Describe(Base::Fields& f) { f("Key", Key)("Reactions", Reactions); }
+};
+
+class ClickReactionHaptic final : public ClickReactionBase {
+public:
+    void ClickReaction() override;
+    void Describe(Base::Fields& f) override { f("hapticType", hapticType); }
+
+private:
+    Engine::Haptic hapticType = Engine::Haptic::Medium;
+};
+
+/// How things shake: curves over the share of the time.
+class ShakeProfile final : public Engine::Config {
+public:
+    float ShakeTime = 0.4f, ShakeMultiplierX = 400, ShakeMultiplierY = 400;
+    Base::Curve ShakeCurveX, ShakeCurveY, ZoomCurveX, ZoomCurveY;
+    void Describe(Base::Fields& f) override;
+};
+
+/// One that takes its time. Another touch begins it anew.
+class ClickReactionWithProfile : public ClickReactionBase {
+public:
+    void ClickReaction() override;
+    void Describe(Base::Fields& f) override { f("profile", profile); }
+
+protected:
+    virtual void Begin() = 0;
+    virtual void Show(const ShakeProfile& profile, float share) = 0;
+    virtual void End() = 0;
+
+private:
+    Engine::Routine Run();
+
+    std::shared_ptr<ShakeProfile> profile;
+    Engine::RoutineHandle running;
+};
+
+/// Shakes the object about the place where it rests.
+class ClickReactionMove final : public ClickReactionWithProfile {
+protected:
+    void Begin() override;
+    void Show(const ShakeProfile& profile, float share) override;
+    void End() override;
+
+private:
+    bool moveInProgress = false;
+    Base::Vector3 startLocalPos;
+};
+
+/// Squeezes the object, and others that go along, about a point of its parent.
+class ClickReactionScale final : public ClickReactionWithProfile {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Begin() override;
+    void Show(const ShakeProfile& profile, float share) override;
+    void End() override;
+
+private:
+    struct Squeezed {
+        Engine::Ref<Engine::SceneObject> object;
+        Base::Vector3 position, scale;
+    };
+    void ShowScale(float x, float y);
+
+    Base::Vector3 pivot;
+    std::vector<Engine::Ref<Engine::SceneObject>> additionalTransforms;
+    std::vector<Squeezed> squeezed; // as they are at rest
+};
+
+} // namespace Dodi

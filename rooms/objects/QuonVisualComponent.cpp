@@ -1,0 +1,59 @@
+#include "rooms/objects/QuonVisualComponent.h"
+
+#include "base/Text.h"
+#include "engine/drawing/Texture.h"
+
+namespace Dodi {
+
+namespace {
+
+/// The picture takes the place in the renderer's frame that it had in its own.
+void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer) {
+    if (!renderer || !made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;
+    const float pixels = float(made.Image->width) / made.Size.x;
+    auto sprite = std::make_shared<Engine::Sprite>(made.Image);
+    sprite->pixelSize = made.ParentRectSize * pixels;
+    sprite->trimmed = (made.Position - made.Size / 2) * pixels;
+    if (renderer->sprite) {
+        sprite->pivot = renderer->sprite->pivot;
+        sprite->pixelsPerUnit = sprite->pixelSize.x / renderer->sprite->Size().x;
+    }
+    renderer->sprite = std::move(sprite);
+}
+
+} // namespace
+
+void QuonVisualComponent::Describe(Base::Fields& f) {
+    AnimatedVisualComponent::Describe(f);
+    f("textureName", TextureName)("minigameDataResultKey", MinigameDataResultKey);
+    f("madePictures", madePictures)("preparedPictures", preparedPictures);
+}
+
+int QuonVisualComponent::GetQuonCountResultRequired() const {
+    if (!madePictures.empty()) return static_cast<int>(madePictures.size());
+    for (auto& part : subRenderers)
+        if (const auto* craft = dynamic_cast<const QuonVisualComponent*>(part.Get()))
+            return craft->GetQuonCountResultRequired();
+    return 0;
+}
+
+void QuonVisualComponent::SetQuonResult(const std::vector<SpritePair>& spritePairs,
+                                        const std::map<std::string, std::string>& minigameData) {
+    for (auto& part : subRenderers)
+        if (auto* craft = dynamic_cast<QuonVisualComponent*>(part.Get()))
+            craft->SetQuonResult(spritePairs, minigameData);
+    for (std::size_t i = 0; i < std::min(madePictures.size(), spritePairs.size()); ++i) {
+        Show(spritePairs[i].Shadow, madePictures[i].shadow.Get());
+        Show(spritePairs[i].Subject, madePictures[i].subject.Get());
+    }
+    for (const PreparedPicture& prepared : preparedPictures) {
+        const auto chosen = minigameData.find(Base::Lower(Base::NameOf(prepared.part)));
+        if (chosen == minigameData.end() || !prepared.picture) continue;
+        const auto number = Base::ParseNumber<std::int32_t>(chosen->second);
+        if (number && *number >= 0 && std::size_t(*number) < prepared.sprites.size())
+            prepared.picture->sprite = prepared.sprites[std::size_t(*number)];
+    }
+    readyMarker.SetReady();
+}
+
+} // namespace Dodi

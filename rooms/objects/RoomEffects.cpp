@@ -1,0 +1,120 @@
+#include "rooms/objects/RoomEffects.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/VisualComponent.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void RoomObjectVibroEffect::Describe(Base::Fields& f) {
+    f("hapticsCount", hapticsCount)("pauseBetweenHaptic", pauseBetweenHaptic)("startDelay", startDelay);
+    f("hapticType", hapticType);
+}
+
+void RoomObjectVibroEffect::Play() {
+    running.Stop();
+    running = StartRoutine([this]() -> Engine::Routine {
+        co_await Engine::Seconds(startDelay);
+        for (int i = 0; i < hapticsCount; ++i) {
+            Engine::App().haptics.Play(hapticType);
+            co_await Engine::Seconds(pauseBetweenHaptic);
+        }
+    });
+}
+
+// --- particles
+
+void RoomEffect::Describe(Base::Fields& f) {
+    f("effect", effect)("vibroEffect", vibroEffect)("isLockOverrideSortingOrder", isLockOverrideSortingOrder);
+    f("effectsForFadout", effectsForFadout)("isFadingIn", isFadingIn)("isFadingOut", isFadingOut);
+    f("fadeInTime", fadeInTime)("fadeOutTime", fadeOutTime);
+}
+
+void RoomEffect::CopiedFrom(const Component& original) {
+    ownOrders = static_cast<const RoomEffect&>(original).ownOrders;
+}
+
+void RoomEffect::SetSortingOrder(int order) {
+    if (isLockOverrideSortingOrder || !effect) return;
+    const auto particles = effect->Object().GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too);
+    if (!ownOrders) {
+        ownOrders.emplace();
+        for (const auto* one : particles) ownOrders->push_back(one->Order());
+    }
+    for (std::size_t i = 0; i < std::min(particles.size(), ownOrders->size()); ++i)
+        particles[i]->SetOrder((*ownOrders)[i] + order * VisualComponent::SortingOrderOffsetMultiplier);
+}
+
+void RoomEffect::PlayEffect() {
+    if (!effect) return;
+    effect->Play();
+    if (vibroEffect) vibroEffect->Play();
+    if (isFadingIn) Fade(0, 1, fadeInTime);
+}
+
+void RoomEffect::StopEffect() {
+    if (!effect) return;
+    effect->Stop();
+    if (vibroEffect) vibroEffect->Stop();
+    if (isFadingOut) Fade(1, 0, fadeOutTime);
+}
+
+void RoomEffect::StopEffectImmediately() {
+    if (!effect) return;
+    effect->StopAndClear();
+    if (vibroEffect) vibroEffect->Stop();
+}
+
+void RoomEffect::Fade(float from, float to, float seconds) {
+    fade.Kill();
+    fade = Engine::Animate([from] { return from; },
+                           [this](float alpha) {
+                               for (auto& one : effectsForFadout)
+                                   if (one)
+                                       for (Engine::Particle& particle : one->Particles()) particle.color.a = alpha;
+                           },
+                           to, seconds)
+               .SetEase(Engine::Ease::Linear)
+               .TieTo(Object());
+}
+
+// --- with animations
+
+void RoomObjectEffect::Describe(Base::Fields& f) {
+    RoomEffect::Describe(f);
+    f("animations", animations)("animationEventName", animationEventName)("stopWhenDisappear", stopWhenDisappear);
+    f("stopImmediatelyBeforePlay", stopImmediatelyBeforePlay);
+}
+
+void RoomObjectEffect::Enabled() {
+    auto* module = Object().GetAbove<AnimationModule>();
+    if (!module || (animations.empty() && animationEventName.empty())) return;
+    playing += module->OnPlayAnimation.Subscribe([this](const std::string& name, int) { AnimationStarted(name); });
+    playing += module->OnEvent.Subscribe([this](const std::string&, const std::string& event) {
+        if (!animationEventName.empty() && Base::EqualIgnoringCase(event, animationEventName)) PlayEffect();
+    });
+}
+
+void RoomObjectEffect::AnimationStarted(const std::string& name) {
+    const bool isOwn = std::ranges::count(animations, name) > 0;
+    if (stopImmediatelyBeforePlay) {
+        if (isOwn)
+            Engine::CallAfter(0, *this, [this] {
+                StopEffectImmediately();
+                PlayEffect();
+            }).SetUnscaled();
+    } else if (stopWhenDisappear &&
+               (name == AnimationModule::DisappearAnimation || name == AnimationModule::DisappearSwitchAnimation)) {
+        StopEffect();
+    } else if (isOwn) {
+        PlayEffect();
+    } else if (name == AnimationModule::AppearAnimation) {
+        StopEffectImmediately();
+    }
+}
+
+} // namespace Dodi

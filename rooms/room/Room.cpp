@@ -1,0 +1,169 @@
+#include "rooms/room/Room.h"
+
+#include "base/Text.h"
+#include "engine/drawing/Camera.h"
+#include "rooms/objects/QuonVisualComponent.h"
+#include "rooms/room/RoomObjectDependence.h"
+#include "rooms/room/TimelapseController.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Dodi {
+
+namespace {
+constexpr float DefaultMusicTransitionTime = 2.5f;
+}
+
+float RoomFrame::GetScale(const Engine::Camera& camera) const {
+    const Base::Vector2 screen = camera.TargetSize(), inner = size - borderSize;
+    const float pixels = std::max(screen.x / inner.x, screen.y / inner.y);
+    return pixels * camera.orthographicSize / (screen.y / 2);
+}
+
+void Room::Describe(Base::Fields& f) {
+    f("roomType", Type)("roomSlots", RoomSlots, {.collected = true})("preSetRoomObjects", preSetRoomObjects);
+    Frame.Describe(f);
+    f("soundSettings", soundSettings)("roomSoundsList", roomSoundsList);
+}
+
+void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {
+    host = &newHost;
+    for (auto& slot : RoomSlots) {
+        bool isOpened = false;
+        RoomObject* active = GetActiveObject(openedSlots, *slot, isOpened);
+        slot->Initialize(active, isOpened);
+        Listen(*slot);
+    }
+    if (host->Sounds() && roomSoundsList) host->Sounds()->AddSoundList(roomSoundsList);
+    PresetObjects();
+}
+
+void Room::Destroyed() {
+    if (host && host->Sounds() && roomSoundsList) host->Sounds()->RemoveSoundList(roomSoundsList);
+}
+
+void Room::Listen(RoomObjectSlot& slot) {
+    connections += slot.AppearSequenceStarted.Subscribe(
+        [this](RoomObjectSlot& own, AppearSequenceMode mode) { AppearSequenceStarted.Raise(own, mode); });
+    connections +=
+        slot.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& own) { AppearSequenceFinished.Raise(own); });
+    connections += slot.AppearSequenceFullyCompleted.Subscribe(
+        [this](RoomObjectSlot& own) { AppearSequenceFullyCompleted.Raise(own); });
+    for (auto& object : slot.RoomObjects)
+        connections += object->Clicked.Subscribe([this](RoomObject& own) { RoomObjectClicked.Raise(own); });
+}
+
+RoomObject* Room::GetActiveObject(const OpenedSlots& openedSlots, const RoomObjectSlot& slot, bool& isOpened) const {
+    if (const RoomObjectDependence* dependence = slot.Dependence(); dependence && dependence->MasterSlot) {
+        const RoomObjectSlot& master = *dependence->MasterSlot;
+        const auto opened = openedSlots.find(master.AnalyticsId);
+        isOpened = opened != openedSlots.end();
+        return dependence->GetActiveRoomObject(isOpened ? master.FindObjectById(opened->second)
+                                                        : master.GetDefaultObject());
+    }
+    const auto opened = openedSlots.find(slot.AnalyticsId);
+    isOpened = opened != openedSlots.end();
+    return isOpened ? &slot.GetObjectById(opened->second) : slot.GetDefaultObject();
+}
+
+void Room::FillBorderPositions(const Engine::Camera& roomCamera) {
+    const float scale = Frame.GetScale(roomCamera);
+    Object().SetLocalScale(Base::Vector3::One * scale);
+    Object().SetLocalPosition({-Frame.center.x * scale, -Frame.center.y * scale, 0});
+}
+
+// --- slots
+
+RoomObjectSlot* Room::FindRoomSlot(int id) const {
+    const auto found = std::ranges::find_if(RoomSlots, [&](auto& slot) { return slot && slot->AnalyticsId == id; });
+    return found == RoomSlots.end() ? nullptr : found->Get();
+}
+
+RoomObjectSlot& Room::GetRoomSlot(int id) const {
+    if (RoomObjectSlot* slot = FindRoomSlot(id)) return *slot;
+    throw std::runtime_error(Base::Format("Room slot with ID {0} not found", id));
+}
+
+bool Room::IsPreSetRoomObject(const RoomObjectSlot& slot) const {
+    return std::ranges::count(preSetRoomObjects, slot.AnalyticsId, &RoomObjectVariant::slotId) > 0;
+}
+
+void Room::PresetObjects() {
+    for (const RoomObjectVariant& preset : preSetRoomObjects) {
+        RoomObjectSlot& slot = GetRoomSlot(preset.slotId);
+        const auto variant = static_cast<std::size_t>(preset.variant);
+        if (!slot.IsOpen() && variant < slot.RoomObjects.size()) BuyRoomSlot(slot, *slot.RoomObjects[variant]);
+        slot.SetSelectAreaEnabled(false);
+    }
+}
+
+void Room::BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation) {
+    PlayAppearSound(slot, object);
+    const bool isPresented = !withoutPresentation && !IsPreSetRoomObject(slot);
+    slot.SetOpen(true);
+    slot.SetActiveObject(object, isPresented ? AppearSequenceMode::FullPresentation : AppearSequenceMode::None,
+                         !withoutPresentation);
+    if (dynamic_cast<const QuonVisualComponent*>(object.Visual()) && !slot.ReplaceMode) slot.UpdateObjects();
+}
+
+void Room::ChangeRoomObject(RoomObjectSlot& slot, RoomObject& object) {
+    if (!slot.IsOpen())
+        throw std::runtime_error("Room '" + object.Object().Name() +
+                                 "' can not be selected because it's not opened yet");
+    slot.SetActiveObject(object, AppearSequenceMode::Ordinary, true);
+}
+
+bool Room::IsAppearSequenceInProgress() const {
+    return std::ranges::any_of(RoomSlots, [](auto& slot) { return slot->IsAppearSequenceInProgress(); });
+}
+
+bool Room::IsTimeLapseActive() const {
+    const auto* timelapse = Object().Get<TimelapseController>();
+    return timelapse && timelapse->IsTimelapseActive();
+}
+
+void Room::StartTimeLapseForOpenedSlots(std::function<void()> onFinished) {
+    PlayRoomCompleteMusic();
+    auto* timelapse = Object().Get<TimelapseController>();
+    if (!timelapse) {
+        if (onFinished) onFinished();
+        return;
+    }
+    host->SetInputEnabled(*this, false);
+    timelapse->StartTimelaps([this, onFinished = std::move(onFinished)] {
+        host->SetInputEnabled(*this, true);
+        if (onFinished) onFinished();
+    });
+}
+
+// --- sound
+
+void Room::PlayAppearSound(const RoomObjectSlot& slot, const RoomObject& object) {
+    if (host->Sounds() && soundSettings)
+        host->Sounds()->Play(soundSettings->GetSound(slot.AnalyticsId, object.Id, RoomSoundType::Appear));
+}
+
+void Room::PlayMusic(const std::string& sound) {
+    if (host->Sounds()) host->Sounds()->PlayMusic(sound, DefaultMusicTransitionTime);
+}
+
+void Room::PlayDesignMusic() {
+    if (soundSettings) PlayMusic(soundSettings->mainRoomSound);
+}
+
+void Room::StopDesignMusic() { PlayMusic(""); }
+
+void Room::PlayRoomCompleteMusic(std::function<void()> onComplete) {
+    if (!host->Sounds() || !soundSettings || soundSettings->roomCompleteSound.empty()) {
+        if (onComplete) onComplete();
+        return;
+    }
+    StopDesignMusic();
+    host->Sounds()->Play(soundSettings->roomCompleteSound, [self = Engine::Ref(this), onComplete] {
+        if (self && self->host->IsDesigning()) self->PlayDesignMusic();
+        if (onComplete) onComplete();
+    });
+}
+
+} // namespace Dodi

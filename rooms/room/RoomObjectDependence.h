@@ -1,0 +1,28 @@
+#pragma once
+
+#include "rooms/room/RoomObjectSlot.h"
+
+namespace Dodi {
+
+/// Makes the slot on its object follow another one: what stands there decides what stands here.
+class RoomObjectDependence final : public Engine::Component {
+public:
+    struct Dependence {
+        Engine::Ref<RoomObject> master, slave;
+        void Describe(Base::Fields& f) { f("master", master)("slave", slave); }
+    };
+
+    Engine::Ref<RoomObjectSlot> MasterSlot;
+    std::vector<Dependence> Dependencies;
+    bool isNeedPlayAnimation = true;
+
+    /// What goes with an object of the master; the default object of this slot when nothing does.
+    RoomObject* GetActiveRoomObject(const RoomObject* masterRoomObject) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+};
+
+} // namespace Dodi

@@ -1,0 +1,148 @@
+#include "rooms/room/RoomObjectSlot.h"
+
+#include "base/Text.h"
+#include "engine/input/Collider2D.h"
+#include "rooms/RoomHost.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/QuonVisualComponent.h"
+#include "rooms/room/Room.h"
+#include "rooms/room/RoomObjectDependence.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Dodi {
+
+void RoomObjectSlot::Describe(Base::Fields& f) {
+    f("analyticsId", AnalyticsId)("roomObjectType", Type)("sortingOrder", SortingOrder);
+    f("roomObjects", RoomObjects, {.collected = true});
+    f("replaceMode", ReplaceMode)("isReplaceModeUseDisappear", IsReplaceModeUseDisappear);
+    f("isNeedIdleInsteadAppeared", IsNeedIdleInsteadAppeared)("isNeedAppearInTimelapse", IsNeedAppearInTimelapse);
+}
+
+Room& RoomObjectSlot::GetRoom() const {
+    if (auto* room = Object().GetAbove<Room>()) return *room;
+    throw std::logic_error("'" + Object().Name() + "' belongs to no room");
+}
+
+RoomObjectDependence* RoomObjectSlot::Dependence() const { return Object().Get<RoomObjectDependence>(); }
+
+std::string RoomObjectSlot::ToText() const {
+    return Base::Format("ID: {0} | {1}.{2}", AnalyticsId, GetRoom().Type, Object().Name());
+}
+
+void RoomObjectSlot::Initialize(RoomObject* activeObject, bool isPlacementOpened) {
+    if (!activeObject) throw std::runtime_error(ToText() + " has nothing to show");
+    Base::Vector3 place = Object().LocalPosition();
+    place.z = -float(SortingOrder) / 1000; // what lies in front is touched first
+    Object().SetLocalPosition(place);
+
+    std::vector<ReadyMarker*> markers;
+    for (auto& object : RoomObjects) {
+        object->Initialize(activeObject, SortingOrder);
+        markers.push_back(&object->Ready());
+    }
+    SetOpen(isPlacementOpened);
+    UpdateObjects();
+    activeObject->SetIdleState();
+    readyMarkerController.WaitWhenAllLoaded(markers, [this] { readyMarker.SetReady(); });
+}
+
+// --- objects
+
+RoomObject* RoomObjectSlot::GetActiveObject() const {
+    const auto found = std::ranges::find_if(RoomObjects, [](auto& object) { return object && object->Active; });
+    return found == RoomObjects.end() ? nullptr : found->Get();
+}
+
+RoomObject* RoomObjectSlot::FindObjectById(int id) const {
+    const auto found = std::ranges::find_if(RoomObjects, [&](auto& object) { return object && object->Id == id; });
+    return found == RoomObjects.end() ? nullptr : found->Get();
+}
+
+RoomObject& RoomObjectSlot::GetObjectById(int id) const {
+    if (RoomObject* found = FindObjectById(id)) return *found;
+    throw std::runtime_error(Base::Format("{0} has no RoomObject with ID {1}", Object().Name(), id));
+}
+
+RoomObject* RoomObjectSlot::GetDefaultObject() const {
+    RoomObject* old = FindObjectById(0);
+    return old || RoomObjects.empty() ? old : RoomObjects.front().Get();
+}
+
+void RoomObjectSlot::UpdateObjects() {
+    for (auto& object : RoomObjects) {
+        object->Object().SetActive(object->Active);
+        auto* craft = dynamic_cast<QuonVisualComponent*>(object->Visual());
+        if (craft && object->Active)
+            GetRoom().Host().GetSlotResources(craft->TextureName, craft->GetQuonCountResultRequired(),
+                                              craft->MinigameDataResultKey,
+                                              [craft = Engine::Ref(craft)](const auto& pictures, const auto& data) {
+                                                  if (craft) craft->SetQuonResult(pictures, data);
+                                              });
+    }
+}
+
+void RoomObjectSlot::Destroyed() {
+    for (auto& object : RoomObjects)
+        if (const auto* craft = object ? dynamic_cast<const QuonVisualComponent*>(object->Visual()) : nullptr)
+            GetRoom().Host().UnloadTextures(craft->TextureName, craft->GetQuonCountResultRequired());
+}
+
+// --- opening
+
+void RoomObjectSlot::SetOpen(bool value) {
+    isOpen = value || !IsObject();
+    SetSelectAreaEnabled(isOpen);
+}
+
+void RoomObjectSlot::SetSelectAreaEnabled(bool value) {
+    for (auto* area : Object().GetAllBelow<Engine::Collider2D>(Engine::Inactive::Too)) area->SetEnabled(value);
+}
+
+// --- changing
+
+void RoomObjectSlot::SetActiveObject(RoomObject& toActive, AppearSequenceMode mode, bool isAnimationNeeded,
+                                     bool fromTimelapse) {
+    RoomObject* previous = GetActiveObject();
+    if (!previous || previous == &toActive) return;
+    if (IsObject()) {
+        isAppearSequenceInProgress = true;
+        if (mode != AppearSequenceMode::None) AppearSequenceStarted.Raise(*this, mode);
+    }
+    previous->Hide(isAnimationNeeded, &toActive);
+    toActive.Show(isAnimationNeeded, previous, fromTimelapse);
+    if (!changeObjectSequence) StartChangeObjectSequence(*previous, toActive, mode);
+    ActiveObjectChanged.Raise(*this, toActive, isAnimationNeeded, mode);
+}
+
+void RoomObjectSlot::StartChangeObjectSequence(const RoomObject& from, const RoomObject& to, AppearSequenceMode mode) {
+    float untilThere = 0;
+    if (!IsNeedIdleInsteadAppeared)
+        untilThere =
+            Type == RoomObjectType::Cleanup ? from.Animations().DisappearDuration() : to.Animations().AppearDuration();
+    const float afterwards = to.Animations().CompleteDuration() - untilThere;
+    changeObjectSequence = Engine::NewSequence();
+    changeObjectSequence.AppendPause(untilThere)
+        .Append([this, mode] { Finish(mode); })
+        .AppendPause(afterwards > 0 ? afterwards : 0.35f)
+        .Append([this, mode] {
+            if (IsObject() && mode != AppearSequenceMode::None) AppearSequenceFullyCompleted.Raise(*this);
+        })
+        .TieTo(Object());
+}
+
+void RoomObjectSlot::Finish(AppearSequenceMode mode) {
+    changeObjectSequence = {}; // the next change has its own, while this one runs to its end
+    if (!IsObject()) return;
+    isAppearSequenceInProgress = false;
+    if (mode != AppearSequenceMode::None) AppearSequenceFinished.Raise(*this);
+}
+
+void RoomObjectSlot::ForceKillChangeObjectSequence() {
+    if (!changeObjectSequence) return;
+    std::exchange(changeObjectSequence, {}).Kill();
+    if (std::exchange(isAppearSequenceInProgress, false)) AppearSequenceFinished.Raise(*this);
+}
+
+} // namespace Dodi

@@ -1,0 +1,57 @@
+#include "rooms/room/TimelapseController.h"
+
+#include "engine/app/Log.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/room/Room.h"
+#include "rooms/room/RoomObjectDependence.h"
+
+namespace Dodi {
+
+void TimelapseController::TimelapsObjectData::Describe(Base::Fields& f) {
+    f("roomObjectSlot", roomObjectSlot)("delay", delay);
+    f("isOverrideTimeScale", isOverrideTimeScale)("overrideTimeScale", overrideTimeScale);
+}
+
+void TimelapseController::Describe(Base::Fields& f) {
+    f("timeScale", timeScale)("roomObjectSlotsSequence", roomObjectSlotsSequence);
+}
+
+void TimelapseController::SetTimeScale(const RoomObjectSlot& slot, float scale) const {
+    for (auto& object : slot.RoomObjects) object->Animations().SetTimeScale(scale);
+}
+
+void TimelapseController::StartTimelaps(std::function<void()> onFinished) {
+    isTimelapseActive = true;
+    const auto& slots = Object().Get<Room>()->RoomSlots;
+    Engine::Sequence sequence = Engine::NewSequence();
+    for (const TimelapsObjectData& step : roomObjectSlotsSequence) {
+        if (!step.roomObjectSlot) {
+            Engine::Log::Error("TimelapsObjectData or RoomObjectSlot is null");
+            continue;
+        }
+        RoomObjectSlot& slot = *step.roomObjectSlot;
+        const float scale = step.isOverrideTimeScale ? step.overrideTimeScale : timeScale;
+        SetTimeScale(slot, scale);
+        for (auto& other : slots)
+            if (const auto* dependence = other->Dependence(); dependence && dependence->MasterSlot == &slot)
+                SetTimeScale(*other, scale);
+
+        RoomObject* chosen = slot.GetActiveObject();
+        if (!chosen) continue;
+        if (RoomObject* old = slot.GetDefaultObject())
+            slot.SetActiveObject(*old, AppearSequenceMode::Ordinary, false, true);
+        sequence.Append([slot = &slot, chosen = Engine::Ref(chosen)] {
+            if (chosen && slot->Type != RoomObjectType::Static)
+                slot->SetActiveObject(*chosen, AppearSequenceMode::FullPresentation, true, true);
+        });
+        sequence.AppendPause(step.delay);
+    }
+    sequence.Append([this, onFinished = std::move(onFinished)] {
+        isTimelapseActive = false;
+        for (auto& slot : Object().Get<Room>()->RoomSlots) SetTimeScale(*slot, 1);
+        if (onFinished) onFinished();
+    });
+    sequence.SetTimeScale(timeScale).TieTo(Object());
+}
+
+} // namespace Dodi

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Fields.h"
+#include "base/OrderedMap.h"
+#include "sdk/storage/CustomPrefs.h"
+
+#include <vector>
+
+namespace Modules::General {
+
+/// From which sums on it is told what a player has brought by ads. Countries differ much.
+struct AdRevenueAbTestData {
+    struct CountryGroup {
+        std::vector<std::string> CountryCode;
+        std::vector<float> RevenueValue; // in dollars
+        void Describe(Base::Fields& f) { f("CountryCode", CountryCode)("RevenueValue", RevenueValue); }
+    };
+    Base::OrderedMap<std::string, CountryGroup> CountriesGroups;
+
+    void Describe(Base::Fields& f) { f("CountriesGroups", CountriesGroups); }
+};
+
+/// Adds up what the ads of this player have brought, and reports each sum of his country once.
+class AdRevenueTracker {
+public:
+    /// The first country counts for good.
+    void AddRevenue(float revenue, const std::string& countryCode);
+
+private:
+    std::string GroupOf(const AdRevenueAbTestData& data, const std::string& countryCode);
+
+    CustomPref<float> totalRevenue{"total_ad_revenue"}, reachedRevenue{"reached_ad_revenue"};
+    CustomPref<std::string> countryGroup{"country_group"}, firstCountryCode{"country_code"};
+};
+
+} // namespace Modules::General

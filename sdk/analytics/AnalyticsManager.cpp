@@ -1,0 +1,100 @@
+#include "sdk/analytics/AnalyticsManager.h"
+
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
+#include "engine/time/Clock.h"
+#include "sdk/analytics/CommonGameAnalyticsTracker.h"
+#include "sdk/device/DeviceInfo.h"
+#include "sdk/log/CustomDebug.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/storage/CustomPrefs.h"
+#include "sdk/storage/KeyValueStorage.h"
+#include "sdk/utilities/Guid.h"
+
+#include <utility>
+
+namespace Modules::General {
+
+namespace {
+constexpr const char* WaitingKey = "analytics_event_cache";
+}
+
+AnalyticsManager::AnalyticsManager()
+    : waiting(CustomPrefs::Get<std::vector<AnalyticsEvent>>(WaitingKey)),
+      dataDeleted(EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) {
+          waiting.clear();
+          Engine::App().preferences.Delete(WaitingKey);
+      })) {}
+
+void AnalyticsManager::Send(AnalyticsEvent event) {
+    const auto* processor = Services::AnalyticsProcessor();
+    if (!processor) {
+        waiting.push_back(std::move(event));
+        CustomPrefs::Set(WaitingKey, waiting);
+        return;
+    }
+    if (!waiting.empty()) {
+        Engine::App().preferences.Delete(WaitingKey);
+        for (const AnalyticsEvent& earlier : std::exchange(waiting, {})) processor->Send(earlier);
+    }
+    processor->Send(event);
+}
+
+// --- AnalyticsProcessor
+
+namespace {
+
+InstallData LoadInstallData() {
+    using Vorrel::PersistentStorage;
+    constexpr const char *UidKey = "kc_uid", *DateKey = "kc_install_date";
+    InstallData data{PersistentStorage::Get(UidKey), PersistentStorage::Get(DateKey)};
+    if (data.uid.empty() || data.date.empty()) {
+        data = {NewGuid(), Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss")};
+        PersistentStorage::Set(UidKey, data.uid);
+        PersistentStorage::Set(DateKey, data.date);
+    }
+    return data;
+}
+
+} // namespace
+
+AnalyticsProcessor::AnalyticsProcessor() = default;
+AnalyticsProcessor::~AnalyticsProcessor() = default;
+
+void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceStart newStart) {
+    start = std::move(newStart);
+    const auto* settings = container.GetService<AnalyticsManagerSettings>();
+    if (!settings || settings->Services.empty()) return start(InitializationStatus::Success);
+    const InstallData installData = LoadInstallData();
+    const std::string deviceId = DeviceInfo::RequestDeviceId();
+    std::vector<IInitializable*> services;
+    for (auto& service : settings->Services) {
+        service->SetInstallData(installData);
+        service->SetDeviceId(deviceId);
+        services.push_back(service.get());
+    }
+    Initialize(services);
+}
+
+void AnalyticsProcessor::AfterInitializationCallback(InitializationStatus status) {
+    // The game goes on without a service that has failed, and the others are told of it.
+    start(status == InitializationStatus::Failed ? InitializationStatus::Warning : status);
+    tracker = std::make_unique<CommonGameAnalyticsTracker>();
+}
+
+void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
+    bool isSent = event.service.empty();
+    for (auto* available : AvailableServices()) {
+        auto& service = static_cast<IAnalyticsService&>(*available);
+        if (!event.service.empty() && event.service != service.Name()) continue;
+        Engine::Guarded("an analytics service", [&] { service.Send(event); });
+        isSent = true;
+    }
+    if (!isSent)
+        CustomDebug::LogErrorFormat("Can't send event to service with type {0}. Service is not available",
+                                    event.service);
+}
+
+} // namespace Modules::General

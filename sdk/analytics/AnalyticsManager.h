@@ -1,0 +1,52 @@
+#pragma once
+
+#include "sdk/analytics/AnalyticsService.h"
+#include "sdk/startup/IInitializableService.h"
+
+#include <memory>
+
+namespace Modules::General {
+
+class CommonGameAnalyticsTracker;
+
+/// Takes everything that is to be told to analytics. What comes before the services have started waits for them, also
+/// until the next run of the game.
+class AnalyticsManager {
+public:
+    using InQueue = InitQueueService<-999, AnalyticsManager>;
+
+    AnalyticsManager();
+
+    void Send(AnalyticsEvent event);
+    void SendEvent(std::string name, AnalyticsParameters parameters = {}) {
+        Send({std::move(name), std::move(parameters)});
+    }
+    void SetUserProperty(std::string name, std::string value) {
+        Send({std::move(name), {{"value", std::move(value)}}, AnalyticsEvent::Kind::UserProperty});
+    }
+
+private:
+    std::vector<AnalyticsEvent> waiting;
+    Base::Connection dataDeleted; // nothing is told then of what came before
+};
+
+/// Starts the analytics services of AnalyticsManagerSettings, and hands every event to those that have come up.
+class AnalyticsProcessor final : public ServicesInitializer, public IInitializableService {
+public:
+    using InQueue = InitQueueService<1, AnalyticsProcessor>;
+
+    AnalyticsProcessor();
+    ~AnalyticsProcessor() override;
+
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void Send(const AnalyticsEvent& event) const;
+
+protected:
+    void AfterInitializationCallback(InitializationStatus status) override;
+
+private:
+    ServiceStart start;
+    std::unique_ptr<CommonGameAnalyticsTracker> tracker;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Fields.h"
+#include "base/OrderedMap.h"
+#include "sdk/startup/ServicesInitializer.h"
+
+#include <deque>
+
+namespace Modules::General {
+
+/// Numbers are written with all their digits.
+using AnalyticsParameters = Base::OrderedMap<std::string, std::string>;
+
+/// Something that the analytics services are told.
+struct AnalyticsEvent {
+    enum class Kind : std::int32_t {
+        Event,
+        Conversion,   // money that came in, or something that stands for it
+        Impression,   // an ad was seen
+        UserProperty, // with its "value"
+    };
+    friend ENUM_NAMES(Kind, Event, Conversion, Impression, UserProperty);
+
+    std::string name;
+    AnalyticsParameters parameters;
+    Kind kind = Kind::Event;
+    /// The name of the only service that it is for; empty: for all.
+    std::string service;
+
+    void Describe(Base::Fields& f) { f("name", name)("parameters", parameters)("kind", kind)("service", service); }
+};
+
+/// One installation of the game, from its first start on.
+struct InstallData {
+    std::string uid, date;
+};
+
+/// One of the outside services that learn what players do.
+class IAnalyticsService : public IInitializable {
+public:
+    /// By which events are meant for it alone.
+    virtual const std::string& Name() const = 0;
+    /// Both come before Initialize().
+    virtual void SetInstallData(const InstallData& data) = 0;
+    virtual void SetDeviceId(const std::string& id) = 0;
+
+    /// What it has no use for it drops.
+    virtual void Send(const AnalyticsEvent& event) = 0;
+};
+
+/// What a game registers before its services are started, in the order in which they are told things.
+struct AnalyticsManagerSettings {
+    std::vector<std::shared_ptr<IAnalyticsService>> Services;
+};
+
+/// Stands in for a service that cannot be reached from a desktop. What it is told can be read back.
+class LocalAnalyticsService final : public IAnalyticsService {
+public:
+    explicit LocalAnalyticsService(std::string name) : name(std::move(name)) {}
+
+    InstallData installData;
+    std::string deviceId;
+    bool isConsentAvailable = false;
+    /// How its start ends.
+    InitializationStatus status = InitializationStatus::Success;
+    /// The latest ones, oldest first.
+    std::deque<AnalyticsEvent> events;
+
+    const std::string& Name() const override { return name; }
+    void SetInstallData(const InstallData& data) override { installData = data; }
+    void SetDeviceId(const std::string& id) override { deviceId = id; }
+    void SetUserConsent(bool isAvailable) override { isConsentAvailable = isAvailable; }
+    void Initialize() override { OnServiceInitialized.Raise(*this, status); }
+    void Send(const AnalyticsEvent& event) override {
+        constexpr std::size_t most = 1000;
+        events.push_back(event);
+        if (events.size() > most) events.pop_front();
+    }
+
+private:
+    const std::string name;
+};
+
+} // namespace Modules::General

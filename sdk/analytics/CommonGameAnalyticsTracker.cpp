@@ -1,0 +1,73 @@
+#include "sdk/analytics/CommonGameAnalyticsTracker.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/analytics/CommonEvents.h"
+#include "sdk/storage/CustomPrefs.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+namespace {
+
+constexpr std::int64_t RetentionsDays[] = {1, 2, 3, 5, 7};
+constexpr double FirstDayOffset = 4; // hours: who plays past midnight has not come back
+
+constexpr int SaveStep = 30, SendInterval = 300; // seconds of play
+constexpr float LongestFrame = 1;                // what is more was spent in the background
+
+const CustomPref<Base::DateTime>& FirstLaunchDate() {
+    static const CustomPref<Base::DateTime> date("first_launch");
+    return date;
+}
+
+} // namespace
+
+CommonGameAnalyticsTracker::CommonGameAnalyticsTracker() {
+    TrySendRetention();
+    CommonEvents::SendSessionStart();
+    auto& application = Engine::App();
+    connections += application.Paused.Subscribe([this] {
+        CommonEvents::SendSessionFinish(static_cast<int>(Engine::App().clock.RealSinceStart() - sessionStart));
+    });
+    connections += application.Resumed.Subscribe([this] {
+        sessionStart = Engine::App().clock.RealSinceStart();
+        CommonEvents::SendSessionStart();
+    });
+    counting = application.scenes.routines.Start([this]() -> Engine::Routine {
+        for (;;) {
+            co_await Engine::NextFrame();
+            CountPlaytime();
+        }
+    });
+}
+
+std::int64_t CommonGameAnalyticsTracker::CurrentRetentionDay() {
+    const Base::DateTime first = FirstLaunchDate(), now = Engine::App().clock.LocalNow();
+    if (first == Base::DateTime::Never || (now - first).TotalHours() < FirstDayOffset) return -1;
+    const auto day = static_cast<std::int64_t>((now - first.Date()).TotalDays());
+    return std::ranges::find(RetentionsDays, day) == std::end(RetentionsDays) ? -1 : day;
+}
+
+void CommonGameAnalyticsTracker::TrySendRetention() {
+    const std::int64_t day = CurrentRetentionDay();
+    const std::string name = "retention_" + std::to_string(day);
+    if (day != -1 && !CustomPrefs::Get<bool>(name)) {
+        CommonEvents::Send(name);
+        CustomPrefs::Set(name, true);
+    } else if (FirstLaunchDate() == Base::DateTime::Never) {
+        CustomPrefs::Set("first_launch", Engine::App().clock.LocalNow(), true);
+    }
+}
+
+void CommonGameAnalyticsTracker::CountPlaytime() {
+    playtime += std::min(Engine::App().clock.UnscaledDelta(), LongestFrame);
+    if (playtime < SaveStep) return;
+    playtime = 0;
+    CustomPref<int> total("analytics.playtime_seconds");
+    total = total + SaveStep;
+    if (total % SendInterval == 0) CommonEvents::SendPlaytime(total / 60);
+}
+
+} // namespace Modules::General

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace Modules::General {
+
+/// Puts its object on the way between two others that may move, too. A clip moves it along and across that way.
+class DynamicObjectMovement final : public Engine::Component {
+public:
+    Engine::Ref<Engine::SceneObject> moveBeginPoint, moveEndPoint;
+    Base::Vector2 normalizedPosition; // both in lengths of the way; across it to the left
+    bool invertY = false, needUpdate = false;
+
+    void Describe(Base::Fields& f) override {
+        f("moveBeginPoint", moveBeginPoint)("moveEndPoint", moveEndPoint)("normalizedPosition", normalizedPosition);
+        f("invertY", invertY)("needUpdate", needUpdate);
+    }
+
+protected:
+    void LateUpdate() override;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Modules::General {
+
+/// Darkens the screen but for some things that the player is to look at, until he touches anything.
+class TutorialStepOverlay final : public Engine::Component {
+public:
+    struct ForegroundObject {
+        Engine::Ref<Engine::SceneObject> target;
+        std::int32_t order = 1; // among those that lie above
+
+        void Describe(Base::Fields& f) { f("target", target)("order", order); }
+    };
+    std::vector<ForegroundObject> foregroundObjects;
+
+    /// Without a callback it stays until Hide().
+    void Show(std::function<void()> newOnCompleted);
+    void Hide();
+
+    void Describe(Base::Fields& f) override { f("foregroundObjects", foregroundObjects); }
+
+protected:
+    void Update() override;
+
+private:
+    void Fade(const char* clip, float alpha);
+
+    std::function<void()> onCompleted;
+    std::vector<Engine::Ref<Engine::Component>> added;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,194 @@
+#include "sdk/metrics/Monitoring.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/files/Base64.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <unistd.h>
+
+namespace Modules::General {
+
+using Engine::Json;
+
+// --- FilteredSamples
+
+namespace {
+
+float MedianOf(std::vector<float>& values) {
+    std::ranges::sort(values);
+    const std::size_t half = values.size() / 2;
+    return values.size() % 2 ? values[half] : (values[half - 1] + values[half]) / 2;
+}
+
+} // namespace
+
+void FilteredSamples::Add(float value) {
+    constexpr std::size_t most = 60;
+    batch.push_back(value);
+    if (batch.size() == most) CloseBatch();
+}
+
+void FilteredSamples::CloseBatch() {
+    if (!batch.empty()) medians.push_back(MedianOf(batch));
+    batch.clear();
+}
+
+std::optional<float> FilteredSamples::Median() {
+    CloseBatch();
+    return medians.empty() ? std::nullopt : std::optional(MedianOf(medians));
+}
+
+void FilteredSamples::Clear() {
+    batch.clear();
+    medians.clear();
+}
+
+// --- Monitoring
+
+Monitoring& Monitoring::Instance() { return Engine::App().The<Monitoring>(); }
+
+Monitoring& Monitoring::SetTag(const std::string& name, std::string value) {
+    return AddTagFunction(name, [value = std::move(value)] { return value; });
+}
+
+Monitoring& Monitoring::AddTagFunction(const std::string& name, std::function<std::string()> value) {
+    tags[name] = std::move(value);
+    return *this;
+}
+
+Monitoring& Monitoring::AddMetric(const std::string& id, std::function<Json()> value) {
+    metrics[id] = std::move(value);
+    return *this;
+}
+
+Monitoring& Monitoring::AddFrameMetric(const std::string& id, std::function<float()> sample) {
+    auto& samples = sampled[id];
+    samples.first = std::move(sample);
+    return AddMetric(id, [&samples] {
+        const auto median = samples.second.Median();
+        return median ? Json(*median) : Json();
+    });
+}
+
+Monitoring& Monitoring::AddSender(Sender sender) {
+    senders.push_back(std::move(sender));
+    return *this;
+}
+
+Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
+    period = static_cast<double>(seconds);
+    return *this;
+}
+
+void Monitoring::Run() {
+    if (!running.IsRunning()) running = Engine::App().scenes.routines.Start([this] { return Watch(); });
+}
+
+Engine::Routine Monitoring::Watch() {
+    for (;;) {
+        isSent = false;
+        const double end = Engine::App().clock.UnscaledNow() + period;
+        while (Engine::App().clock.UnscaledNow() < end) {
+            co_await Engine::NextFrame();
+            for (auto& [id, samples] : sampled) samples.second.Add(samples.first());
+        }
+        if (!isSent) SendMetricsNow();
+    }
+}
+
+void Monitoring::SendMetricsNow() {
+    if (senders.empty()) return;
+    isSent = true;
+    PerformanceReport report;
+    for (auto& [name, value] : tags) report.tags[name] = value();
+    for (auto& [id, value] : metrics)
+        if (Json now = value(); !now.IsNone()) report.metrics.emplace_back(id, std::move(now));
+    for (auto& sender : senders) Engine::Guarded("a report of performance", [&] { sender(report); });
+    for (auto& [id, samples] : sampled) samples.second.Clear();
+    for (auto& [id, stopwatch] : stopwatches) stopwatch.total = stopwatch.runs = 0;
+}
+
+// --- stopwatches
+
+double Monitoring::Stopwatch::Seconds() const {
+    return before + (startedAt ? Engine::App().clock.RealSinceStart() - *startedAt : 0);
+}
+
+auto Monitoring::Find(const std::string& id, bool isRunning, const char* action) -> Stopwatch* {
+    const auto found = stopwatches.find(id);
+    if (found != stopwatches.end() && found->second.startedAt.has_value() == isRunning) return &found->second;
+    Engine::Log::Warning(Base::Format("Illegal attempt to {0} stopwatch id={1}", action, id));
+    return nullptr;
+}
+
+void Monitoring::StartStopwatch(const std::string& id) {
+    if (!stopwatches.contains(id)) {
+        const Stopwatch& made = stopwatches[id];
+        AddMetric(id, [&made] { return made.runs ? Json(static_cast<float>(made.total / made.runs)) : Json(); });
+    }
+    if (auto* stopwatch = Find(id, false, "start")) {
+        stopwatch->before = 0;
+        stopwatch->startedAt = Engine::App().clock.RealSinceStart();
+    }
+}
+
+void Monitoring::PauseStopwatch(const std::string& id) {
+    if (auto* stopwatch = Find(id, true, "pause")) {
+        stopwatch->before = stopwatch->Seconds();
+        stopwatch->startedAt.reset();
+    }
+}
+
+void Monitoring::ResumeStopwatch(const std::string& id) {
+    if (auto* stopwatch = Find(id, false, "resume")) stopwatch->startedAt = Engine::App().clock.RealSinceStart();
+}
+
+void Monitoring::StopStopwatch(const std::string& id) {
+    auto* stopwatch = Find(id, true, "stop");
+    if (!stopwatch) return;
+    const double seconds = stopwatch->Seconds();
+    stopwatch->startedAt.reset();
+    stopwatch->total += seconds;
+    ++stopwatch->runs;
+    Engine::Log::Message(
+        Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", id, seconds, Engine::App().clock.RealSinceStart()));
+}
+
+// --- what is measured and where it goes
+
+std::int64_t MemoryUsed() {
+    const auto pages = Base::Split(Engine::Files::Read("/proc/self/statm").value_or(""), " ");
+    return pages.size() < 2 ? 0 : Base::ParseNumber<std::int64_t>(pages[1]).value_or(0) * sysconf(_SC_PAGESIZE);
+}
+
+TsdbReportSender::TsdbReportSender(const Settings& settings) : url(settings.url), client(settings.endpoint) {
+    client.SetBasicAuthorizationToken(Engine::ToBase64(settings.username + ":" + settings.password));
+}
+
+void TsdbReportSender::operator()(const PerformanceReport& report) const {
+    if (Engine::App().web.Reachability() == Engine::Reachability::None || report.metrics.empty()) return;
+    Json tags = Json::Object(), metrics = Json::List();
+    for (auto& [name, value] : report.tags) tags.Set(name, value);
+    for (auto& [id, value] : report.metrics)
+        metrics.Add(Json::Object({{"metric", id}, {"value", value}, {"tags", tags}}));
+    Http::SendAsync(client.Post(url, metrics.ToText()), [](auto& answer) {
+        if (!answer)
+            Engine::Log::Warning(
+                Base::Format("The report of performance was refused: {0} {1}", answer.status, answer.error));
+    });
+}
+
+void SendReportToLog(const PerformanceReport& report) {
+    std::string text = "Performance:";
+    for (auto& [id, value] : report.metrics) text += " " + id + "=" + value.ToText();
+    text += "\n";
+    for (auto& [name, value] : report.tags) text += " " + name + "=" + value;
+    Engine::Log::Message(text);
+}
+
+} // namespace Modules::General

@@ -1,0 +1,93 @@
+#include "sdk/notifications/NotificationManager.h"
+
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/log/CustomDebug.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+namespace {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+constexpr int MinNotificationHour = 10, MaxNotificationHour = 22;
+const TimeSpan BetweenNotifications = TimeSpan::FromHours(1);
+
+} // namespace
+
+SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
+
+NotificationManager::NotificationManager() {
+    auto& application = Engine::App();
+    connections += application.Paused.Subscribe([this] { Schedule(); });
+    connections += application.Resumed.Subscribe([] { SystemNotifications::Instance().Scheduled.clear(); });
+    SystemNotifications::Instance().Scheduled.clear();
+}
+
+bool NotificationManager::IsTaken(DateTime time) const {
+    const auto isNear = [&](DateTime other) {
+        return time - other < BetweenNotifications && other - time < BetweenNotifications;
+    };
+    return std::ranges::any_of(registered, [&](auto& other) { return std::ranges::any_of(other.days, isNear); });
+}
+
+DateTime NotificationManager::VerifyDate(DateTime wanted) const {
+    const int hour = static_cast<int>(wanted.TimeOfDay().TotalHours());
+    if (hour >= MinNotificationHour && hour < MaxNotificationHour) return wanted;
+    const int wait = MinNotificationHour - hour + (hour < MinNotificationHour ? 0 : 24);
+    const DateTime morning = wanted + TimeSpan::FromHours(wait);
+    const DateTime evening = morning.Date() + TimeSpan::FromHours(MaxNotificationHour);
+    for (DateTime time = morning; time < evening; time += TimeSpan::FromHours(1))
+        if (!IsTaken(time)) return time;
+    return morning;
+}
+
+bool NotificationManager::CanRegisterNotificationForDate(DateTime time, const std::string& id) const {
+    const DateTime now = Engine::App().clock.LocalNow();
+    const char* const refusal = time <= now               ? "Notification date has passed"
+                                : time >= now.AddYears(1) ? "Notification date is to big"
+                                : IsTaken(time)           ? "Time between notifications less, then minimal"
+                                                          : nullptr;
+    if (refusal) CustomDebug::LogWarningFormat("{0}, notification {1} won't be set!", refusal, id);
+    return !refusal;
+}
+
+bool NotificationManager::RegisterLocalNotification(NotificationData data) {
+    const std::string& id = data.notificationId;
+    if (std::ranges::any_of(registered, [&](auto& other) { return other.data.notificationId == id; })) {
+        CustomDebug::LogWarningFormat("Notification id already exists, notification {0} won't be set!", id);
+        return false;
+    }
+    data.fireDate = VerifyDate(data.fireDate);
+    std::vector<DateTime> days;
+    for (int day = 0; day < data.notificationShowCount; ++day) {
+        const DateTime time = data.fireDate + TimeSpan::FromDays(day);
+        if (CanRegisterNotificationForDate(time, id)) days.push_back(time);
+    }
+    if (days.empty()) return false;
+    registered.push_back({std::move(data), std::move(days)});
+    return true;
+}
+
+void NotificationManager::UnregisterLocalNotification(const std::string& id) {
+    std::erase_if(registered, [&](auto& other) { return other.data.notificationId == id; });
+}
+
+void NotificationManager::Schedule() const {
+    auto& scheduled = SystemNotifications::Instance().Scheduled;
+    scheduled.clear();
+    if (!AreNotificationsEnabled) return;
+    for (auto& [data, days] : registered)
+        for (const DateTime day : days) {
+            if (day <= Engine::App().clock.LocalNow()) continue;
+            NotificationData& notification = scheduled.emplace_back(data);
+            notification.fireDate = day;
+            if (data.notificationTitle.empty())
+                notification.notificationTitle = TargetSettings::Instance().applicationName;
+        }
+}
+
+} // namespace Modules::General

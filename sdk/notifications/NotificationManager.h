@@ -1,0 +1,52 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "sdk/notifications/NotificationData.h"
+#include "sdk/startup/IInitializableService.h"
+#include "sdk/storage/CustomPrefs.h"
+
+#include <vector>
+
+namespace Modules::General {
+
+/// What the device is to show while the game is away. On a desktop nobody shows it, and tests look it up here.
+class SystemNotifications {
+public:
+    static SystemNotifications& Instance();
+
+    /// Each once, at its fire date.
+    std::vector<NotificationData> Scheduled;
+};
+
+/// Reminds players of the game while they are away: at decent hours, and not of everything at once.
+class NotificationManager {
+public:
+    using InQueue = InitQueueService<6, NotificationManager>;
+
+    NotificationManager();
+
+    /// The player's own choice. It counts from the next time he leaves.
+    CustomPref<bool> AreNotificationsEnabled{"are_notifications_enabled", true};
+
+    /// One for the night comes in the morning. False when none of its days has room for it, or when there is one with
+    /// this id already.
+    bool RegisterLocalNotification(NotificationData data);
+    void UnregisterLocalNotification(const std::string& id);
+    void ClearAllNotifications() { registered.clear(); }
+
+private:
+    struct Registered {
+        NotificationData data;
+        std::vector<Base::DateTime> days; // on which it comes, at the same time
+    };
+
+    bool IsTaken(Base::DateTime time) const;
+    Base::DateTime VerifyDate(Base::DateTime wanted) const;
+    bool CanRegisterNotificationForDate(Base::DateTime time, const std::string& id) const;
+    void Schedule() const;
+
+    std::vector<Registered> registered;
+    Base::Connections connections;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,144 @@
+#include "sdk/privacy/PrivacyManager.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/abtests/IAbTestService.h"
+#include "sdk/analytics/CommonEvents.h"
+#include "sdk/native/FeskActivity.h"
+#include "sdk/privacy/PrivacySettings.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/Services.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+namespace {
+
+constexpr double LongestStatusCheck = 0.5; // seconds that the start waits for the server
+
+bool IsOnline() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
+
+PopupContentTexts TextsOf(SystemPopupType type) {
+    const auto* own = Services::PrivacyPopupContentTexts();
+    return *(own ? own->OfType(type) : DefaultPrivacyPopupContentTexts().OfType(type));
+}
+
+bool ArePopupsAllowed() {
+    const auto* tests = Services::AbTestService();
+    const auto* data = tests ? tests->GetTestData<AbTestPopupData>() : nullptr;
+    return !data || data->IsShowGdprPopup();
+}
+
+} // namespace
+
+PrivacyManager::PrivacyManager() {
+    auto& application = Engine::App();
+    connections += application.Resumed.Subscribe([this] {
+        server.UpdateIdentifiers();
+        server.CheckUserStatus([this](auto status) { TakeStatus(status); });
+    });
+    connections += application.web.ReachabilityChanged.Subscribe([this](auto) {
+        if (wasPopupsShown) SynchroniseWithServer();
+    });
+}
+
+void PrivacyManager::InitializeService(ServiceContainer&, ServiceStart newStart) {
+    start = std::move(newStart);
+    asking = Engine::App().scenes.routines.Start([this] { return AskPlayer(); });
+}
+
+Engine::Routine PrivacyManager::AskPlayer() {
+    if (wasPersonalDataDeleted) {
+        DeleteData();
+        co_return;
+    }
+    const auto isStatusKnown = std::make_shared<bool>(false); // the answer may come when this has gone on
+    server.CheckUserStatus([this, isStatusKnown](auto status) {
+        *isStatusKnown = true;
+        TakeStatus(status);
+    });
+    const double until = Engine::App().clock.UnscaledNow() + LongestStatusCheck;
+    co_await Engine::Until([&] { return *isStatusKnown || Engine::App().clock.UnscaledNow() >= until; });
+
+    CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
+    if (!wasPopupsShown && IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
+    if (!wasPopupsShown && isInEurope) co_await AskForConsent();
+    if (wasPopupsShown) SynchroniseWithServer();
+    start(InitializationStatus::Success);
+}
+
+Engine::Routine PrivacyManager::AskForConsent() {
+    const auto& settings = FeskPrivacySettings::Instance();
+    bool isAccepted = false;
+    if (ArePopupsAllowed()) {
+        EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
+        co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
+        for (;;) {
+            CommonEvents::Send("terms_of_use_popup_show");
+            co_await ShowPopup(SystemPopupType::First);
+            if (pressed == Pressed::Second) break;
+            CommonEvents::Send("terms_of_use_popup_details");
+            Engine::App().device.OpenAddress(settings.termsOfUseUri); // and the popup waits for the player's return
+        }
+        CommonEvents::Send("terms_of_use_popup_accept");
+
+        if (!settings.shouldSkipGdprConsentPopup) {
+            CommonEvents::Send("consent_popup_show");
+            co_await ShowPopup(SystemPopupType::Second);
+            isAccepted = pressed == Pressed::Second;
+            CommonEvents::Send(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
+        }
+    }
+    wasPopupsShown = true;
+    SetUserConsent(isAccepted);
+}
+
+Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
+    using enum FeskAndroidButtonOnPopup::ButtonIndex;
+    pressed = Pressed::Nothing;
+    const PopupContentTexts texts = TextsOf(type);
+    const auto press = [this](Pressed button) { return [this, button] { pressed = button; }; };
+    FeskActivity::ShowPopup(texts.Header, texts.Message, false,
+                            {{texts.FirstButtonText, press(Pressed::First), Neutral},
+                             {texts.SecondButtonText, press(Pressed::Second), Positive}},
+                            true);
+    PlayerIsAsked.Raise(true);
+    co_await Engine::Until([this] { return pressed != Pressed::Nothing; });
+    PlayerIsAsked.Raise(false);
+}
+
+void PrivacyManager::SetUserConsent(bool isAvailable) {
+    if (isUserConsentAvailable.Set(isAvailable)) ConsentChanged.Raise(isAvailable);
+}
+
+void PrivacyManager::SynchroniseWithServer() {
+    if (!IsOnline()) return;
+    if (server.IsAgreementSaved())
+        server.UpdateIdentifiers();
+    else
+        server.SendAgreement();
+}
+
+void PrivacyManager::TakeStatus(std::optional<PrivacyServer::UserStatus> status) {
+    if (!status) return;
+    SetUserConsent(status->isConsentAvailable);
+    if (status->isActive || !wasPersonalDataDeleted.Set(true)) return;
+    asking.Stop();
+    DeleteData();
+}
+
+void PrivacyManager::DeleteData() {
+    Engine::App().preferences.DeleteAllBut(PrivacyKeys::All);
+    EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected());
+    CommonEvents::Send("deleted_data_popup_show");
+    FeskActivity::ShowPopup("Data removal",
+                            "Your data is being deleted. Please reinstall the game to start from the very beginning.",
+                            false, {}, false);
+    if (start) start(InitializationStatus::Failed); // nothing else starts
+}
+
+} // namespace Modules::General

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/privacy/PrivacyServer.h"
+#include "sdk/startup/IInitializableService.h"
+#include "sdk/storage/CustomPrefs.h"
+
+namespace Modules::General {
+
+/// What is remembered of the player's choice, and stays when all else is deleted.
+namespace PrivacyKeys {
+inline constexpr const char *WasPopupsShown = "was_privacy_popups_shown",
+                            *IsUserConsentAvailable = "is_user_consent_available",
+                            *IsInEurope = "is_last_position_in_europe", *WasDataDeleted = "was_personal_data_deleted",
+                            *WasIdfaSaved = "was_idfa_saved_on_server", *UserId = "user_id_gdpr",
+                            *SavedIdfa = "saved_idfa", *SavedDeviceId = "saved_device_id";
+inline const std::vector<std::string> All = {
+    WasPopupsShown, IsUserConsentAvailable, IsInEurope, WasDataDeleted, WasIdfaSaved, UserId, SavedIdfa, SavedDeviceId};
+} // namespace PrivacyKeys
+
+/// Has new players accept the terms of use and say whether their data may be used for ads. The services that use such
+/// data start after that, and are told.
+class PrivacyManager final : public IInitializableService {
+public:
+    using InQueue = InitQueueService<-100, PrivacyManager>;
+
+    PrivacyManager();
+    PrivacyManager(const PrivacyManager&) = delete;
+    ~PrivacyManager() override { asking.Stop(); }
+
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+
+    bool IsUserConsentAvailable() const { return isUserConsentAvailable; }
+    Base::Signal<bool> ConsentChanged;
+    /// True when a popup opens, and false when it has been answered.
+    Base::Signal<bool> PlayerIsAsked;
+
+    /// Only who has been asked can change his mind.
+    bool IsPrivacyButtonAvailable() const { return wasPopupsShown; }
+    /// Nothing starts any more on a device whose player has had his data deleted.
+    bool WasPersonalDataDeleted() const { return wasPersonalDataDeleted; }
+    void GetTermsAndPolicyURI(Engine::Completion<std::string> answer) {
+        server.GetTermsAndPolicyURI(std::move(answer));
+    }
+
+private:
+    enum class Pressed { Nothing, First, Second };
+
+    Engine::Routine AskPlayer();
+    Engine::Routine AskForConsent();
+    Engine::Routine ShowPopup(SystemPopupType type);
+    void SetUserConsent(bool isAvailable);
+    void TakeStatus(std::optional<PrivacyServer::UserStatus> status);
+    void DeleteData();
+    void SynchroniseWithServer();
+
+    CustomPref<bool> wasPopupsShown{PrivacyKeys::WasPopupsShown};
+    CustomPref<bool> isUserConsentAvailable{PrivacyKeys::IsUserConsentAvailable, true};
+    CustomPref<bool> wasPersonalDataDeleted{PrivacyKeys::WasDataDeleted};
+
+    PrivacyServer server;
+    ServiceStart start;
+    Pressed pressed = Pressed::Nothing;
+    Engine::RoutineHandle asking;
+    Base::Connections connections;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,137 @@
+#include "sdk/privacy/PrivacyServer.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/content/Json.h"
+#include "engine/files/Base64.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/device/DeviceInfo.h"
+#include "sdk/http/HttpClient.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/privacy/PrivacySettings.h"
+#include "sdk/startup/PlatformInfo.h"
+
+namespace Modules::General {
+namespace {
+
+using Engine::Json;
+
+const FeskPrivacySettings& Settings() { return FeskPrivacySettings::Instance(); }
+
+struct Identifiers {
+    std::string idfa = Engine::App().device.advertisingId, deviceId = DeviceInfo::RequestDeviceId();
+};
+
+void Remember(const Identifiers& sent) {
+    CustomPrefs::Set(PrivacyKeys::SavedIdfa, sent.idfa);
+    CustomPrefs::Set(PrivacyKeys::SavedDeviceId, sent.deviceId);
+}
+
+std::string UserId() { return CustomPrefs::Get<std::string>(PrivacyKeys::UserId); }
+
+const char* PlatformType() {
+    switch (PlatformInfo::AndroidTarget()) {
+    case AndroidTarget::Amazon: return "AMAZON";
+    case AndroidTarget::Huawei: return "HUAWEI";
+    default: return "ANDROID";
+    }
+}
+
+} // namespace
+
+PrivacyServer::~PrivacyServer() {
+    registration.Stop();
+    update.Stop();
+    for (auto& question : questions) question.Stop();
+}
+
+std::optional<Http::EngineHttpClient> PrivacyServer::Client() {
+    const auto& server = Settings().GetServer();
+    if (server.uri.empty()) return {};
+    Http::EngineHttpClient client(server.uri);
+    client.SetBasicAuthorizationToken(Engine::ToBase64(Settings().appID + ":" + server.secretKey));
+    return client;
+}
+
+void PrivacyServer::Start(Engine::RoutineHandle& running, Engine::Routine (PrivacyServer::*routine)()) {
+    if (!running.IsRunning() && Client())
+        running = Engine::App().scenes.routines.Start([this, routine] { return (this->*routine)(); });
+}
+
+bool PrivacyServer::IsAgreementSaved() const { return CustomPrefs::Get<bool>(PrivacyKeys::WasIdfaSaved); }
+
+void PrivacyServer::SendAgreement() { Start(registration, &PrivacyServer::Register); }
+
+Engine::Routine PrivacyServer::Register() {
+    const auto client = Client();
+    for (;;) {
+        const Identifiers sent;
+        const Json message = Json::Object({{"appId", Settings().appID},
+                                           {"idfa", sent.idfa},
+                                           {"idfv", Engine::App().device.id},
+                                           {"osType", PlatformType()},
+                                           {"targeting", CustomPrefs::Get(PrivacyKeys::IsUserConsentAvailable, true)},
+                                           {"deviceId", sent.deviceId}});
+        Engine::WebAnswer answer;
+        co_await client->Post("/user", message.ToText())(answer);
+        const auto read = Json::Parse(answer.body);
+        if (const std::string id = read ? (*read)["id"].Text() : ""; answer.status == 200 && !id.empty()) {
+            Remember(sent);
+            CustomPrefs::Set(PrivacyKeys::UserId, id);
+            CustomPrefs::Set(PrivacyKeys::WasIdfaSaved, true);
+            co_return;
+        }
+        co_await Engine::Seconds(Settings().secondsForSendDataOnServer);
+    }
+}
+
+void PrivacyServer::UpdateIdentifiers() {
+    const Identifiers now;
+    if (!UserId().empty() && (CustomPrefs::Get<std::string>(PrivacyKeys::SavedIdfa) != now.idfa ||
+                              CustomPrefs::Get<std::string>(PrivacyKeys::SavedDeviceId) != now.deviceId))
+        Start(update, &PrivacyServer::Update);
+}
+
+Engine::Routine PrivacyServer::Update() {
+    const auto client = Client();
+    for (;;) {
+        const Identifiers sent;
+        const Json message = Json::Object(
+            {{"appId", Settings().appID}, {"idfa", sent.idfa}, {"userId", UserId()}, {"deviceId", sent.deviceId}});
+        Engine::WebAnswer answer;
+        co_await client->Post("/user/idfa", message.ToText())(answer);
+        if (answer.status == 200) {
+            Remember(sent);
+            co_return;
+        }
+        co_await Engine::Seconds(Settings().secondsForSendDataOnServer);
+    }
+}
+
+void PrivacyServer::Ask(Http::HttpOperation question, std::function<void(const Engine::WebAnswer&)> handler) {
+    std::erase_if(questions, [](auto& asked) { return !asked.IsRunning(); });
+    questions.push_back(Http::SendAsync(std::move(question), std::move(handler)));
+}
+
+void PrivacyServer::CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer) {
+    const auto client = Client();
+    if (!client || UserId().empty()) return answer({});
+    Ask(client->Get("/user/" + UserId()), [answer = std::move(answer)](auto& got) {
+        const auto read = Json::Parse(got.body);
+        if (got.status != 200 || !read || !(*read)["userStatus"].IsText()) return answer({});
+        answer(UserStatus{(*read)["userStatus"].Text() == "ACTIVE", (*read)["targeting"].Bool()});
+    });
+}
+
+void PrivacyServer::GetTermsAndPolicyURI(Engine::Completion<std::string> answer) {
+    const auto client = Client();
+    const std::string& page = Settings().termsOfUseUri;
+    if (!client || UserId().empty()) return answer(page);
+    const auto owed = std::make_shared<Engine::Completion<std::string>>(std::move(answer));
+    Ask(client->Get("/user/token/" + UserId()), [owed, page](auto& got) {
+        const std::string mode = BuildInfo::IsDebugBuild ? "&dev=true" : "";
+        (*owed)(got.status == 200 ? page + "?token=" + got.body + mode : "");
+    });
+}
+
+} // namespace Modules::General

@@ -1,0 +1,47 @@
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+using namespace Modules::General;
+
+namespace {
+
+TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
+    TestApplication app;
+    ServiceRoot root;
+    AnalyticsManagerSettings settings;
+    std::map<std::string, std::shared_ptr<LocalAnalyticsService>> services;
+    for (const char* name : {"Appsflyer", "Firebase", "Adjust"})
+        settings.Services.push_back(services[name] = std::make_shared<LocalAnalyticsService>(name));
+    root.services.AddSingletonService<AnalyticsManagerSettings>(settings);
+    Services::GetOrCreateService<AnalyticsManager>();
+
+    Analytics analytics;
+    AnalyticEventsConfig config;
+    config.Events = {{"level_finish"}, {"purchase"}};
+    config.ExtendedEvents = {{{false, true, true}, "purchase"}};
+    config.DefaultEventFlags = {false, false, false};
+    const AnalyticsRouting routing(analytics, config);
+    analytics.SendEvent("level_finish", Engine::Json::Object({{"won", true}, {"moves", 5}, {"why", nullptr}}));
+
+    root.queue.AddService<AnalyticsProcessor>().Apply();
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    analytics.SendEvent("purchase", {});
+    analytics.SendEvent("unheard_of", {});
+
+    const auto told = [&](const char* service) {
+        std::string all;
+        for (auto& event : services[service]->events)
+            if (event.name != "session_start") all += event.name + " ";
+        return all;
+    };
+    EXPECT_EQ(told("Firebase"), "level_finish ");
+    EXPECT_EQ(told("Appsflyer"), "purchase ");
+    EXPECT_EQ(told("Adjust"), "purchase ");
+    const AnalyticsParameters& values = services["Firebase"]->events.front().parameters;
+    EXPECT_EQ(values.find("won")->second + values.find("moves")->second + values.find("why")->second, "True5");
+}
+
+} // namespace

@@ -1,0 +1,39 @@
+#include "app/configs/AbTestConfigs.h"
+#include "app/configs/FeatureRecords.h"
+#include "engine/content/JsonFields.h"
+
+#include <gtest/gtest.h>
+
+using namespace Dodi;
+using Engine::Json;
+
+namespace {
+
+TEST(AbTestConfigs, KeepWhatTheServerDoesNotName) {
+    StartFlowFeature flow;
+    EXPECT_EQ(flow.SerializeToJToken().ToText(),
+              R"({"FlowType":0,"NoMatch3ChainLength":3,"MaxTaskTutorialQuestNumber":2})");
+    EXPECT_EQ(flow.GetConfigName(), "StartFlowFeature");
+    flow.NoMatch3ChainLength = 5;
+    EXPECT_TRUE(flow.TryDeserialize(*Json::Parse(R"({"FlowType":2})"), ZephOnline::FeatureConfigSource::Network));
+    EXPECT_EQ(flow.FlowType, StartFlowFeature::StartFlowType::Match3);
+    EXPECT_EQ(flow.NoMatch3ChainLength, 5);
+
+    Match3FutureRemoteConfig levels;
+    EXPECT_EQ(levels.GetConfigName(), "Match3Future");
+    levels.TryDeserialize(*Json::Parse(R"({"Chain":"hard","Match3LevelsUrl":"https://elsewhere"})"),
+                          ZephOnline::FeatureConfigSource::Network);
+    EXPECT_EQ(levels.Chain, "hard");
+    EXPECT_EQ(levels.Match3LevelsUrl, "") << "levels come from where the game was told to take them";
+}
+
+TEST(FeatureRecords, NameTheirAssets) {
+    BottomContentConfig content;
+    const char* text = R"({"ContentPrefab":"Regatta/Bottom","PriorityBase":3,"PriorityRewards":0,)"
+                       R"("PriorityRatingBriefing":0,"PriorityRatingVictory":0})";
+    EXPECT_TRUE(Engine::FromJsonText(text, content));
+    EXPECT_EQ(content.ContentPrefab.Address(), "Regatta/Bottom");
+    EXPECT_EQ(Engine::ToJson(content).ToText(), text);
+}
+
+} // namespace

@@ -1,0 +1,100 @@
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "app/time/TimeCheckManager.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct TimeCheck : testing::Test {
+    std::string reply = LocalServer::Reply(200, R"("2026-05-01T10:00:00.000Z")");
+    LocalServer server{[this](const std::string&) { return reply; }};
+    TestApplication app;
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+    const DateTime atServer{2026, 5, 1, 10};
+    int updates = 0;
+    std::unique_ptr<TimeCheckManager> manager;
+    Base::Connection listening;
+
+    TimeCheck() {
+        RegisterStorageTypes(storage);
+        Modules::General::TargetSettings::Instance().timeHost = server.Address("");
+        app.RunFrame(0);
+        SetDevice(atServer + TimeSpan::FromMinutes(7));
+    }
+    void SetDevice(DateTime utc) { app.clock.SetUtcTicks(utc.Ticks()); }
+    ITimeChecker& Start(bool isCheatPanelEnabled = false) {
+        manager = std::make_unique<TimeCheckManager>(isCheatPanelEnabled);
+        listening = manager->TimeUpdated.Subscribe([this] { ++updates; });
+        return manager->TimeChecker();
+    }
+    void AwaitUpdate() {
+        app.RunUntil([&, before = updates] { return updates > before; });
+    }
+};
+
+TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
+    ITimeChecker& time = Start();
+    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << "nothing better is known yet";
+    EXPECT_FALSE(time.IsUpdated());
+    AwaitUpdate();
+    EXPECT_TRUE(time.IsTimeChecked());
+    EXPECT_EQ(time.RealServerTime(), atServer);
+
+    for (int i = 0; i < 300; ++i) app.RunFrame(0.5);
+    SetDevice(atServer + TimeSpan::FromDays(3)); // the player wants his lives back
+    EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
+    EXPECT_GE(Storage::Get<CommonStorage>()->LastRealUtcTime, atServer + TimeSpan::FromSeconds(90))
+        << "it is kept now and then";
+    app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
+    EXPECT_EQ(time.CheckedDate(), atServer + TimeSpan::FromSeconds(150 + 7200));
+
+    manager.reset();
+    reply = LocalServer::Reply(500, "");
+    ITimeChecker& later = Start();
+    AwaitUpdate();
+    EXPECT_TRUE(later.IsUpdated());
+    EXPECT_FALSE(later.IsTimeChecked());
+    EXPECT_LE(later.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150)) << "it stood still while nobody played";
+}
+
+TEST_F(TimeCheck, IsRepeatedWhenThePlayerComesBack) {
+    ITimeChecker& time = Start();
+    AwaitUpdate();
+    app.Pause();
+    EXPECT_FALSE(time.IsTimeChecked());
+    app.Resume();
+    AwaitUpdate();
+    EXPECT_TRUE(time.IsTimeChecked());
+
+    Modules::General::TargetSettings::Instance().timeHost = "";
+    bool isAnswered = false;
+    time.Check([&] { isAnswered = true; });
+    EXPECT_TRUE(isAnswered) << "there is nobody to ask";
+}
+
+TEST_F(TimeCheck, LetsDevelopersTurnTheClock) {
+    ITimeChecker& time = Start(true);
+    TimeCheckerCheatShift::AddShift(90);
+    TimeCheckerCheatShift::AddShift(-30);
+    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow() + TimeSpan::FromHours(1));
+    TimeCheckerCheatShift::ClearShift();
+    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow());
+}
+
+TEST_F(TimeCheck, KeepsTheFirstTimeZone) {
+    app.clock.SetLocalOffset(TimeSpan::FromHours(3).Ticks());
+    Start();
+    app.clock.SetLocalOffset(TimeSpan::FromHours(-5).Ticks());
+    Start();
+    EXPECT_EQ(manager->StoredHourOffset(), 3);
+}
+
+} // namespace

@@ -1,0 +1,198 @@
+#include "online/network/Packing.h"
+#include "tests/online/GameServer.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+using namespace ZephOnline;
+
+namespace {
+
+enum class GreetingProcess { Greet = 7, GreetFriend };
+ENUM_NAMES(GreetingProcess, Greet, GreetFriend);
+
+struct Greeting {
+    std::string text;
+    void Describe(Base::Fields& f) { f("text", text); }
+};
+struct GreetRequest : Greeting {
+    static constexpr auto ProcessType = GreetingProcess::Greet;
+    using Data = Greeting;
+};
+struct GreetFriendRequest : Greeting {
+    static constexpr auto ProcessType = GreetingProcess::GreetFriend;
+    using Data = Greeting;
+};
+
+struct NetworkTest : GameServer {
+    ZephOnlineFeatureConfig service;
+    int answered = 0;
+
+    NetworkTest() {
+        service.localUrlPrefix = server.Address("");
+        service.processes["Greet"] = {.urlPostfix = "/greet", .sendMethod = Engine::WebMethod::Post};
+        service.processes["GreetFriend"] = {
+            .urlPostfix = "/friend", .sendMethod = Engine::WebMethod::Post, .needAuthentification = true};
+    }
+
+    /// What the answers say, "none" for a failure.
+    template <class Request = GreetFriendRequest>
+    std::string Send(int count = 1, double frame = 0) {
+        std::string texts;
+        answered = 0;
+        for (int i = 0; i < count; ++i)
+            network->SendCommonRequest(service, Request{{"hello"}}, [&](const std::optional<Greeting>& data) {
+                texts += data ? data->text : "none";
+                ++answered;
+            });
+        application.RunUntil([&] { return answered == count; }, frame);
+        return texts;
+    }
+};
+
+const std::string Refused = LocalServer::Reply(400, "no");
+const std::string Expired = LocalServer::Reply(401, "old", "IS-TOKEN-EXPIRED: true\r\n");
+
+} // namespace
+
+TEST_F(NetworkTest, SendsRecordsAndReadsThem) {
+    config->gameId = LZFCompression::CompressToText("renovation");
+    network = MakeNetwork();
+    answer = [](auto&) { return R"({"text":"hi"})"; };
+    EXPECT_EQ(Send<GreetRequest>(), "hi");
+    EXPECT_EQ(requests[0].body.ToText(), R"({"text":"hello","ProcessType":7,"ProcessTypeCode":7})");
+    const std::string& head = requests[0].head;
+    for (const char* header :
+         {"POST /greet ", "Content-Type: application/json", "X-Origin: renovation", "platform: Android"})
+        EXPECT_NE(head.find(header), head.npos) << header;
+    EXPECT_EQ(head.find("Authorization"), head.npos);
+
+    service.processes["Greet"].sendMethod = Engine::WebMethod::Get;
+    Send<GreetRequest>();
+    EXPECT_TRUE(requests.back().body.IsNone());
+    EXPECT_EQ(requests.back().head.find("Content-Type"), head.npos);
+}
+
+TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
+    struct {
+        std::string reply, error;
+    } const cases[] = {
+        {Refused, "JSON RESPONSE: no\n"},
+        {LocalServer::Reply(200, R"({"isSuccess":false})"), "JSON RESPONSE: {\"isSuccess\":false}\n"},
+        {LocalServer::Reply(200, "<html>"), "JSON RESPONSE: <html>\n"},
+        {"HTTP", "Connection error!\n"},
+        {R"({"text":[]})", ""}, // worked, but nobody can read it
+    };
+    for (auto& test : cases) {
+        answer = [&](auto&) { return test.reply; };
+        for (const bool isSilent : {false, true}) {
+            SCOPED_TRACE(test.reply);
+            service.processes["Greet"].workSilently = isSilent;
+            EXPECT_EQ(Send<GreetRequest>(), "none");
+            EXPECT_EQ(std::exchange(shownErrors, ""), isSilent ? "" : test.error);
+        }
+    }
+}
+
+TEST_F(NetworkTest, SlowServersAreLeft) {
+    std::promise<void> patience;
+    answer = [end = patience.get_future().share()](auto&) {
+        end.wait();
+        return "null";
+    };
+    EXPECT_EQ(Send<GreetRequest>(1, 0.25), "none");
+    EXPECT_EQ(shownErrors, "Timeout!\n");
+    patience.set_value();
+}
+
+/// What the server knows of accounts, and what the player's requests lead to.
+TEST_F(NetworkTest, SignsInOnceForAllWhoNeedIt) {
+    bool isKnown = true;
+    std::string valid = "A";
+    answer = [&](const Request& request) -> std::string {
+        const bool isSignedIn = request.head.find("Authorization: Bearer " + valid) != std::string::npos;
+        if (request.path == "/friend") return isSignedIn ? R"({"text":"hi "})" : Expired;
+        if (request.path == "/account/login") return isKnown ? Tokens(valid, "R") : Refused;
+        if (request.path == "/account/register") return Tokens(valid, "R");
+        if (request.path == "/account/refresh")
+            return request.body["refreshToken"].Text() == "R" ? Tokens(valid, "R") : Refused;
+        return "null";
+    };
+    EXPECT_EQ(Send(3), "hi hi hi ");
+    EXPECT_EQ(requests[0].body["email"].Text(), "id@game");
+    EXPECT_EQ(Paths(), "/account/login /friend /friend /friend ");
+
+    valid = "B";
+    EXPECT_EQ(Send(), "hi ");
+    EXPECT_EQ(Paths(), "/friend /account/refresh /friend ") << "an expired token is renewed";
+
+    bool isLoggedOff = false;
+    network->LogOff([&] { isLoggedOff = true; });
+    application.RunUntil([&] { return isLoggedOff; });
+    EXPECT_EQ(requests[0].body["refreshToken"].Text(), "R");
+    EXPECT_NE(requests[0].head.find("Bearer B"), std::string::npos);
+    requests.clear();
+
+    isKnown = false;
+    EXPECT_EQ(Send(2), "hi hi ");
+    EXPECT_EQ(requests[1].body["userName"].Text(), "Ann");
+    EXPECT_EQ(Paths(), "/account/login /account/register /friend /friend ");
+}
+
+TEST_F(NetworkTest, ATokenThatNobodyRenewsLeadsToANewLogin) {
+    int logins = 0;
+    answer = [&](const Request& request) -> std::string {
+        if (request.path == "/account/login") return Tokens("A" + std::to_string(++logins), "R");
+        if (request.path == "/account/refresh") return Refused;
+        return request.head.find("Bearer A1") == std::string::npos ? R"({"text":"hi"})" : Expired;
+    };
+    EXPECT_EQ(Send(), "hi");
+    EXPECT_EQ(Paths(), "/account/login /friend /account/refresh /account/login /friend ");
+}
+
+TEST_F(NetworkTest, NothingIsTriedForEver) {
+    answer = [](auto&) { return Refused; };
+    for (auto& [name, process] : config->processes) process.timeout = 1e6f; // frames pass faster than the server is
+    struct {
+        OnLoginFailAction action;
+        bool autoRetry;
+        const char* paths;
+    } const cases[] = {
+        {OnLoginFailAction::Fail, false, "/account/login "},
+        {OnLoginFailAction::Registration, false, "/account/login /account/register "},
+        {OnLoginFailAction::Registration, true,
+         "/account/login /account/register /account/register /account/register "},
+        {OnLoginFailAction::Relogin, false, "/account/login /account/login /account/login "},
+    };
+    for (auto& [action, autoRetry, paths] : cases) {
+        config->onLoginFailedAction = action;
+        config->autoRetryRegistration = autoRetry;
+        EXPECT_EQ(Send(1, 0.1), "none");
+        EXPECT_EQ(Paths(), paths);
+        EXPECT_TRUE(shownErrors.ends_with("CheckAuthentification Failed!\n"));
+    }
+
+    answer = [](const Request& request) { return request.path == "/friend" ? Expired : Tokens("A", "R"); };
+    EXPECT_EQ(Send(), "none") << "a server that calls its own fresh tokens expired";
+}
+
+TEST(PackingTest, PacksAndUnpacks) {
+    std::string noise, text = "ab";
+    for (unsigned i = 0, x = 1; i < 20000; ++i) noise += static_cast<char>((x = x * 1664525 + 1013904223) >> 24);
+    for (const std::string& content :
+         {std::string("renovation"), std::string(1000, 'a'), noise, noise + noise.substr(15000) + text + text + text}) {
+        const std::string packed = LZFCompression::Compress(content);
+        EXPECT_EQ(LZFCompression::Decompress(packed), content);
+        EXPECT_FALSE(LZFCompression::Decompress(packed.substr(0, packed.size() - 1)));
+        EXPECT_EQ(GZIPCompression::DecompressToString(GZIPCompression::CompressString(content)), content);
+    }
+    EXPECT_LT(LZFCompression::Compress(std::string(1000, 'a')).size(), 20u);
+    EXPECT_FALSE(LZFCompression::Decompress("\x20\x05")) << "it refers to what is before the beginning";
+
+    EXPECT_EQ(LZFCompression::DecompressText("0361626364"), "abcd");
+    for (const char* damaged : {"036162636", "03616263ff", "0G"})
+        EXPECT_FALSE(LZFCompression::DecompressText(damaged)) << damaged;
+    EXPECT_TRUE(GZIPCompression::CompressString("hello").starts_with(std::string("\5\0\0\0", 4)));
+    EXPECT_FALSE(GZIPCompression::DecompressToString("\x7f"));
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "rooms/RegisterRooms.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/room/RoomManager.h"
+#include "sdk/RegisterSdk.h"
+#include "ui/frames/UiManager.h"
+
+#include <gtest/gtest.h>
+
+namespace Dodi {
+
+/// Writes down what is to be heard.
+struct HeardSounds final : IRoomSoundManager {
+    std::vector<std::string> played;
+    std::string music;
+    std::function<void()> finish;
+
+    void PlayMusic(const std::string& sound, float) override { music = sound; }
+    void Play(const std::string& sound, std::function<void()> onFinish) override {
+        if (!sound.empty()) played.push_back(sound);
+        if (onFinish) finish = std::move(onFinish);
+    }
+    void AddSoundList(std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>) override {}
+    void RemoveSoundList(const std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>&) override {}
+};
+
+/// The living room as players see it.
+struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
+    Engine::Application app{{.contentFolder = "build/content"}};
+    HeardSounds sounds;
+    bool isCompleted = false, isInputEnabled = true;
+    RoomManager* rooms = nullptr;
+    UiManager* ui = nullptr;
+
+    RoomOnScreen() {
+        Modules::General::RegisterSdk(app.content);
+        RegisterRooms(app.content);
+        app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
+        rooms = &Engine::Copy(*app.content.Load<RoomManager>("rooms/RoomManager"));
+        ui = &UiManager::Create(rooms->RoomCamera.Get(), *this);
+        rooms->SetRoomsData(RoomsData::Instance(), *this);
+    }
+    Room& Show(const Room::OpenedSlots& opened = {}) {
+        EXPECT_TRUE(rooms->Initialize(RoomType::LivingRoom21, opened));
+        return *rooms->CurrentRoom();
+    }
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
+    }
+
+    void Play(const std::string&) override {}
+    IRoomSoundManager* Sounds() override { return &sounds; }
+    bool IsRoomCompleted() override { return isCompleted; }
+    void SetInputEnabled(const Engine::Component&, bool value) override { isInputEnabled = value; }
+};
+
+} // namespace Dodi

@@ -1,0 +1,250 @@
+#include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
+#include "engine/window/Screen.h"
+#include "rooms/choice/RoomObjectChoice.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/VisualComponent.h"
+#include "rooms/room/RoomObjectCurtains.h"
+#include "rooms/room/RoomObjectDependence.h"
+#include "tests/rooms/RoomOnScreen.h"
+
+#include <gmock/gmock.h>
+
+using namespace Dodi;
+using testing::ElementsAre;
+
+namespace {
+
+enum Slot { Clean = 1, Walls, Floor, Window, Sofa, Rug, Table, Lamp };
+
+struct RoomTest : RoomOnScreen {
+    Base::Connections listening;
+    std::string story; // what the room has told: + begins, ! is there, . has come to rest
+
+    Room& Open(const Room::OpenedSlots& opened = {}) {
+        Room& room = Show(opened);
+        listening += room.AppearSequenceStarted.Subscribe([&](RoomObjectSlot& slot, auto) { Tell('+', slot); });
+        listening += room.AppearSequenceFinished.Subscribe([&](RoomObjectSlot& slot) { Tell('!', slot); });
+        listening += room.AppearSequenceFullyCompleted.Subscribe([&](RoomObjectSlot& slot) { Tell('.', slot); });
+        return room;
+    }
+    void Tell(char what, const RoomObjectSlot& slot) { story += std::to_string(slot.AnalyticsId) + what + ' '; }
+    std::string Story() { return std::exchange(story, ""); }
+    int Shown(int slot) { return rooms->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id; }
+    std::vector<int> Seen(int slot) {
+        std::vector<int> ids;
+        for (auto& object : rooms->CurrentRoom()->GetRoomSlot(slot).RoomObjects)
+            if (object->Object().IsLive()) ids.push_back(object->Id);
+        return ids;
+    }
+};
+
+TEST_F(RoomTest, ShowsWhatWasBoughtAndOtherwiseTheOldThings) {
+    Room& room = Open({{Sofa, 2}, {Walls, 1}});
+    Play(0.1);
+    EXPECT_THAT(Seen(Sofa), ElementsAre(2));
+    EXPECT_THAT(Seen(Walls), ElementsAre(1));
+    EXPECT_THAT(Seen(Lamp), ElementsAre(0));
+    EXPECT_TRUE(room.GetRoomSlot(Sofa).IsOpen());
+    EXPECT_FALSE(room.GetRoomSlot(Lamp).IsOpen());
+    EXPECT_TRUE(room.GetRoomSlot(Lamp).Ready().IsLoaded());
+    EXPECT_EQ(sounds.music, "LivingRoomMusic");
+    EXPECT_THROW(room.GetRoomSlot(77), std::runtime_error);
+    EXPECT_THROW(rooms->Initialize(RoomType::Garden, {}), std::runtime_error) << "there is no such room";
+    EXPECT_THROW(rooms->Initialize(RoomType::None, {}), std::invalid_argument);
+}
+
+TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
+    Room& room = Open();
+    EXPECT_THROW(rooms->ChangeRoomObject(Sofa, 2), std::runtime_error) << "nobody has bought one yet";
+
+    rooms->BuyRoomSlot(Sofa, 1);
+    EXPECT_EQ(Story(), "5+ ");
+    EXPECT_TRUE(room.IsAppearSequenceInProgress());
+    EXPECT_THAT(sounds.played, ElementsAre("DefaulRoomObjectAppear"));
+    Play(0.7);
+    EXPECT_EQ(Story(), "5! ");
+    EXPECT_THAT(Seen(Sofa), ElementsAre(1)) << "the old one has gone";
+    Play(1);
+    EXPECT_EQ(Story(), "5. ");
+
+    rooms->ChangeRoomObject(Sofa, 1);
+    EXPECT_EQ(Story(), "") << "it stands there already";
+    rooms->ChangeRoomObject(Sofa, 3);
+    Play(0.1);
+    rooms->ChangeRoomObject(Sofa, 2); // in the middle of it
+    Play(2);
+    EXPECT_EQ(Shown(Sofa), 2);
+    EXPECT_THAT(Seen(Sofa), ElementsAre(2));
+    EXPECT_EQ(Story(), "5+ 5+ 5! 5. ") << "one end for both";
+
+    room.BuyRoomSlot(room.GetRoomSlot(Lamp), room.GetRoomSlot(Lamp).GetObjectById(1), true);
+    EXPECT_EQ(Story(), "") << "without a presentation nobody is told";
+    EXPECT_THAT(Seen(Lamp), ElementsAre(1));
+}
+
+TEST_F(RoomTest, ThePlayerChoosesAmongThreeLooks) {
+    Room& room = Open({{Table, 1}});
+    int chosen = 0;
+    RoomObjectChoice* choice = nullptr;
+    ui->Windows->Show("RoomObjectChoice", [&](BaseFrame* frame) {
+        choice = dynamic_cast<RoomObjectChoice*>(frame);
+        choice->Offer(room, room.GetRoomSlot(Table), [&](int objectId) { chosen = objectId; });
+    });
+    Play(0.5);
+    ASSERT_TRUE(choice);
+    EXPECT_GT(room.Object().LocalPosition().y, 200) << "the table is not hidden by the cards";
+    choice->Try(2);
+    choice->Try(1);
+    Play(1.5);
+    EXPECT_THAT(Seen(Table), ElementsAre(2));
+    EXPECT_EQ(chosen, 0);
+    choice->Confirm();
+    EXPECT_EQ(chosen, 2);
+    Play(0.5);
+    EXPECT_FALSE(choice->IsActive());
+    EXPECT_NEAR(room.Object().LocalPosition().y, 0, 0.1);
+}
+
+TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
+    Open();
+    rooms->BuyRoomSlot(Walls, 2);
+    Play(0.6);
+    EXPECT_THAT(Seen(Walls), ElementsAre(0, 2));
+    Play(1);
+    EXPECT_THAT(Seen(Walls), ElementsAre(2));
+}
+
+TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
+    Room& room = Open();
+    rooms->BuyRoomSlot(Sofa, 1);
+    Story();
+    room.Object().SetActive(false);
+    EXPECT_EQ(Story(), "5! ");
+    Play(2);
+    EXPECT_EQ(Story(), "");
+}
+
+TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
+    Room& room = Open({{Sofa, 1}});
+    int touched = 0;
+    const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) {
+        EXPECT_EQ(object.ToText(), "ID: 5 | LivingRoom21.Sofa.1");
+        ++touched;
+    });
+    const auto touch = [&] {
+        const auto point = rooms->RoomCamera->WorldToScreen(room.GetRoomSlot(Sofa).Object().LocalToWorld({0, 200}));
+        app.input.BeginTouch(1, {point.x, point.y});
+        Play(0.04);
+        app.input.EndTouch(1, {point.x, point.y});
+        Play(0.04);
+        return std::exchange(touched, 0);
+    };
+    Play(0.1);
+    EXPECT_EQ(touch(), 1);
+    rooms->DisableRoomClickableComponents("box");
+    rooms->DisableRoomClickableComponents("roomFinishFlow");
+    EXPECT_TRUE(rooms->IsBlockInput());
+    rooms->EnableRoomClickableComponents("box");
+    EXPECT_EQ(touch(), 0);
+    rooms->EnableRoomClickableComponents("roomFinishFlow");
+    EXPECT_EQ(touch(), 1);
+
+    rooms->BuyRoomSlot(Lamp, 1);
+    EXPECT_EQ(touch(), 0) << "while something new comes";
+    Play(2);
+    EXPECT_EQ(touch(), 1);
+}
+
+TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
+    const Room::OpenedSlots all{{1, 1}, {2, 1}, {3, 1}, {4, 2}, {5, 3}, {6, 1}, {7, 1}, {8, 1}, {9, 1}, {10, 1}};
+    Open(all);
+    bool isDone = false;
+    rooms->PlayCurtains([&] { isDone = true; });
+    EXPECT_FALSE(isDone);
+    Play(3);
+    EXPECT_TRUE(std::exchange(isDone, false));
+
+    rooms->StartCurrentRoomTimelapse([&] { isDone = true; });
+    EXPECT_FALSE(isInputEnabled);
+    EXPECT_EQ(Shown(Sofa), 0) << "everything is old again";
+    Play(0.5);
+    EXPECT_EQ(Shown(Clean), 1) << "first the rubbish goes";
+    EXPECT_EQ(Shown(Sofa), 0);
+    Play(8);
+    EXPECT_TRUE(isDone);
+    EXPECT_TRUE(isInputEnabled);
+    for (auto [slot, object] : all) EXPECT_THAT(Seen(slot), ElementsAre(object)) << slot;
+
+    EXPECT_EQ(sounds.music, "") << "while the fanfare plays";
+    sounds.finish();
+    EXPECT_EQ(sounds.music, "LivingRoomMusic");
+}
+
+TEST_F(RoomTest, ASlotFollowsItsMaster) {
+    auto lamp = Engine::Scenes::MakeTemplate("room");
+    const auto addSlot = [&](const char* name, int id, RoomObjectType type) -> RoomObjectSlot& {
+        auto& slot = lamp->AddChild(name).Add<RoomObjectSlot>();
+        slot.AnalyticsId = id;
+        slot.Type = type;
+        for (int i = 0; i < 3; ++i) {
+            auto& object = slot.Object().AddChild(std::to_string(i)).Add<RoomObject>();
+            object.Id = i;
+            slot.RoomObjects.push_back(&object);
+        }
+        lamp->GetOrAdd<Room>().RoomSlots.push_back(&slot);
+        return slot;
+    };
+    auto& master = addSlot("Sofa", 1, RoomObjectType::Setup);
+    auto& cushions = addSlot("Cushions", 2, RoomObjectType::Dependence);
+    auto& dependence = cushions.Object().Add<RoomObjectDependence>();
+    dependence.MasterSlot = &master;
+    dependence.Dependencies = {{master.RoomObjects[1], cushions.RoomObjects[2]}};
+
+    Room& room = Engine::Copy(*lamp->Get<Room>());
+    room.Initialize(*this, {{1, 1}});
+    const auto shown = [&] { return room.GetRoomSlot(2).GetActiveObject()->Id; };
+    EXPECT_EQ(shown(), 2);
+    room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(2));
+    EXPECT_EQ(shown(), 0) << "nothing goes with that one";
+    room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(1));
+    EXPECT_EQ(shown(), 2);
+}
+
+TEST_F(RoomTest, WhatLiesInFront) {
+    auto& object = app.scenes.Add("thing");
+    auto& visual = object.Add<AnimatedVisualComponent>();
+    auto& part = object.AddChild("part").Add<AnimatedVisualComponent>();
+    visual.subRenderers = {&part};
+    visual.overrideSortingOrder = 3;
+    visual.SetSortingOrder(7);
+    visual.LocalOrderToFront();
+    EXPECT_EQ(visual.SortingOrder(), 320);
+    EXPECT_EQ(part.SortingOrder(), 321);
+    visual.isViceVersaSortingOrder = true;
+    visual.overrideSortingOrder = 4;
+    visual.SetAbsoluteOrder(250);
+    EXPECT_EQ(visual.SortingOrder(), 450);
+    EXPECT_EQ(part.SortingOrder(), 449);
+
+    auto& still = app.scenes.Add("picture").Add<CompositeVisualComponent>();
+    const auto add = [&](const char* name) { return &still.Object().AddChild(name).Add<Engine::SpriteRenderer>(); };
+    still.primary = add("primary");
+    still.shadows = {add("shadow")};
+    still.lights = {add("light")};
+    still.isLightsBehind = true;
+    still.SetSortingOrder(7);
+    EXPECT_EQ(still.primary->Order(), 700);
+    EXPECT_EQ(still.shadows[0]->Order(), 699);
+    EXPECT_EQ(still.lights[0]->Order(), 695);
+}
+
+TEST_F(RoomTest, CoversTheScreen) {
+    app.screen.SetSize({1080, 1920});
+    rooms->RoomCamera->orthographicSize = 10;
+    EXPECT_NEAR(RoomFrame().GetScale(*rooms->RoomCamera), 0.0091659, 1e-6);
+    app.screen.SetSize({2000, 1000});
+    EXPECT_NEAR(RoomFrame().GetScale(*rooms->RoomCamera), 2000 / 1342.0 * 10 / 500, 1e-5);
+}
+
+} // namespace

@@ -1,0 +1,53 @@
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/gameservices/GpgsManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/signin/AuthorizationServices.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+
+namespace {
+
+struct AuthorizationTest : testing::Test {
+    TestApplication app;
+    ServiceRoot root;
+    std::vector<bool> results;
+
+    /// Answers all questions that come.
+    void LogIn(IAuthorizationService& service, bool isWilling) {
+        results.clear();
+        service.LogIn([this](bool result) { results.push_back(result); });
+        while (Services::SystemPopupService() && Services::SystemPopupService()->Shown())
+            Services::SystemPopupService()->Press(isWilling);
+    }
+};
+
+TEST_F(AuthorizationTest, AnInstallationKeepsItsId) {
+    const std::string id = DefaultAuthorizationService().Id();
+    EXPECT_EQ(id.size(), 36u);
+    EXPECT_EQ(DefaultAuthorizationService().Id(), id);
+}
+
+TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
+    GPGSAuthorizationService games;
+    FacebookAuthorizationService social;
+    for (IAuthorizationService* service :
+         {static_cast<IAuthorizationService*>(&games), static_cast<IAuthorizationService*>(&social)}) {
+        std::string told;
+        const auto listening = service->OnIdChanged.Subscribe([&](auto& id) { told = id; });
+        LogIn(*service, false);
+        EXPECT_EQ(results, std::vector{false});
+        EXPECT_EQ(service->Id(), "");
+        LogIn(*service, true);
+        EXPECT_EQ(results, std::vector{true});
+        EXPECT_NE(service->Id(), "");
+        EXPECT_EQ(told, service->Id());
+    }
+    EXPECT_EQ(GPGSAuthorizationService().Id(), games.Id()) << "also after the next start";
+    games.LogOut();
+    EXPECT_EQ(GPGSAuthorizationService().Id(), "");
+    social.LogOut();
+    EXPECT_EQ(social.Id(), "");
+}
+
+} // namespace

@@ -1,0 +1,107 @@
+#include "sdk/metrics/Monitoring.h"
+
+#include "engine/time/Clock.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Engine::Json;
+
+namespace {
+
+TEST(FilteredSamples, HitchesDoNotCount) {
+    FilteredSamples samples;
+    EXPECT_FALSE(samples.Median());
+    for (int i = 120; i > 0; --i) samples.Add(float(i));
+    EXPECT_FLOAT_EQ(*samples.Median(), 60.5f);
+    samples.Clear();
+    for (int i = 0; i < 59; ++i) samples.Add(i == 7 ? 1000 : 5);
+    EXPECT_FLOAT_EQ(*samples.Median(), 5);
+}
+
+struct MonitoringTest : testing::Test {
+    TestApplication app;
+    Monitoring monitoring;
+    std::vector<std::string> reports;
+
+    MonitoringTest() {
+        app.RunFrame(0);
+        monitoring.AddSender([this](const PerformanceReport& report) {
+            std::string text;
+            for (auto& [id, value] : report.metrics) text += id + "=" + value.ToText() + " ";
+            for (auto& [name, value] : report.tags) text += name + ":" + value + " ";
+            reports.push_back(text);
+        });
+    }
+    void Pass(int seconds) {
+        for (int i = 0; i < seconds * 10; ++i) app.RunFrame(0.1);
+    }
+};
+
+TEST_F(MonitoringTest, ReportsNowAndThen) {
+    int level = 1;
+    monitoring.SetTag("device", "old").SetTag("device", "phone");
+    monitoring.AddTagFunction("level", [&] { return std::to_string(level); });
+    monitoring.AddFrameMetric("fps", [this] { return 1 / app.clock.UnscaledDelta(); });
+    monitoring.AddMetric("nothing", [] { return Json(); });
+    monitoring.Run();
+    monitoring.Run();
+    Pass(29);
+    EXPECT_TRUE(reports.empty());
+    level = 2;
+    Pass(2);
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0], "fps=10.0 device:phone level:2 ");
+
+    monitoring.SendMetricsNow();
+    EXPECT_EQ(reports.size(), 2u);
+    Pass(30);
+    EXPECT_EQ(reports.size(), 2u) << "there was one in this period";
+    Pass(30);
+    EXPECT_EQ(reports.size(), 3u);
+    monitoring.Stop();
+    Pass(60);
+    EXPECT_EQ(reports.size(), 3u);
+}
+
+TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
+    monitoring.StopStopwatch("load"); // nobody has started it
+    monitoring.StartStopwatch("load");
+    Pass(1);
+    monitoring.PauseStopwatch("load");
+    Pass(10);
+    monitoring.StopStopwatch("load"); // not while it stands
+    monitoring.ResumeStopwatch("load");
+    monitoring.StartStopwatch("load"); // it runs already
+    Pass(2);
+    monitoring.StopStopwatch("load");
+    monitoring.StartStopwatch("load");
+    Pass(1);
+    monitoring.StopStopwatch("load");
+    monitoring.SendMetricsNow();
+    monitoring.SendMetricsNow();
+    ASSERT_EQ(reports.size(), 2u);
+    EXPECT_EQ(reports[0], "load=2.0 ");
+    EXPECT_EQ(reports[1], "");
+}
+
+TEST_F(MonitoringTest, PostsToADatabase) {
+    std::atomic<bool> isAsked = false;
+    std::string request;
+    LocalServer server{[&](const std::string& got) {
+        request = got;
+        isAsked = true;
+        return LocalServer::Reply(204, "");
+    }};
+    const TsdbReportSender send({server.Address(""), "/put", "me", "secret"});
+    send({{{"device", "phone"}}, {}});
+    send({{{"device", "phone"}}, {{"memory", Json(5)}, {"fps", Json(59.5f)}}});
+    app.RunUntil([&] { return isAsked.load(); });
+    EXPECT_TRUE(request.starts_with("POST /put "));
+    EXPECT_NE(request.find("Authorization: Basic bWU6c2VjcmV0"), request.npos);
+    EXPECT_TRUE(request.ends_with(R"([{"metric":"memory","value":5,"tags":{"device":"phone"}},)"
+                                  R"({"metric":"fps","value":59.5,"tags":{"device":"phone"}}])"))
+        << request;
+}
+
+} // namespace

@@ -1,0 +1,73 @@
+#include "engine/time/Clock.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct NotificationsTest : testing::Test {
+    TestApplication app;
+    NotificationManager manager;
+    const DateTime today{2026, 5, 1};
+    int lastId = 0;
+
+    NotificationsTest() {
+        app.RunFrame(0);
+        app.clock.SetLocalOffset(0);
+        app.clock.SetUtcTicks(today.Ticks());
+    }
+    /// Answers when it will come, or "refused".
+    std::string Register(const char* time, int days = 1) {
+        const DateTime date = *DateTime::FromText(time, "dd HH:mm");
+        const std::string name = std::to_string(++lastId);
+        const DateTime fire = today + TimeSpan::FromDays(date.Day() - 1) + date.TimeOfDay();
+        if (!manager.RegisterLocalNotification({name, "", "text", fire, days})) return "refused";
+        return Scheduled(name);
+    }
+    std::string Scheduled(const std::string& id = "") {
+        app.Pause();
+        std::string all;
+        for (auto& notification : SystemNotifications::Instance().Scheduled)
+            if (id.empty() || notification.notificationId == id)
+                all += (all.empty() ? "" : ", ") + notification.fireDate.ToText("dd HH:mm");
+        app.Resume();
+        return all;
+    }
+};
+
+TEST_F(NotificationsTest, ComeAtDecentHours) {
+    EXPECT_EQ(Register("02 08:30"), "02 10:30");
+    EXPECT_EQ(Register("03 23:15"), "04 10:15");
+    EXPECT_EQ(Register("05 21:59"), "05 21:59");
+}
+
+TEST_F(NotificationsTest, KeepApartFromEachOther) {
+    EXPECT_EQ(Register("02 10:30"), "02 10:30");
+    EXPECT_EQ(Register("02 10:00"), "refused");
+    EXPECT_EQ(Register("02 08:00"), "02 12:00") << "whose time is free to choose gets another one";
+    EXPECT_EQ(Register("01 12:00", 3), "01 12:00, 03 12:00");
+    for (int hour = 10; hour < 22; ++hour) Register(("07 " + std::to_string(hour) + ":00").c_str());
+    EXPECT_EQ(Register("07 07:00"), "refused");
+}
+
+TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
+    const DateTime noon = today + TimeSpan::FromHours(12);
+    ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon, 1}));
+    EXPECT_FALSE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon + TimeSpan::FromHours(3), 1}));
+    EXPECT_FALSE(manager.RegisterLocalNotification({"old", "", "", today - TimeSpan::FromHours(12), 1}));
+    EXPECT_FALSE(manager.RegisterLocalNotification({"far", "", "", noon.AddYears(1), 1}));
+    EXPECT_EQ(Scheduled(), "01 12:00");
+    EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty()) << "he is back";
+
+    manager.AreNotificationsEnabled = false;
+    EXPECT_EQ(Scheduled(), "");
+    manager.AreNotificationsEnabled = true;
+    manager.UnregisterLocalNotification("lives");
+    EXPECT_EQ(Scheduled(), "");
+    EXPECT_TRUE(manager.RegisterLocalNotification({"event", "", "", noon, 1})) << "there is room again";
+}
+
+} // namespace

@@ -1,0 +1,172 @@
+#include "engine/time/Clock.h"
+#include "sdk/abtests/IAbTestService.h"
+#include "sdk/analytics/AdRevenueTracker.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/analytics/CommonEvents.h"
+#include "sdk/analytics/CommonGameAnalyticsTracker.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct AnalyticsTest : testing::Test {
+    TestApplication app;
+    std::shared_ptr<LocalAnalyticsService> productService = std::make_shared<LocalAnalyticsService>("product"),
+                                           attributionService = std::make_shared<LocalAnalyticsService>("attribution");
+    LocalAnalyticsService &product = *productService, &attribution = *attributionService;
+    AnalyticsManagerSettings settings{{productService, attributionService}};
+    std::unique_ptr<ServiceRoot> root;
+    InitializationStatus status = InitializationStatus::None;
+
+    AnalyticsTest() {
+        app.RunFrame(0);
+        Restart();
+    }
+    void Restart() {
+        root.reset();
+        root = std::make_unique<ServiceRoot>();
+        root->services.AddSingletonService<AnalyticsManagerSettings>(settings);
+        Services::GetOrCreateService<AnalyticsManager>();
+    }
+    void StartServices() {
+        root->queue.SetOnError([this](auto, auto error) { status = error; });
+        root->queue.SetOnComplete([this] {
+            if (status == InitializationStatus::None) status = InitializationStatus::Success;
+        });
+        root->queue.AddService<AnalyticsProcessor>().Apply();
+        app.RunUntil([this] { return status != InitializationStatus::None; });
+        app.RunFrame(0);
+    }
+    static void Send(const char* name, const char* service = "") {
+        Services::AnalyticsManager()->Send({name, {}, AnalyticsEvent::Kind::Event, service});
+    }
+
+    /// "name=value" of the events since the last time, with the value of one parameter.
+    std::string Told(LocalAnalyticsService& service, const char* parameter = nullptr) {
+        std::string told;
+        for (auto& event : service.events) {
+            told += (told.empty() ? "" : " ") + event.name;
+            if (const auto value = parameter ? event.parameters.find(parameter) : event.parameters.end();
+                value != event.parameters.end())
+                told += "=" + value->second;
+        }
+        service.events.clear();
+        return told;
+    }
+};
+
+TEST_F(AnalyticsTest, WhatComesEarlyWaits) {
+    Send("first");
+    Send("second", "product");
+    Restart();
+    Send("third");
+    StartServices();
+    EXPECT_EQ(status, InitializationStatus::Success);
+    EXPECT_FALSE(product.installData.uid.empty());
+    EXPECT_EQ(product.deviceId.size(), 40u);
+    EXPECT_TRUE(product.isConsentAvailable) << "nobody else asks for it";
+    EXPECT_EQ(Told(product), "first second third session_start");
+    EXPECT_EQ(Told(attribution), "first third session_start");
+
+    const std::string uid = product.installData.uid;
+    Restart();
+    StartServices();
+    EXPECT_EQ(Told(product), "session_start") << "the rest has been told";
+    EXPECT_EQ(product.installData.uid, uid);
+}
+
+TEST_F(AnalyticsTest, OneBrokenServiceHoldsNobodyUp) {
+    attribution.status = InitializationStatus::Failed;
+    StartServices();
+    EXPECT_EQ(status, InitializationStatus::Warning) << "the queue goes on";
+    Send("a");
+    Send("b", "attribution");
+    EXPECT_EQ(Told(product), "session_start a");
+    EXPECT_EQ(Told(attribution), "");
+}
+
+TEST_F(AnalyticsTest, CommonEventsCount) {
+    StartServices();
+    Told(product);
+    using namespace CommonEvents;
+
+    SendAdShowOptimizationEvent(AdModule::RewardedVideo);
+    for (int i = 0; i < 4; ++i) SendAdShowOptimizationEvent(AdModule::Interstitial);
+    EXPECT_EQ(Told(product, "count"), "rewarded_shown=1 interstitials_and_rewarded_shown=1 interstitials_shown=1 "
+                                      "interstitials_and_rewarded_shown=5");
+    for (int amount : {600, 600, 2500}) SendEarnedSoftCurrency(amount);
+    EXPECT_EQ(Told(product, "amount"), "earned_soft_currency=1000 earned_soft_currency=3000");
+    for (int level : {1, 2, 20, 25, 30, 200, 210}) SendMatchesCount(level);
+    EXPECT_EQ(Told(product, "count"), "matches_count=1 matches_count=20 matches_count=30 matches_count=200");
+
+    SendImpressionData("max", "{", "id", -1);
+    SendImpressionData("max", R"({"network_name":"N"})", "id", 0.0125f);
+    EXPECT_EQ(Told(product, "revenue"), "af_max_ilrd_revenue=-1 af_max_ilrd_revenue=0.0125 ad_impression");
+    SendPurchase({.ProductName = "coins", .CurrencyCode = "EUR", .Price = "1.99", .Receipt = "secret"});
+    EXPECT_EQ(Told(product, "af_revenue"), "af_purchase=1.99");
+    SendLevelFinish(7, 60, LevelResult::Fail, "", {{"mode", "hard"}});
+    ASSERT_EQ(product.events.size(), 1u);
+    EXPECT_EQ(product.events[0].parameters.size(), 5u);
+    EXPECT_EQ(Told(product, "status"), "level_finish=Fail");
+}
+
+TEST_F(AnalyticsTest, KnowsWhoComesBack) {
+    const DateTime first(2026, 5, 1, 23);
+    app.clock.SetLocalOffset(0);
+    const auto startAt = [&](double hoursLater) {
+        app.clock.SetUtcTicks((first + TimeSpan::FromHours(hoursLater)).Ticks());
+        status = InitializationStatus::None;
+        Restart();
+        StartServices();
+        return Told(product);
+    };
+    EXPECT_EQ(startAt(0), "session_start");
+    EXPECT_EQ(startAt(2.5), "session_start") << "he plays past midnight";
+    EXPECT_EQ(startAt(4.5), "retention_1 session_start");
+    EXPECT_EQ(startAt(5), "session_start") << "once";
+    EXPECT_EQ(startAt(4 * 24), "session_start");
+    EXPECT_EQ(startAt(5 * 24), "retention_5 session_start");
+}
+
+TEST_F(AnalyticsTest, MeasuresHowLongPlayersPlay) {
+    StartServices();
+    Told(product);
+    for (int i = 0; i < 299; ++i) app.RunFrame(1);
+    EXPECT_EQ(Told(product), "");
+    app.Pause();
+    const double played = app.clock.RealSinceStart();
+    EXPECT_EQ(Told(product, "time"), "session_finish=" + std::to_string(int(played)));
+    app.RunFrame(3600); // in the background
+    app.Resume();
+    EXPECT_EQ(Told(product, "count"), "playtime=5 session_start");
+    app.RunFrame(8);
+    app.Pause();
+    EXPECT_EQ(Told(product, "time"), "session_finish=8");
+}
+
+struct AdRevenueTest : AnalyticsTest, IAbTestService {
+    AdRevenueAbTestData data{{{"tier1", {{"US", "CA"}, {2.5f, 0.5f, 1}}}, {"tier2", {{"FR"}, {0.1f}}}}};
+    const void* FindTestData(Base::TypeKey) const override { return &data; }
+};
+
+TEST_F(AdRevenueTest, EachSumIsToldOnce) {
+    root->services.AddSingletonService<IAbTestService>(static_cast<IAbTestService&>(*this));
+    StartServices();
+    Told(product);
+    const auto see = [&](float revenue, const char* country) {
+        app.The<AdRevenueTracker>().AddRevenue(revenue, country);
+        return Told(product);
+    };
+    EXPECT_EQ(see(0.3f, "us"), "");
+    EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "his first country counts";
+    EXPECT_EQ(see(0.3f, "us"), "");
+    EXPECT_EQ(see(-5, "us"), "");
+    EXPECT_EQ(see(2.4f, "us"), "tier1_revenue_2_5") << "only the highest";
+    EXPECT_EQ(see(9, "us"), "");
+}
+
+} // namespace
