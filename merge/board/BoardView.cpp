@@ -31,7 +31,8 @@ Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
 
 void BoardView::Describe(Base::Fields& f) {
     f("camera", camera)("tiles", tiles)("touchArea", touchArea)("pool", pool)("selection", selection);
-    f("item", item)("blocker", blocker)("mark", mark)("stackPosition", stackPosition);
+    f("item", item)("blocker", blocker)("mark", mark);
+    f("stackPosition", stackPosition)("questPosition", questPosition);
     f("mergeEffect", mergeEffect)("crashEffect", crashEffect)("spawnEffect", spawnEffect);
     f("bubbleEffect", bubbleEffect);
 }
@@ -60,7 +61,6 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         view->SetRaised(true);
         reach = (view->Object().LocalPosition().XY() - finger).Length();
         selection->SetActive(false);
-        UpdateHighlighting({});
     });
     news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
     news += control->Tapped.Subscribe([this](ObjectLogic& one) {
@@ -209,6 +209,11 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     if (departure.way == Departure::Way::Merged) {
         Engine::MoveLocalTo(view->Object(), Raised(departure.to->Center()), 0.12f);
         return view->Vanish(0.12f);
+    }
+    if (departure.way == Departure::Way::HandedIn) {
+        view->SetRaised(true);
+        Engine::MoveTo(view->Object(), questPosition, 0.45f).SetEase(Engine::Ease::InQuad);
+        return view->Vanish(0.5f);
     }
     if (departure.way == Departure::Way::BubbleBurst) {
         view->BurstBubble();

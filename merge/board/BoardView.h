@@ -30,8 +30,8 @@ public:
     ObjectView* ViewOf(const ObjectLogic& item) const;
     /// Marks the cells of items that somebody has ordered.
     void UpdateHighlighting(const std::vector<const CellLogic*>& cells);
-    /// Where items of the stack come from, in the world.
-    Base::Vector3 stackPosition{3, -3, 0};
+    /// Where items of the stack come from, and where those go that are handed in; in the world.
+    Base::Vector3 stackPosition{0, -2, 0}, questPosition{3, 11, 0};
 
     Base::Signal<Base::Vector2> DoubleClicked;
 

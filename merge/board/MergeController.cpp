@@ -1,5 +1,6 @@
 #include "merge/board/MergeController.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -15,17 +16,32 @@ void MergeController::Describe(Base::Fields& f) {
     f("UpperOffsetInfo", upper)("LowerOffsetInfo", lower)("BordersOffsetInUnits", BordersOffsetInUnits);
 }
 
-bool MergeController::StartGame(IMergeHost& host, StartGameData data) {
+MergeController::Game::Game(const MainConfig& config, IMergeHost& host, IPurchaser& purchaser,
+                            const FeatureBankConfig& feature, const StartGameData& data)
+    : board(config, host, data.State), stack(board, data.Stack),
+      quests(board, stack, data.Quests ? &*data.Quests : nullptr),
+      bank(board, stack, *config.Bank, feature, purchaser, data.Bank ? &*data.Bank : nullptr) {
+    quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
+    hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
+}
+
+bool MergeController::StartGame(IMergeHost& host, IPurchaser& purchaser, const FeatureBankConfig& bank,
+                                StartGameData data) {
     ForceDeinitialize();
-    if (!mainConfig) {
-        Engine::Log::Error("The merge board has no MainConfig");
+    if (!mainConfig || !mainConfig->Quests || !mainConfig->Bank) {
+        Engine::Log::Error("The merge board lacks a config");
         return false;
     }
     data.State.Upgrade();
-    Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, host, data); });
+    Engine::Guarded("starting a merge game",
+                    [&] { game = std::make_unique<Game>(*mainConfig, host, purchaser, bank, data); });
     if (!game) return false;
     SetUpCameraForLevel();
     view->Show(game->board, game->control, game->hints);
+    game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
+        if (const CellLogic* cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y)))
+            game->quests.TryCompleteQuestByClick(*cell);
+    });
     SetBoardActive(true);
     game->board.Happened.Raise(EventType::GameStarted, nullptr);
     return true;
@@ -47,8 +63,11 @@ void MergeController::ForceDeinitialize() {
     game.reset();
 }
 
-MergeSaveData MergeController::GetState() const { return game ? game->board.CollectSaveData() : MergeSaveData(); }
-StackData MergeController::GetStackData() const { return game ? game->stack.CollectData() : StackData(); }
+StartGameData MergeController::GetState() const {
+    if (!game) return {};
+    return {game->board.CollectSaveData(), game->stack.CollectData(), game->quests.CollectData(),
+            game->bank.CollectData()};
+}
 
 void MergeController::Update() {
     if (!game) return;
@@ -56,6 +75,10 @@ void MergeController::Update() {
     game->control.Tick(seconds);
     game->hints.Tick(seconds);
     game->board.Tick(seconds);
+    game->quests.Tick();
+    std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
+    if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
+    view->UpdateHighlighting(ordered);
     SetUpCameraForLevel();
 }
 
@@ -79,8 +102,8 @@ void MergeController::SetUpCameraForLevel() {
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
     content.components.Add<MergeController, BoardView, ObjectView, BlockerView>();
-    content.components.Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController,
-                           Puzzle::Match3::TilemapDescription>();
+    content.components
+        .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();
 }
 
 } // namespace MergeGame

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "merge/board/BoardView.h"
-#include "merge/rules/Stack.h"
+#include "merge/rules/Bank.h"
+#include "merge/rules/Quests.h"
 
 namespace MergeGame {
 
@@ -9,6 +10,8 @@ namespace MergeGame {
 struct StartGameData {
     MergeSaveData State;
     StackData Stack;
+    std::optional<QuestsData> Quests; // none: everything begins
+    std::optional<BankData> Bank;
 };
 
 /// The part of the screen at one of its ends that belongs to the window around the board.
@@ -24,19 +27,21 @@ struct RatioInfo {
 class MergeController final : public Engine::Component {
 public:
     /// False, with a complaint, when the data has no board that can be played.
-    bool StartGame(IMergeHost& host, StartGameData data);
+    bool StartGame(IMergeHost& host, IPurchaser& purchaser, const FeatureBankConfig& bank, StartGameData data);
     void SetBoardActive(bool active);
     void ForceDeinitialize();
 
     bool GameStarted() const { return game != nullptr; }
-    MergeSaveData GetState() const;
-    StackData GetStackData() const;
+    /// What the next game begins with.
+    StartGameData GetState() const;
 
     // Only while a game runs.
     BoardLogic& Board() const { return game->board; }
     MergeControlLogic& Control() const { return game->control; }
     TutorialHighlightLogic& Hints() const { return game->hints; }
     StackLogic& Stack() const { return game->stack; }
+    QuestsManager& Quests() const { return game->quests; }
+    BankController& Bank() const { return game->bank; }
     BoardView& View() const { return *view; }
 
     void Describe(Base::Fields& f) override;
@@ -47,12 +52,15 @@ protected:
 
 private:
     struct Game {
-        Game(const MainConfig& config, IMergeHost& host, const StartGameData& data)
-            : board(config, host, data.State), stack(board, data.Stack) {}
+        Game(const MainConfig& config, IMergeHost& host, IPurchaser& purchaser, const FeatureBankConfig& feature,
+             const StartGameData& data);
         BoardLogic board;
         MergeControlLogic control{board};
         TutorialHighlightLogic hints{board, control};
         StackLogic stack;
+        QuestsManager quests;
+        BankController bank;
+        Base::Connections connections;
     };
 
     /// Shows the whole board between the bands, as large as there is room.

@@ -19,8 +19,7 @@ template <class Call>
 IPurchaser::Result WhileAlive(const std::shared_ptr<bool>& life, Call call) {
     return [life = std::weak_ptr(life), call = std::move(call)](bool bought) {
         if (life.expired()) return false;
-        call(bought);
-        return bought;
+        return call(bought);
     };
 }
 
@@ -167,16 +166,17 @@ void BankController::UpdateBundles() {
 
 void BankController::TryBuyInApp(const std::string& id) {
     if (!FindBig(id)) return;
-    purchaser.TryBuy(id, {.IsBigBundle = true, .Id = id, .GroupId = id}, WhileAlive(life, [this, id](bool bought) {
-                         if (bought) HandlePendedPurchase(id);
-                     }));
+    purchaser.TryBuy(id, {.IsBigBundle = true, .Id = id, .GroupId = id},
+                     WhileAlive(life, [this, id](bool bought) { return bought && HandlePendedPurchase(id); }));
 }
 
-void BankController::HandlePendedPurchase(const std::string& groupId) {
-    if (const BigBankBundle* bundle = FindBig(groupId))
+bool BankController::HandlePendedPurchase(const std::string& groupId) {
+    const BigBankBundle* const bundle = FindBig(groupId);
+    if (bundle)
         Deliver(*bundle);
     else
         Engine::Log::Error("A bundle was paid for that nobody sells any more: " + groupId);
+    return bundle;
 }
 
 void BankController::Deliver(const BigBankBundle& bundle) {
@@ -215,6 +215,7 @@ void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferSubConfig& offer) {
                              HandlePendedPurchase(offer);
                          else if (const auto* other = Find())
                              Shown.Raise(*other);
+                         return bought;
                      }));
 }
 

@@ -54,8 +54,8 @@ public:
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
     void TryBuyInApp(const std::string& id);
-    /// For the host, when a purchase has come through that was left open.
-    void HandlePendedPurchase(const std::string& groupId);
+    /// For the host, when a purchase has come through that was left open. False when nobody knows the bundle any more.
+    bool HandlePendedPurchase(const std::string& groupId);
 
     BankData CollectData() const { return data; }
 

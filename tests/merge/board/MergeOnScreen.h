@@ -14,7 +14,7 @@
 namespace MergeGame {
 
 /// The board as players see it, with a finger.
-struct MergeOnScreen : testing::Test {
+struct MergeOnScreen : testing::Test, IPurchaser {
     Engine::Application app{{.contentFolder = "build/content"}};
     TestHost host;
     MergeController& merge = Load();
@@ -25,11 +25,13 @@ struct MergeOnScreen : testing::Test {
         return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));
     }
 
+    void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
+
     void OpenStartBoard() {
         const auto text = Engine::Json::Parse(*Engine::Files::Read("content/configs/merge/StartBoard.json"));
         BoardData board;
         ASSERT_TRUE(Engine::FromJson(*text, board));
-        ASSERT_TRUE(merge.StartGame(host, {{MergeSaveData::CurrentVersion, board}}));
+        ASSERT_TRUE(merge.StartGame(host, *this, {}, {{MergeSaveData::CurrentVersion, board}}));
         Play(0.1);
     }
 
