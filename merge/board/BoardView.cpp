@@ -32,7 +32,6 @@ Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
 void BoardView::Describe(Base::Fields& f) {
     f("camera", camera)("tiles", tiles)("touchArea", touchArea)("pool", pool)("selection", selection);
     f("item", item)("blocker", blocker)("mark", mark);
-    f("stackPosition", stackPosition)("questPosition", questPosition);
     f("mergeEffect", mergeEffect)("crashEffect", crashEffect)("spawnEffect", spawnEffect);
     f("bubbleEffect", bubbleEffect);
 }
@@ -125,7 +124,7 @@ void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
         Play(spawnEffect, one.Cell->Center());
         break;
     case Arrival::Way::Flown: Fly(one, Raised(arrival.from->Center())); break;
-    case Arrival::Way::FromStack: Fly(one, Object().WorldToLocal(stackPosition)); break;
+    case Arrival::Way::FromStack: Fly(one, Object().WorldToLocal(placeOfStack())); break;
     }
 }
 
@@ -212,7 +211,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     }
     if (departure.way == Departure::Way::HandedIn) {
         view->SetRaised(true);
-        Engine::MoveTo(view->Object(), questPosition, 0.45f).SetEase(Engine::Ease::InQuad);
+        Engine::MoveTo(view->Object(), placeForHandedIn(one), 0.45f).SetEase(Engine::Ease::InQuad);
         return view->Vanish(0.5f);
     }
     if (departure.way == Departure::Way::BubbleBurst) {

@@ -30,8 +30,11 @@ public:
     ObjectView* ViewOf(const ObjectLogic& item) const;
     /// Marks the cells of items that somebody has ordered.
     void UpdateHighlighting(const std::vector<const CellLogic*>& cells);
-    /// Where items of the stack come from, and where those go that are handed in; in the world.
-    Base::Vector3 stackPosition{0, -2, 0}, questPosition{3, 11, 0};
+    /// Where in the world items of the stack come from, and where one goes that is handed in.
+    std::function<Base::Vector3()> placeOfStack = [] { return Base::Vector3(0, -2); };
+    std::function<Base::Vector3(const ObjectLogic& item)> placeForHandedIn = [](const ObjectLogic&) {
+        return Base::Vector3(3, 11);
+    };
 
     Base::Signal<Base::Vector2> DoubleClicked;
 

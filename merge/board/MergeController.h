@@ -43,6 +43,7 @@ public:
     QuestsManager& Quests() const { return game->quests; }
     BankController& Bank() const { return game->bank; }
     BoardView& View() const { return *view; }
+    Engine::Camera& Camera() const { return *camera; }
 
     void Describe(Base::Fields& f) override;
 

@@ -23,6 +23,9 @@ public:
     virtual void Add(CurrencyType currency, int value, const std::string& reason, bool paid) = 0;
     virtual void Spend(CurrencyType currency, int value, const std::string& reason, bool sendEvent) = 0;
 
+    /// Up to which energy comes back by itself, and when the next one does; negative when nobody knows.
+    virtual int MaximalEnergy() const { return 0; }
+    virtual int SecondsToRestoreEnergy() const { return -1; }
     /// Of the season pass; 0 without one.
     virtual int CurrentProgressLevel() const = 0;
     /// Whether it is true of this player; an error is a no.

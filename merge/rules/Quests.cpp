@@ -88,8 +88,8 @@ bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* r
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
     completion.NextChainID = Advance(*done.Chain, place);
-    CheckState();
     QuestFinished.Raise(completion);
+    CheckState();
     board.Happened.Raise(EventType::CompleteQuest, nullptr);
     return true;
 }

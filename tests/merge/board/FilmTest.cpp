@@ -14,7 +14,9 @@ namespace {
 
 /// Takes pictures of the first board while somebody plays it, for people to look at. MERGE_FILM says what happens:
 ///
-///     "film 1 0.5, drag 2 3 3 3, tap 3 4"     seconds, and how long from picture to picture; cells
+///     "film 1 0.5"                    seconds, and how long from picture to picture
+///     "drag 2 3 3 3, tap 3 4"         cells
+///     "press 200 1900"                pixels from the lower left corner
 ///
 /// The pictures stand in the folder that MERGE_PICTURES names.
 TEST_F(MergeOnScreen, IsFilmed) {
@@ -30,6 +32,7 @@ TEST_F(MergeOnScreen, IsFilmed) {
         float a = 0, b = 0, c = 0, d = 0;
         line >> what >> a >> b >> c >> d;
         if (what == "tap") Tap({a, b});
+        if (what == "press") Press({a, b});
         if (what == "drag") Drag({a, b}, {c, d});
         if (what == "hold") {
             app.input.BeginTouch(1, OnScreen({a, b}));

@@ -8,23 +8,28 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
-#include "merge/board/MergeController.h"
+#include "merge/window/MainWindow.h"
 #include "tests/merge/rules/TestBoard.h"
+#include "ui/frames/UiManager.h"
 
 namespace MergeGame {
 
 /// The board as players see it, with a finger.
-struct MergeOnScreen : testing::Test, IPurchaser {
+struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager {
     Engine::Application app{{.contentFolder = "build/content"}};
     TestHost host;
     MergeController& merge = Load();
+    Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
+    MainWindow* window = nullptr;
 
     MergeController& Load() {
         RegisterMerge(app.content);
+        RegisterWindow(app.content);
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));
     }
 
+    void Play(const std::string&) override {}
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
     void OpenStartBoard() {
@@ -32,7 +37,12 @@ struct MergeOnScreen : testing::Test, IPurchaser {
         BoardData board;
         ASSERT_TRUE(Engine::FromJson(*text, board));
         ASSERT_TRUE(merge.StartGame(host, *this, {}, {{MergeSaveData::CurrentVersion, board}}));
-        Play(0.1);
+        ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
+            window = dynamic_cast<MainWindow*>(frame);
+            ASSERT_TRUE(window);
+            window->SetGame(merge);
+        });
+        Play(0.5);
     }
 
     void Play(double seconds) {
@@ -55,12 +65,13 @@ struct MergeOnScreen : testing::Test, IPurchaser {
         app.input.EndTouch(1, OnScreen(to));
         Play(0.02);
     }
-    void Tap(Base::Vector2 cell) {
-        app.input.BeginTouch(1, OnScreen(cell));
+    void Press(Base::Vector2 pixel) {
+        app.input.BeginTouch(1, pixel);
         Play(0.02);
-        app.input.EndTouch(1, OnScreen(cell));
+        app.input.EndTouch(1, pixel);
         Play(0.02);
     }
+    void Tap(Base::Vector2 cell) { Press(OnScreen(cell)); }
 };
 
 } // namespace MergeGame

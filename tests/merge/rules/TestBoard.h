@@ -14,7 +14,8 @@ namespace MergeGame {
 /// A rich player whose clock stands still.
 struct TestHost : IMergeHost {
     Base::DateTime now{2026, 5, 1, 12};
-    std::map<CurrencyType, int> money{{CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}};
+    std::map<CurrencyType, int> money{
+        {CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}, {CurrencyType::Cameras, 0}};
     int level = 0;
     bool hasFinishedTutorial = true;
 
