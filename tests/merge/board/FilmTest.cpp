@@ -17,6 +17,8 @@ namespace {
 ///     "film 1 0.5"                    seconds, and how long from picture to picture
 ///     "drag 2 3 3 3, tap 3 4"         cells
 ///     "press 200 1900"                pixels from the lower left corner
+///     "put 2 3 12 4, bubble 2 3"      an item of chain 12 at stage 4, and a bubble around it
+///     "wait 60, clear"                seconds for the clocks; no boxes any more
 ///
 /// The pictures stand in the folder that MERGE_PICTURES names.
 TEST_F(MergeOnScreen, IsFilmed) {
@@ -33,6 +35,16 @@ TEST_F(MergeOnScreen, IsFilmed) {
         line >> what >> a >> b >> c >> d;
         if (what == "tap") Tap({a, b});
         if (what == "press") Press({a, b});
+        if (what == "put")
+            merge.Board().SpawnAt({static_cast<int>(d), static_cast<ObjectType>(c), {}},
+                                  *merge.Board().GetCell(static_cast<int>(a), static_cast<int>(b)));
+        if (what == "bubble") merge.Board().GetCell(int(a), int(b))->ChildObject->Get<BubbleAddon>()->SetBubbled();
+        if (what == "wait") host.now += Base::TimeSpan::FromSeconds(a);
+        if (what == "clear")
+            while (!merge.Board().Blockers().empty()) {
+                BlockerLogic& blocker = *merge.Board().Blockers().back();
+                merge.Board().RemoveBlockerLayer(blocker, 9, blocker.Cell);
+            }
         if (what == "drag") Drag({a, b}, {c, d});
         if (what == "hold") {
             app.input.BeginTouch(1, OnScreen({a, b}));

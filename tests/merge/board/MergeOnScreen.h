@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
@@ -21,6 +22,9 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager {
     MergeController& merge = Load();
     Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
     MainWindow* window = nullptr;
+    Base::Connection log = Engine::Log::Written().Subscribe([](Engine::LogKind kind, auto& text, auto& place) {
+        if (kind >= Engine::LogKind::Error) ADD_FAILURE() << text << " " << place;
+    });
 
     MergeController& Load() {
         RegisterMerge(app.content);
