@@ -8,6 +8,7 @@
 #include "engine/window/Screen.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/pool/ObjectPool.h"
+#include "merge/board/BoardSounds.h"
 
 namespace MergeGame {
 
@@ -16,25 +17,22 @@ void MergeController::Describe(Base::Fields& f) {
     f("UpperOffsetInfo", upper)("LowerOffsetInfo", lower)("BordersOffsetInUnits", BordersOffsetInUnits);
 }
 
-MergeController::Game::Game(const MainConfig& config, IMergeHost& host, IPurchaser& purchaser,
-                            const FeatureBankConfig& feature, const StartGameData& data)
-    : board(config, host, data.State), stack(board, data.Stack),
+MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
+    : board(config, services.Host, data.State), stack(board, data.Stack),
       quests(board, stack, data.Quests ? &*data.Quests : nullptr),
-      bank(board, stack, *config.Bank, feature, purchaser, data.Bank ? &*data.Bank : nullptr) {
+      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr) {
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
 }
 
-bool MergeController::StartGame(IMergeHost& host, IPurchaser& purchaser, const FeatureBankConfig& bank,
-                                StartGameData data) {
+bool MergeController::StartGame(const MergeServices& services, StartGameData data) {
     ForceDeinitialize();
     if (!mainConfig || !mainConfig->Quests || !mainConfig->Bank) {
         Engine::Log::Error("The merge board lacks a config");
         return false;
     }
     data.State.Upgrade();
-    Engine::Guarded("starting a merge game",
-                    [&] { game = std::make_unique<Game>(*mainConfig, host, purchaser, bank, data); });
+    Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;
     SetUpCameraForLevel();
     view->Show(game->board, game->control, game->hints);
@@ -42,6 +40,7 @@ bool MergeController::StartGame(IMergeHost& host, IPurchaser& purchaser, const F
         if (const CellLogic* cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y)))
             game->quests.TryCompleteQuestByClick(*cell);
     });
+    if (services.Feedback) game->sounds = PlaySounds(*this, *services.Feedback);
     SetBoardActive(true);
     game->board.Happened.Raise(EventType::GameStarted, nullptr);
     return true;

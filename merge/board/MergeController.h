@@ -4,7 +4,19 @@
 #include "merge/rules/Bank.h"
 #include "merge/rules/Quests.h"
 
+namespace Puzzle::Match3 {
+class IFeedback;
+}
+
 namespace MergeGame {
+
+/// What the host lends to a merge game.
+struct MergeServices {
+    IMergeHost& Host;
+    IPurchaser& Purchaser;
+    Puzzle::Match3::IFeedback* Feedback = nullptr; // none: it is silent
+    FeatureBankConfig Bank;
+};
 
 /// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
 struct StartGameData {
@@ -27,7 +39,7 @@ struct RatioInfo {
 class MergeController final : public Engine::Component {
 public:
     /// False, with a complaint, when the data has no board that can be played.
-    bool StartGame(IMergeHost& host, IPurchaser& purchaser, const FeatureBankConfig& bank, StartGameData data);
+    bool StartGame(const MergeServices& services, StartGameData data);
     void SetBoardActive(bool active);
     void ForceDeinitialize();
 
@@ -53,15 +65,14 @@ protected:
 
 private:
     struct Game {
-        Game(const MainConfig& config, IMergeHost& host, IPurchaser& purchaser, const FeatureBankConfig& feature,
-             const StartGameData& data);
+        Game(const MainConfig& config, const MergeServices& services, const StartGameData& data);
         BoardLogic board;
         MergeControlLogic control{board};
         TutorialHighlightLogic hints{board, control};
         StackLogic stack;
         QuestsManager quests;
         BankController bank;
-        Base::Connections connections;
+        Base::Connections connections, sounds;
     };
 
     /// Shows the whole board between the bands, as large as there is room.

@@ -9,6 +9,8 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
+#include "match3/view/feedback/Feedback.h"
+#include "match3/view/feedback/FeedbackTable.h"
 #include "merge/window/MainWindow.h"
 #include "tests/merge/rules/TestBoard.h"
 #include "ui/frames/UiManager.h"
@@ -16,9 +18,11 @@
 namespace MergeGame {
 
 /// The board as players see it, with a finger.
-struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager {
+struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle::Match3::IFeedback {
     Engine::Application app{{.contentFolder = "build/content"}};
     TestHost host;
+    std::string sounds;
+    std::shared_ptr<Puzzle::Match3::FeedbackTable> table;
     MergeController& merge = Load();
     Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
     MainWindow* window = nullptr;
@@ -29,18 +33,26 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager {
     MergeController& Load() {
         RegisterMerge(app.content);
         RegisterWindow(app.content);
+        app.content.configs.Add<Puzzle::Match3::FeedbackTable>();
+        table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));
     }
 
+    MergeServices Services() { return {host, *this, this, {}}; }
     void Play(const std::string&) override {}
+    void Play(std::string_view moment) override {
+        sounds += std::string(moment) + ' ';
+        EXPECT_TRUE(table->moments.contains(moment)) << moment;
+    }
+    void Play(const Puzzle::EntityTypeId&, std::string_view) override {}
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
     void OpenStartBoard() {
         const auto text = Engine::Json::Parse(*Engine::Files::Read("content/configs/merge/StartBoard.json"));
         BoardData board;
         ASSERT_TRUE(Engine::FromJson(*text, board));
-        ASSERT_TRUE(merge.StartGame(host, *this, {}, {{MergeSaveData::CurrentVersion, board}}));
+        ASSERT_TRUE(merge.StartGame(Services(), {{MergeSaveData::CurrentVersion, board}}));
         ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
             window = dynamic_cast<MainWindow*>(frame);
             ASSERT_TRUE(window);

@@ -44,6 +44,7 @@ TEST_F(MergeScreen, IsPlayedWithAFinger) {
     Drag({2, 3}, {4, 3});
     EXPECT_EQ(ItemAt(2, 3), nullptr);
     EXPECT_EQ(ItemAt(4, 3)->Stage(), stage + 1);
+    EXPECT_NE(sounds.find("merge_grade_" + std::to_string(stage + 1)), std::string::npos);
     Play(1);
     // Every item has its view, and nothing else is left of those that have gone.
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
@@ -93,7 +94,7 @@ TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
     Play(1);
     Press("Stack");
     Press("Item");
-    ASSERT_TRUE(merge.StartGame(host, *this, {}, state));
+    ASSERT_TRUE(merge.StartGame(Services(), state));
     window->SetGame(merge);
     Play(0.5);
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
