@@ -11,6 +11,7 @@ const char* const CommandLine::Help = R"(Options:
                               frame 30 down 560 1800
                               frame 35 up
                           in pixels from the upper left corner
+  --levels                play the levels without the house around them
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this
 
@@ -41,6 +42,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
         };
         if (option == "--help") {
             line.help = true;
+        } else if (option == "--levels") {
+            line.onlyLevels = true;
         } else if (option == "--frames") {
             line.frames = ToNumber<std::int64_t>(next(), option);
         } else if (option == "--save-frame") {

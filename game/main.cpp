@@ -9,18 +9,23 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "features/Features.h"
 #include "game/CommandLine.h"
 #include "game/FirstPicture.h"
 #include "game/Levels.h"
+#include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 #include <stdexcept>
 
 using namespace Engine;
+using Modules::Sound::AudioSourceWrapper;
+using Modules::Sound::SoundManager;
 
 namespace {
 
@@ -62,8 +67,15 @@ void Run(const CommandLine& line) {
 
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
-    Levels levels;
-    ShowFirstPicture(levels);
+    Dodi::MainManager::Register(app.content);
+    Dodi::RegisterFeatures(app.content);
+    SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
+    std::optional<Levels> levels;
+    std::optional<Dodi::MainManager> game;
+    if (line.onlyLevels)
+        ShowFirstPicture(levels.emplace(sounds));
+    else
+        game.emplace(sounds, Dodi::AllFeatures()).Start();
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();

@@ -1,8 +1,12 @@
 #include "rooms/RegisterRooms.h"
 
 #include "engine/content/Content.h"
+#include "rooms/boxes/RoomObjectDraggable.h"
 #include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
@@ -11,6 +15,8 @@
 #include "rooms/room/RoomObjectCurtains.h"
 #include "rooms/room/RoomObjectDependence.h"
 #include "rooms/room/TimelapseController.h"
+#include "rooms/weather/Weather.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 namespace Dodi {
 
@@ -20,15 +26,25 @@ void RegisterRooms(Engine::Content& content) {
     content.configs.Add<RoomSoundSettings>();
     content.configs.Add<RoomsFeaturesRemoteConfig>();
     content.configs.Add<ShakeProfile>();
+    content.configs.Add<RoomObjectsFinalEffectConfig>();
 
     auto& components = content.components;
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
+    components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
+    components.Add<TutorialWindow, TutorialHand, SkipButton>();
+    content.standIns.Add<TutorialWindow>("Frames/TutorialWindow");
+    components.Add<LocationsScreen, LocationItem>();
+    content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
+    components.Add<RoomObjectsFinalScreenEffect>();
+    content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
     components.Add<RoomObjectChoice>();
     content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect>();
+    components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
+    components.Add<WeatherController, CloudController, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();
 }
 

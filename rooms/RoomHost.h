@@ -40,6 +40,9 @@ public:
     /// The screens over the room take no touches while somebody holds them.
     virtual void SetInputEnabled(const Engine::Component& /*holder*/, bool /*enabled*/) {}
 
+    /// A step of unpacking a box has begun: its kind, and what comes of it.
+    virtual void ReportUnpacking(const std::string& /*actionId*/, const std::string& /*resultId*/) {}
+
     /// What the player has made in a craft: so many pairs of pictures, and what he has chosen.
     virtual void GetSlotResources(const std::string& /*textureName*/, int /*count*/, const std::string& /*dataKey*/,
                                   const CraftResults& onLoaded);

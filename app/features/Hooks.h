@@ -24,6 +24,23 @@ protected:
     ~IUpdatable() = default;
 };
 
+class IPreEnterMatch3Handler {
+public:
+    virtual void OnPreEnterMatch3(int levelNumber) = 0;
+
+protected:
+    ~IPreEnterMatch3Handler() = default;
+};
+
+/// Shows something when the player leaves a level. Without a priority above 0 it is left out.
+class IMatch3FinalExtraStepsHandler : public IPrioritized {
+public:
+    virtual void CheckExtraStep(Engine::Completion<> next) = 0;
+
+protected:
+    ~IMatch3FinalExtraStepsHandler() = default;
+};
+
 class IMatch3LevelCompleteHandler {
 public:
     virtual void CompleteMatch3(bool isWin, int levelDifficulty) = 0;
@@ -77,6 +94,15 @@ protected:
     ~IMatch3RestartExtraStepsHandler() = default;
 };
 
+/// The player goes somewhere else: home, into a level, to the merge board.
+class IGameStateChangeHandler {
+public:
+    virtual void GameStateChanged(GameState from, GameState to) = 0;
+
+protected:
+    ~IGameStateChangeHandler() = default;
+};
+
 /// The player comes home.
 class IEnterMetaHandler {
 public:
@@ -86,11 +112,14 @@ protected:
     ~IEnterMetaHandler() = default;
 };
 
-/// Shows something when the player comes home: one feature after the other, the highest priority first.
+/// What a feature has done with its turn.
+enum class Shown { Nothing, Something, EndsTheChain };
+
+/// Shows something when the player comes home: one feature after the other, the highest priority first. Only some of
+/// them may each time.
 class IEnterMetaShowChainHandler : public IPrioritized {
 public:
-    /// Answers when the next one may show itself.
-    virtual void Show(Engine::Completion<> done) = 0;
+    virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;
 
 protected:
     ~IEnterMetaShowChainHandler() = default;

@@ -31,7 +31,7 @@ std::string SaveFile::Load() {
     std::string text = Read(path);
     isValid = !text.empty();
     if (!isValid) text = Read(backup);
-    if (text.empty()) Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
+    if (text.empty() && std::filesystem::exists(path)) Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
     return text;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
 
 namespace Engine {
@@ -16,7 +17,9 @@ void WiredAction::Call() const {
 // --- Button
 
 void Button::Press() {
-    if (!CanBeUsed()) return;
+    const double now = App().clock.UnscaledNow();
+    if (!CanBeUsed() || now < restsUntil) return;
+    restsUntil = now + rest;
     App().ui.Pressed.Raise();
     // A handler may destroy the button or wire it anew.
     const auto wired = actions;
@@ -30,7 +33,7 @@ void Button::OnClick(PointerEvent& event) {
 
 void Button::Describe(Base::Fields& f) {
     Control::Describe(f);
-    f("actions", actions, {.count = 0});
+    f("rest", rest)("actions", actions, {.count = 0});
     f.Action<&Button::Press>("Press", this);
 }
 

@@ -25,6 +25,9 @@ public:
     /// For the handlers that code adds; Clicked.DisconnectAll() leaves what the template has wired.
     Base::Signal<> Clicked;
 
+    /// So many seconds after a click there is no other one, so that two quick taps count as one.
+    float rest = 0;
+
     /// Does what a click does, when the button can be used.
     void Press();
 
@@ -34,6 +37,7 @@ public:
 
 private:
     std::vector<WiredAction> actions;
+    double restsUntil = 0;
 };
 
 /// A switch. Its mark, if it has one, is active while it is on.

@@ -92,7 +92,9 @@ bool DodiMetaGame::Buy(Booster type) {
     return true;
 }
 
-int DodiMetaGame::GetStateBoostersNumber(StartBoosterType type) const { return game.boosters.GetStartBoostersCount(type); }
+int DodiMetaGame::GetStateBoostersNumber(StartBoosterType type) const {
+    return game.boosters.GetStartBoostersCount(type);
+}
 
 auto DodiMetaGame::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
     const auto* offer = game.boosters.Settings.Find(type);
@@ -107,11 +109,14 @@ DodiMetaGame::Icon DodiMetaGame::GetStartBoosterIcon(StartBoosterType type, bool
 }
 
 void DodiMetaGame::SetStartBoosterActivity(StartBoosters activity) {
-    for (const auto type : {StartBoosterType::Bomb, StartBoosterType::Seeker, StartBoosterType::Rocket, StartBoosterType::ColorBall})
+    for (const auto type :
+         {StartBoosterType::Bomb, StartBoosterType::Seeker, StartBoosterType::Rocket, StartBoosterType::ColorBall})
         game.boosters.SelectStartBooster(type, activity.contains(type));
 }
 
-int DodiMetaGame::GetInGameBoosterNumber(InGameBoosterType type) const { return game.boosters.GetInGameBoosterCount(type); }
+int DodiMetaGame::GetInGameBoosterNumber(InGameBoosterType type) const {
+    return game.boosters.GetInGameBoosterCount(type);
+}
 
 auto DodiMetaGame::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotInfo<InGameBoosterType> {
     const auto* offer = game.boosters.Settings.Find(type);
@@ -131,7 +136,8 @@ bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
 LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const {
     const auto* own = game.boosters.Settings.Find(type);
     if (!own) return {};
-    return {Base::Format("Level {0}", own->LevelAllowedFrom), GetLevelUid(own->LevelAllowedFrom), own->LevelAllowedFrom};
+    return {Base::Format("Level {0}", own->LevelAllowedFrom), GetLevelUid(own->LevelAllowedFrom),
+            own->LevelAllowedFrom};
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {

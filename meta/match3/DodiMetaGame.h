@@ -37,7 +37,7 @@ struct RoomBackground {
 
 class Match3MetaConfig final : public Engine::Config {
 public:
-    std::vector<std::int32_t> coinRewards;     // by difficulty
+    std::vector<std::int32_t> coinRewards;      // by difficulty
     std::vector<std::int32_t> difficultyFactor; // for what events collect
     std::int32_t firstLevelWithCoins = 6;
     std::vector<MovesData> movesDatas;
@@ -136,7 +136,9 @@ public:
     bool SpendInGameBooster(InGameBoosterType type) override;
     bool IsInGameBoosterAvailable(InGameBoosterType type) const override { return !game.boosters.IsLocked(type); }
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
-    PresentInfo<InGameBoosterType> GetInGameBoosterPresentInfo(InGameBoosterType type) const override { return {type, 0}; }
+    PresentInfo<InGameBoosterType> GetInGameBoosterPresentInfo(InGameBoosterType type) const override {
+        return {type, 0};
+    }
     Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const override;
     Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
     Icon GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const override;

@@ -37,9 +37,9 @@ void WinStreakManager::LevelFinished(bool hasWon) {
     data.IsWinStreakMatchStarted = false;
     if (progress.GetMainBranchLevelNumber() > activationLevel) {
         data.StreakCount = hasWon ? data.StreakCount + 1 : 0;
-        analytics.SendEvent(hasWon ? "winstreak_win" : "winstreak_loose",
-                            Engine::Json::Object({{"lvl_nm", progress.GetActiveBranchLevelNumber()},
-                                                  {"streak_step", GetStepIndex()}}));
+        analytics.SendEvent(
+            hasWon ? "winstreak_win" : "winstreak_loose",
+            Engine::Json::Object({{"lvl_nm", progress.GetActiveBranchLevelNumber()}, {"streak_step", GetStepIndex()}}));
     }
     Storage::MarkForSaving<WinStreakStorage>();
 }

@@ -80,6 +80,18 @@ protected:
     }
 };
 
+/// For components that carry out the commands of their own name, by `void Process(const ICommand&)`.
+template <class Self, class TComponent>
+class CommandedBoardComponentFeature : public BoardComponentFeature<Self, TComponent>, private ICommandProcessor {
+public:
+    const ICommandProcessor* GetCommandProcessor() const override { return this; }
+
+private:
+    void Process(Game& game, const ICommand& command) const override {
+        game.Board().template GetComponent<TComponent>()->Process(command);
+    }
+};
+
 template <class Self, class TComponent>
 class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICellComponentFeature> {
 protected:

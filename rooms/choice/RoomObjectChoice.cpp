@@ -11,6 +11,13 @@ void RoomObjectChoice::Describe(Base::Fields& f) {
     f("cards", cards)("confirmButton", confirmButton)("hiddenBelow", hiddenBelow)("lift", lift);
 }
 
+std::vector<RoomObject*> RoomObjectChoice::LooksOf(const RoomObjectSlot& slot) {
+    std::vector<RoomObject*> looks;
+    for (auto& object : slot.RoomObjects)
+        if (object->Id != 0) looks.push_back(object.Get());
+    return looks;
+}
+
 void RoomObjectChoice::OnInitialize() {
     for (std::size_t i = 0; i < cards.size(); ++i)
         connections += cards[i].button->Clicked.Subscribe([this, i] { Try(static_cast<int>(i)); });
@@ -21,9 +28,7 @@ void RoomObjectChoice::Offer(Room& newRoom, RoomObjectSlot& newSlot, std::functi
     room = &newRoom;
     slot = &newSlot;
     chosen = std::move(onChosen);
-    looks.clear();
-    for (auto& object : slot->RoomObjects)
-        if (object->Id != 0 && looks.size() < cards.size()) looks.push_back(object.Get());
+    looks = LooksOf(*slot);
     for (std::size_t i = 0; i < cards.size(); ++i) {
         cards[i].button->Object().SetActive(i < looks.size());
         const VisualComponent* visual = i < looks.size() ? looks[i]->Visual() : nullptr;

@@ -14,6 +14,9 @@ namespace Dodi {
 ///     });
 class RoomObjectChoice final : public BaseFrame {
 public:
+    /// What can be chosen: all but the old thing.
+    static std::vector<RoomObject*> LooksOf(const RoomObjectSlot& slot);
+
     /// The slot is open. The answer comes once, when the player is content or goes back.
     void Offer(Room& newRoom, RoomObjectSlot& newSlot, std::function<void(int objectId)> onChosen);
     /// Shows another one in the room.

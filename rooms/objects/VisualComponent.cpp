@@ -46,7 +46,9 @@ void AnimatedVisualComponent::Describe(Base::Fields& f) {
 }
 
 void AnimatedVisualComponent::UpdateSortingOrder() {
-    if (auto* picture = Object().Get<Engine::Sorted>()) picture->SetOrder(SortingOrder());
+    Engine::Sorted* picture = Object().Get<Engine::SortingGroup>();
+    if (!picture) picture = Object().Get<Engine::Sorted>();
+    if (picture) picture->SetOrder(SortingOrder());
     UpdateRenderersSortingOrder(subRenderers);
 }
 

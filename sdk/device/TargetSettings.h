@@ -15,12 +15,15 @@ public:
     std::string storeHost, timeHost;
     /// Goes into the id of a device when that is made.
     std::string deviceIdHashSalt;
+    /// Signs the saves of players. With another one they cannot be read.
+    std::string saveKey;
 
     void Describe(Base::Fields& f) override {
         f("applicationIdentifier", applicationIdentifier)("applicationName", applicationName);
         f("applicationCompany", applicationCompany)("versionName", versionName);
         f("applicationStoreIdentifier", applicationStoreIdentifier);
         f("storeHost", storeHost)("timeHost", timeHost)("deviceIdHashSalt", deviceIdHashSalt);
+        f("saveKey", saveKey);
     }
 };
 

@@ -3,8 +3,11 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Build.h"
 #include "engine/window/Window.h"
 #include "rooms/choice/RoomObjectChoice.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "tests/rooms/RoomOnScreen.h"
 
 #include <cstdlib>
@@ -19,10 +22,13 @@ namespace {
 TEST_F(RoomOnScreen, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
-    Engine::Window window(app, {.width = 1080, .height = 2340, .hidden = true});
+    const bool wide = std::getenv("WIDE"); // the whole room
+    Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2190 : 2340, .hidden = true});
     Show();
     const char* acts = std::getenv("ACTS");
     int count = 0;
+    std::unique_ptr<UnpackingAction> unpacking;
+    RoomObjectsFinalEffectManager effect;
     for (const std::string& act : Base::Split(acts ? acts : "wait 0.1, shot", ", ")) {
         std::istringstream words(act);
         std::string what;
@@ -33,6 +39,29 @@ TEST_F(RoomOnScreen, Pictures) {
         if (what == "change") rooms->ChangeRoomObject(int(first), second);
         if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
         if (what == "curtains") rooms->PlayCurtains({});
+        if (what == "unpack") {
+            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), PlantInABox(),
+                                                          rooms->RoomObjectDragSlotPrefab.Get());
+            unpacking->Start([] {});
+        }
+        if (what == "locations")
+            ui->Screens->Show("LocationsScreen", [quests = int(first)](BaseFrame* frame) {
+                auto& screen = dynamic_cast<LocationsScreen&>(*frame);
+                RoomsData& data = const_cast<RoomsData&>(RoomsData::Instance());
+                data.branches[0].roomsSequence = {RoomType::LivingRoom21, RoomType::Garden, RoomType::Yacht};
+                data.branches[0].rooms.push_back({.roomType = RoomType::Garden});
+                screen.CreateControls(data.branches[0]);
+                screen.UpdateAllRooms(quests < 10 ? RoomType::LivingRoom21 : RoomType::Garden, quests % 10, 10);
+                screen.ScrollTo(RoomType::LivingRoom21, true);
+            });
+        if (what == "stars") {
+            auto& button = Engine::AddButton(ui->Windows->Root(), "Tasks", {180, 180});
+            button.Object().Rectangle()->Place({0.5f, 0}, {0, 160}, {180, 180});
+            effect.PlayEffect(rooms->CurrentRoom()->GetRoomSlot(int(first)), &button.Object());
+        }
+        if (what == "press") app.input.BeginTouch(1, At(float(first), float(second)));
+        if (what == "move") app.input.MoveTouch(1, At(float(first), float(second)));
+        if (what == "release") app.input.EndTouch(1, At(float(first), float(second)));
         if (what == "offer")
             ui->Windows->Show("RoomObjectChoice", [this, slot = int(first)](BaseFrame* frame) {
                 Room& room = *rooms->CurrentRoom();

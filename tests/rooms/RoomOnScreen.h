@@ -4,9 +4,11 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "rooms/RegisterRooms.h"
+#include "rooms/boxes/UnpackingAction.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
@@ -56,6 +58,33 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
     }
 
     void Play(const std::string&) override {}
+    /// A point of the room on the screen.
+    Base::Vector2 At(float x, float y) const {
+        return rooms->RoomCamera->WorldToScreen(rooms->CurrentRoom()->Object().LocalToWorld({x, y})).XY();
+    }
+    void Touch(Base::Vector2 point) {
+        app.input.BeginTouch(1, point);
+        Play(0.04);
+        app.input.EndTouch(1, point);
+        Play(0.04);
+    }
+    /// Brings a box with a plant.
+    static BoxSettings PlantInABox() {
+        BoxSettingsStep takeOut;
+        takeOut.Type = BoxSettingsStep::BehaviourType::OpenNextObjectWithDrag;
+        takeOut.AnimationSequence = {"open"};
+        takeOut.DragRoomObjectSlotId = 21;
+        takeOut.TargetRoomObjectSlotId = 10;
+        takeOut.FlyAnimationName = "fly";
+        takeOut.IdleAnimationName = "hover";
+        takeOut.tapTutorialCode = "room_box_tap";
+        takeOut.dragTutorialCode = "room_box_drag";
+        takeOut.isTapTutorialAdditional = takeOut.isDragTutorialAdditional = false;
+        BoxSettingsStep goAway;
+        goAway.AnimationSequence = {"disappear"};
+        return {.BoxSlotId = 20, .StateEntries = {takeOut, goAway}};
+    }
+
     IRoomSoundManager* Sounds() override { return &sounds; }
     bool IsRoomCompleted() override { return isCompleted; }
     void SetInputEnabled(const Engine::Component&, bool value) override { isInputEnabled = value; }

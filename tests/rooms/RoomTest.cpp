@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
 #include "engine/window/Screen.h"
 #include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/objects/AnimationModule.h"
@@ -133,11 +134,7 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
         ++touched;
     });
     const auto touch = [&] {
-        const auto point = rooms->RoomCamera->WorldToScreen(room.GetRoomSlot(Sofa).Object().LocalToWorld({0, 200}));
-        app.input.BeginTouch(1, {point.x, point.y});
-        Play(0.04);
-        app.input.EndTouch(1, {point.x, point.y});
-        Play(0.04);
+        Touch(At(14, -286));
         return std::exchange(touched, 0);
     };
     Play(0.1);
@@ -179,6 +176,69 @@ TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
     EXPECT_EQ(sounds.music, "") << "while the fanfare plays";
     sounds.finish();
     EXPECT_EQ(sounds.music, "LivingRoomMusic");
+}
+
+struct BoxTest : RoomTest {
+    std::unique_ptr<UnpackingAction> owned;
+    std::vector<std::string> reports;
+    bool isDone = false;
+
+    void Unpack(BoxSettings settings = PlantInABox()) {
+        Open();
+        owned = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), std::move(settings),
+                                                  rooms->RoomObjectDragSlotPrefab.Get());
+        owned->Start([this] { isDone = true; });
+        Play(1);
+        EXPECT_THAT(Seen(20), ElementsAre(1)) << "the box has come";
+    }
+    void ReportUnpacking(const std::string& action, const std::string& result) override {
+        reports.push_back(action + " " + result);
+    }
+};
+
+TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
+    Unpack();
+    Touch(At(270, -740));
+    Play(1);
+    const auto carry = [&](std::initializer_list<Base::Vector2> way) {
+        app.input.BeginTouch(1, At(270, -450));
+        for (const Base::Vector2 point : way) {
+            app.input.MoveTouch(1, At(point.x, point.y));
+            Play(0.6);
+        }
+    };
+    const auto letGo = [&](Base::Vector2 point) {
+        app.input.EndTouch(1, At(point.x, point.y));
+        Play(1.5);
+    };
+    carry({{100, 300}});
+    letGo({100, 300});
+    EXPECT_EQ(Shown(10), 0) << "it flies back to the box";
+    EXPECT_NEAR(rooms->CurrentRoom()->GetRoomSlot(21).Object().LocalPosition().x, 270, 2);
+
+    carry({{-390, -230}, {100, 300}});
+    EXPECT_THAT(app.haptics.Played(), testing::Contains(Engine::Haptic::Success)) << "it was there";
+    letGo({100, 300});
+    EXPECT_FALSE(isDone);
+    carry({{-390, -230}});
+    letGo({-390, -230});
+    EXPECT_EQ(Shown(10), 1);
+    EXPECT_TRUE(isDone);
+    EXPECT_THAT(reports, ElementsAre("OpenNextObjectWithDrag DraggableObject_10", "PlayAnimation OpenBox"));
+    Play(1);
+    EXPECT_THAT(Seen(20), ElementsAre()) << "the box has gone";
+}
+
+TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
+    BoxSettings settings = PlantInABox();
+    settings.StateEntries.push_back({.Type = BoxSettingsStep::BehaviourType::OpenNextObject, .RoomObjectSlotId = Lamp});
+    Unpack(settings);
+    owned->OnSkipButtonClicked();
+    EXPECT_TRUE(isDone);
+    Play(2);
+    EXPECT_EQ(Shown(10), 1);
+    EXPECT_EQ(Shown(Lamp), 1);
+    EXPECT_THAT(Seen(20), ElementsAre());
 }
 
 TEST_F(RoomTest, ASlotFollowsItsMaster) {

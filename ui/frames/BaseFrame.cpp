@@ -1,6 +1,7 @@
 #include "ui/frames/BaseFrame.h"
 
-#include "ui/frames/UiManager.h"
+#include "engine/ui/Button.h"
+#include "ui/widgets/Buttons.h"
 
 namespace Dodi {
 
@@ -11,6 +12,8 @@ bool BaseFrame::IsActive() const { return Object().IsActive() && Object().Get<En
 void BaseFrame::Initialize(UiManager& manager, std::string name) {
     ui = &manager;
     type = std::move(name);
+    for (const auto* button : Object().GetAllBelow<Engine::Button>(Engine::Inactive::Too))
+        button->Object().GetOrAdd<ButtonPlaySound>().Listen();
     OnInitialize();
 }
 
@@ -18,6 +21,8 @@ void BaseFrame::SetShown(bool isShown, DisableTypes way, bool isSilent) {
     if (IsActive() == isShown) return;
     if (isShown || way == DisableTypes::Canvas) Object().Get<Engine::Canvas>()->SetEnabled(isShown);
     if (isShown || way != DisableTypes::Canvas) Object().SetActive(isShown);
+    for (auto* handler : Object().GetAllBelow<IActiveChangeHandler>(Engine::Inactive::Too))
+        handler->ActiveChangeHandle(isShown);
     if (isSilent) return;
     if (!isShown) {
         OnHide();

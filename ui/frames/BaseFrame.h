@@ -16,6 +16,15 @@ ENUM_NAMES(FrameSoundTypes, None, Popup, Custom);
 enum class DisableTypes { None, Canvas, GameObject, Destroy };
 ENUM_NAMES(DisableTypes, None, Canvas, GameObject, Destroy);
 
+/// A component that is told when the frame that it is a part of comes and goes.
+class IActiveChangeHandler {
+public:
+    virtual void ActiveChangeHandle(bool isActive) = 0;
+
+protected:
+    ~IActiveChangeHandler() = default;
+};
+
 /// A screen, a window, a popup: anything that a frame manager shows by its name.
 class BaseFrame : public Engine::Component {
 public:

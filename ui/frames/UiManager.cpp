@@ -39,6 +39,11 @@ UiData UiConfig::GetFrameData(const std::string& frameType) const {
     return own == framesContainer.end() ? UiData{frameType, "Frames/" + frameType} : *own;
 }
 
+std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
+    const auto sound = buttonSounds.find(type);
+    return sound == buttonSounds.end() ? "" : sound->second;
+}
+
 UiManager* UiManager::Instance() { return running; }
 UiManager::~UiManager() {
     if (running == this) running = nullptr;
@@ -49,6 +54,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     auto& ui = canvas.Object().Add<UiManager>();
     ui.sounds = &sounds;
     ui.GameplayCamera = gameplayCamera;
+    App().content.configs.Add<UiConfig>();
     ui.Config = App().content.Load<UiConfig>("Records/UiConfig");
     if (!ui.Config) ui.Config = std::make_shared<UiConfig>();
     ui.Build();

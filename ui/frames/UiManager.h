@@ -24,14 +24,22 @@ struct UiData {
     void Describe(Base::Fields& f) { f("key", key)("address", address)("disableType", disableType); }
 };
 
+enum class ButtonSoundTypes : std::int32_t { None = 0, Default = 1, Close = 2, Purchase = 3, CoinBuy = 4, Custom = 100 };
+ENUM_NAMES(ButtonSoundTypes, None, Default, Close, Purchase, CoinBuy, Custom);
+
 /// The frames that differ from all others, which are templates "Frames/<name>" and rest while they are hidden.
 class UiConfig final : public Engine::Config {
 public:
     std::vector<UiData> framesContainer;
     std::string popupSoundName;
+    std::map<ButtonSoundTypes, std::string> buttonSounds;
 
     UiData GetFrameData(const std::string& frameType) const;
-    void Describe(Base::Fields& f) override { f("frames", framesContainer)("popupSound", popupSoundName); }
+    /// Empty when such buttons are silent.
+    std::string GetButtonSound(ButtonSoundTypes type) const;
+    void Describe(Base::Fields& f) override {
+        f("frames", framesContainer)("popupSound", popupSoundName)("buttonSounds", buttonSounds);
+    }
 };
 
 /// Everything that lies over the game, in six layers.

@@ -1,6 +1,7 @@
 #include "match3/rules/board/Chip.h"
 
 #include "match3/rules/elements/Fusion.h"
+#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/matching/MatchDamage.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -41,6 +42,7 @@ IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
 IChipCellObject::IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature) : EntityOf(origin) {
     SetUp(Data(), feature.DeathDuration);
     Add<IRichSeekerTargetCellObjectComponent>();
+    Add<IVantorreTicketCellObjectComponent>();
 }
 
 void IChipCellObject::OnInit() {

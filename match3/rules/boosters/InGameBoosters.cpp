@@ -1,6 +1,7 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 
 #include "match3/rules/boosters/Glove.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -124,7 +125,11 @@ void IInGameBoostersBoardComponent::OnBeforeSwap(CellPosition from, CellPosition
 
 void IInGameBoostersBoardComponent::TapToMove(CellPosition position) {
     const ICellObject* piece = selection->GetSwapObject(position);
-    if (!piece || position == firstCell) return ResetBoosters();
+    if (!piece) return ResetBoosters();
+    if (position == firstCell) {
+        const auto* guide = game.Board().GetComponent<IGuideBoardComponent>();
+        return guide && guide->IsGloveBoosterTutorialActive() ? void() : ResetBoosters();
+    }
     if (firstCell != CellPosition::Invalid) return TryMove(firstCell, position);
     firstCell = position;
     CellSelectionChanged.Raise(position);

@@ -1,6 +1,7 @@
 #include "match3/rules/boosters/JesterCap.h"
 
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/TargetsManager.h"
@@ -11,6 +12,13 @@
 #include <map>
 
 namespace Puzzle::Match3 {
+
+namespace {
+
+/// What the player gets when a guide has shown him the booster: two colours, each with a match of five.
+const IntPattern TutorialPattern({{1, 2}, {2, 1}, {2, 1}, {2, 1}, {2, 1}, {2, 1}, {1, 2}});
+
+} // namespace
 
 void IJesterCapBoosterBoardComponent::OnInit() {
     Booster::OnInit();
@@ -26,6 +34,8 @@ void IJesterCapBoosterBoardComponent::OnInit() {
     for (const MatchInfo* shape : match->GetMatchesForCategory(PatternCategory::InsertableOnReshuffle))
         wholeMatches.push_back({.Pattern = shape->Pattern, .Bits = shape->Bits});
     for (const MatchHintInfo& shape : wholeMatches) autoMatchPatterns.push_back(&shape);
+    guide = board.GetComponent<IGuideBoardComponent>();
+    if (guide) connections += guide->ActivateGuideStep.Subscribe([this](auto&) { isTutorialInProcess = true; });
 }
 
 void IJesterCapBoosterBoardComponent::OnRelease() {
@@ -59,7 +69,8 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     game.RandomShuffle(autoMatchPatterns);
     ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), feature.BonusTypes);
     PieceShuffle::Plan plan;
-    InsertPatterns(pieces, plan);
+    isTutorialInProcess ? InsertTutorialPatterns(pieces, plan) : InsertPatterns(pieces, plan);
+    isTutorialInProcess = isTutorialInProcess && guide->HasActiveTutorialStep();
     MoveBonuses(pieces, plan);
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
     Shuffled.Raise(plan);
@@ -88,6 +99,19 @@ void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pie
     }
 }
 
+void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
+    const auto colors = ReshuffleUtils::FindColorCells(pieces).Colors;
+    const auto groups = TutorialPattern.GetValues();
+    if (colors.size() < groups.size()) return;
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+        const auto cells =
+            ReshuffleUtils::InsertPattern(ReshuffleUtils::FindColorCells(pieces).Cells,
+                                          TutorialPattern.GetBitPatternWithIndex(groups[i]), game.Board());
+        if (cells.empty()) return;
+        ReshuffleUtils::CompletePattern({cells, colors[i]}, pieces, plan);
+    }
+}
+
 /// To where they hit most. What lies there takes their places.
 void IJesterCapBoosterBoardComponent::MoveBonuses(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
     const auto isBonus = [this](const ICellObject& piece) {
@@ -112,6 +136,7 @@ void IJesterCapBoosterBoardComponent::MoveBonuses(ReshuffleUtils::Pieces& pieces
 
 void IJesterCapBoosterBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(isActivated);
+    digest.Add(isTutorialInProcess);
     shuffle.AddState(digest);
 }
 

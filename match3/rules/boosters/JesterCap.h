@@ -7,6 +7,7 @@
 
 namespace Puzzle::Match3 {
 
+class IGuideBoardComponent;
 class MatchBoardComponent;
 
 class JesterCapBoosterBoardComponentData : public BoardComponentData<JesterCapBoosterBoardComponentData> {
@@ -44,15 +45,18 @@ private:
     bool IsBusy() const { return isActivated || shuffle.IsRunning(); }
     void Reshuffle();
     void InsertPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan);
+    void InsertTutorialPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan);
     void MoveBonuses(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan);
 
     const JesterCapBoosterBoardComponentFeature& feature;
     const MatchBoardComponent* match = nullptr;
+    const IGuideBoardComponent* guide = nullptr;
     ILockToken* stabilityLock = nullptr;
     std::vector<MatchHintInfo> wholeMatches;
     std::vector<const MatchHintInfo*> hintPatterns, autoMatchPatterns;
     PieceShuffle shuffle;
-    bool isActivated = false; // until the booster has done its work
+    bool isActivated = false;         // until the booster has done its work
+    bool isTutorialInProcess = false; // there was a step of a guide since the last time
 };
 
 class JesterCapBoosterBoardComponentFeature

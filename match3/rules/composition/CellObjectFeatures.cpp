@@ -15,6 +15,7 @@
 #include "match3/rules/elements/Damage.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/elements/Slave.h"
+#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/CannonChips.h"

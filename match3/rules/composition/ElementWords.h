@@ -24,6 +24,7 @@ public:
     bool AtEnd() const { return next == words.size(); }
     const std::string& Next();
     int Number();
+    bool HasNumber() const { return !AtEnd() && Base::ParseNumber<std::int32_t>(words[next]); }
     int Number(int otherwise) { return AtEnd() ? otherwise : Number(); }
     Match3::Color Color();
     Match3::Color Color(Match3::Color otherwise) { return AtEnd() ? otherwise : Color(); }

@@ -4,6 +4,8 @@
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/guide/GuideData.h"
+#include "match3/rules/guide/GuideWords.h"
 #include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
@@ -141,6 +143,9 @@ private:
             const int count = words.Number();
             objectives->ObjectivesToWin.push_back(
                 std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words))));
+        } else if (what == "guide") {
+            if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
+            guide->StepDatas.push_back(ReadGuideStep(words));
         } else if (what == "birds") {
             components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
         } else if (what == "difficulty") {
@@ -200,6 +205,7 @@ private:
     const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
         std::make_shared<LevelObjectivesBoardComponentData>();
     std::shared_ptr<LevelSettingsBoardComponentData> settings; // null: those of the rules
+    std::shared_ptr<GuideBoardComponentData> guide;            // null: nobody guides the player
     const std::shared_ptr<GlobalEmitConfigureBoardComponentData> emission =
         std::make_shared<GlobalEmitConfigureBoardComponentData>();
     std::map<char, Square> squares;

@@ -5,11 +5,13 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/events/Events.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/finish/PreGame.h"
 #include "match3/rules/generators/Generators.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/Kinds.h"
 #include "match3/rules/matching/MatchingClasses.h"
 #include "match3/rules/mechanisms/Mechanisms.h"
@@ -84,6 +86,7 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddMechanismClasses(classes);
     AddGeneratorClasses(classes);
     AddKindClasses(classes);
+    AddEventClasses(classes);
     classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
                 LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
                 LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,
@@ -95,6 +98,9 @@ void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
         .Add<StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand, UpdateLoseObjectiveCommand,
              ChangeColorCommand, ChangeColorCommandFeature, StartGameplayCommandFeature, ChangeGameStateCommandFeature,
              ReshuffleCommandFeature, HitCellCommandFeature, UpdateLoseObjectiveCommandFeature>();
+    classes.Add<GuideBoardComponentData, GuideBoardComponentFeature, CustomGuideStepData, CustomM3GuideStepData,
+                Match3GuideStepData, ClickTutorialCommand, ClickTutorialCommandFeature, DisableTutorialCommand,
+                DisableTutorialCommandFeature>();
 }
 
 } // namespace Puzzle::Match3

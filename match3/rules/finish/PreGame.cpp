@@ -8,27 +8,34 @@
 #include "match3/rules/spawning/Issuance.h"
 #include "puzzle/game/StateDigest.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
-void PreBoostersBoardComponent::Bring(InGameBonusType type) {
-    auto* issuance = Owner()->GetComponent<ICellObjectIssuanceBoardComponent>();
-    if (!issuance) return;
+std::shared_ptr<ICellObjectData> MakeBonusPiece(Game& game, StartBoosterType type) {
     switch (type) {
-    case InGameBonusType::Rocket:
-        return issuance->PutIssuance({0, std::make_shared<ColorlessRocketCellObjectData>(game.GetRandom() % 2)});
-    case InGameBonusType::Bomb: return issuance->PutIssuance({1, std::make_shared<ColorlessBombCellObjectData>()});
-    case InGameBonusType::Seeker: return issuance->PutIssuance({2, std::make_shared<ColorlessSeekerCellObjectData>()});
-    case InGameBonusType::ColorBall:
-        return issuance->PutIssuance({3, std::make_shared<ColorLightningCellObjectData>()});
+    case StartBoosterType::Rocket: return std::make_shared<ColorlessRocketCellObjectData>(game.GetRandom() % 2);
+    case StartBoosterType::Bomb: return std::make_shared<ColorlessBombCellObjectData>();
+    case StartBoosterType::Seeker: return std::make_shared<ColorlessSeekerCellObjectData>();
+    case StartBoosterType::ColorBall: return std::make_shared<ColorLightningCellObjectData>();
     }
+    return nullptr;
 }
 
-void PreBoostersBoardComponentFeature::Process(Game& game, const ICommand& command) const {
-    auto& boosters = *game.Board().GetComponent<PreBoostersBoardComponent>();
+void PreBoostersBoardComponent::Bring(StartBoosterType type) {
+    using enum StartBoosterType;
+    constexpr StartBoosterType order[] = {Rocket, Bomb, Seeker, ColorBall};
+    auto* issuance = Owner()->GetComponent<ICellObjectIssuanceBoardComponent>();
+    auto piece = issuance ? MakeBonusPiece(game, type) : nullptr;
+    if (piece)
+        issuance->PutIssuance({static_cast<int>(std::ranges::find(order, type) - std::begin(order)), std::move(piece)});
+}
+
+void PreBoostersBoardComponent::Process(const ICommand& command) {
     if (const auto* brought = dynamic_cast<const PreBoosterCommand*>(&command))
-        boosters.Bring(static_cast<InGameBonusType>(brought->BoosterType)); // they have the same numbers
+        Bring(brought->BoosterType);
     else if (const auto* bought = dynamic_cast<const InGameBonusCommand*>(&command))
-        boosters.Bring(bought->BonusType);
+        Bring(static_cast<StartBoosterType>(bought->BonusType)); // they have the same numbers
 }
 
 void IPreGameAnimationBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {

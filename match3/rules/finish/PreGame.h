@@ -9,8 +9,6 @@
 /// What happens before the first move.
 namespace Puzzle::Match3 {
 
-class ICellObjectIssuanceBoardComponent;
-
 class PreBoostersBoardComponentData : public BoardComponentData<PreBoostersBoardComponentData> {
 public:
     static constexpr std::string_view Name = "PreBoosters", Guid = "6F818798-89AD-443C-B0FD-72EDF6E3CF3C";
@@ -42,19 +40,20 @@ public:
     /// Whether seekers send more helicopters in this level.
     bool ColorSeekerBoosterIsActive() const { return false; }
 
-    void Bring(InGameBonusType type);
+    void Process(const ICommand& command);
+
+private:
+    void Bring(StartBoosterType type);
 };
 
 class PreBoostersBoardComponentFeature
-    : public BoardComponentFeature<PreBoostersBoardComponentFeature, PreBoostersBoardComponent>,
-      private ICommandProcessor {
+    : public CommandedBoardComponentFeature<PreBoostersBoardComponentFeature, PreBoostersBoardComponent> {
 public:
     static constexpr std::string_view Guid = "600BFEBA-2F78-4064-B712-5790FAE23A5E";
-    const ICommandProcessor* GetCommandProcessor() const override { return this; }
-
-private:
-    void Process(Game& game, const ICommand& command) const override;
 };
+
+/// The record of such a piece, with its direction left to chance. Null for numbers that stand for none.
+std::shared_ptr<ICellObjectData> MakeBonusPiece(Game& game, StartBoosterType type);
 
 class PreGameAnimationBoardComponentData : public BoardComponentData<PreGameAnimationBoardComponentData> {
 public:

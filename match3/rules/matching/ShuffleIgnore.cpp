@@ -8,11 +8,9 @@ void IShuffleIgnoreBoardComponent::AddState(StateDigest& digest) const {
     for (const bool isIgnored : ignored) digest.Add(isIgnored);
 }
 
-void ShuffleIgnoreBoardComponentFeature::Process(Game& game, const ICommand& command) const {
-    const auto* change = dynamic_cast<const ShuffleIgnoreCommand*>(&command);
-    if (!change) return;
-    auto& colors = *game.Board().GetComponent<IShuffleIgnoreBoardComponent>();
-    change->IsAdd ? colors.AddColor(change->Color) : colors.RemoveColor(change->Color);
+void IShuffleIgnoreBoardComponent::Process(const ICommand& command) {
+    if (const auto* change = dynamic_cast<const ShuffleIgnoreCommand*>(&command))
+        change->IsAdd ? AddColor(change->Color) : RemoveColor(change->Color);
 }
 
 } // namespace Puzzle::Match3

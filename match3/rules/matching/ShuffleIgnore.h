@@ -21,6 +21,7 @@ public:
     void RemoveColor(Color color) { ignored.at(IndexOf(color)) = false; }
     bool ContainsColor(Color color) const { return ignored.at(IndexOf(color)); }
 
+    void Process(const ICommand& command);
     void AddState(StateDigest& digest) const override;
 
 private:
@@ -43,13 +44,9 @@ public:
 };
 
 class ShuffleIgnoreBoardComponentFeature
-    : public BoardComponentFeature<ShuffleIgnoreBoardComponentFeature, IShuffleIgnoreBoardComponent>,
-      public ICommandProcessor {
+    : public CommandedBoardComponentFeature<ShuffleIgnoreBoardComponentFeature, IShuffleIgnoreBoardComponent> {
 public:
     static constexpr std::string_view Guid = "92891B9A-F247-42D2-B3D3-479D38BEE08F";
-
-    const ICommandProcessor* GetCommandProcessor() const override { return this; }
-    void Process(Game& game, const ICommand& command) const override;
 };
 
 } // namespace Puzzle::Match3

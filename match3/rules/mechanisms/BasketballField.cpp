@@ -27,6 +27,11 @@ IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin, con
     CloseCellsAfterDeath(ClosedAfterDeath);
 }
 
+CellOffset IBasketballFieldCellObject::Size() const {
+    const CellOffset last = SlavesOffsets().empty() ? CellOffset() : SlavesOffsets().back();
+    return {last.X + 1, last.Y + 1};
+}
+
 bool IBasketballFieldCellObject::CanBeAttachedTo(const Cell& cell) const {
     const ICellObject* top = cell.FindTopObject();
     if (top && dynamic_cast<const IBasketballFieldCellObject*>(&WholeOf(*top))) return false;

@@ -27,7 +27,7 @@ public:
 class IBasketballFieldCellObject : public IOrderingElement {
 public:
     /// In cells, from its own one to the right and up.
-    virtual CellOffset Size() const = 0;
+    CellOffset Size() const;
 
     /// None lies over another.
     bool CanBeAttachedTo(const Cell& cell) const override;
@@ -54,9 +54,8 @@ class BasketballField : public OrderingElement<TData, IBasketballFieldCellObject
 public:
     BasketballField(const Origin& origin, const auto& feature)
         : OrderingElement<TData, IBasketballFieldCellObject>(origin, feature.ReleaseTime) {
-        this->Cover(OtherCellsOf(Size().X, Size().Y));
+        this->Cover(OtherCellsOf(this->Data().SizeX, this->Data().SizeY));
     }
-    CellOffset Size() const override { return {this->Data().SizeX, this->Data().SizeY}; }
 };
 
 class BasketballFieldCellObjectData : public FieldData<BasketballFieldCellObjectData> {

@@ -40,7 +40,7 @@ void EnableSelection(Board& board) {
 IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
-        if (!cell.IsActive() || cell.IsLocked()) continue;
+        if (!cell.IsActive() || cell.IsLocked() || std::ranges::count(awaiting, &cell)) continue;
         ICellObject* top = cell.FindTopObject();
         auto* chip = dynamic_cast<IChipCellObject*>(top);
         if (!top)
@@ -67,9 +67,23 @@ IssuancePlaces::Rank IssuancePlaces::RankOf(const Cell& cell, const IChipCellObj
 
 bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
     if (!cell || !cell->IsActive()) return false;
+    if (std::ranges::count(awaiting, cell)) return true;
     for (const ICellObject* object : cell->Objects())
         if (std::ranges::count(bonusPieces, object->TypeId())) return true;
     return false;
+}
+
+void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source, bool disableVfx) {
+    auto* health = chip.GetComponent<IHealthCellObjectComponent>();
+    if (!health || !chip.Owner()) return;
+    Game& game = chip.Owner()->Game();
+    auto* fireballs = game.Board().GetComponent<IFireballSpawnerBoardComponent>();
+    const auto lock = std::make_shared<ReleasableLock>();
+    if (fireballs) fireballs->TryAddLock(lock);
+    Damage damage(game, DamageType::Explosion, 1,
+                  game.Make<SkipChipAnimationDamageCustomData>(source, nullptr, disableVfx));
+    health->ApplyDamage(damage);
+    if (fireballs) fireballs->RemoveLock(*lock);
 }
 
 ICellObjectIssuanceBoardComponent::ICellObjectIssuanceBoardComponent(
@@ -83,17 +97,8 @@ void ICellObjectIssuanceBoardComponent::OnInit() {
 }
 
 Cell* ICellObjectIssuanceBoardComponent::MakeRoom() {
-    // The chip that goes must not leave a fireball.
-    auto* fireballs = Owner()->GetComponent<IFireballSpawnerBoardComponent>();
-    const auto lock = std::make_shared<ReleasableLock>();
-    if (fireballs) fireballs->TryAddLock(lock);
     const auto [cell, chip] = places.Find(game);
-    if (auto* health = chip ? chip->GetComponent<IHealthCellObjectComponent>() : nullptr) {
-        Damage damage(game, DamageType::Explosion, 1,
-                      game.Make<SkipChipAnimationDamageCustomData>(nullptr, nullptr, /*disableVfx*/ true));
-        health->ApplyDamage(damage);
-    }
-    if (fireballs) fireballs->RemoveLock(*lock);
+    if (chip) MakeRoomForPiece(*chip, nullptr, /*disableVfx*/ true);
     return cell;
 }
 

@@ -31,6 +31,11 @@ public:
     /// One of the best at random, among the chips that pass the test.
     Place Find(Game& game, const Test& test = nullptr) const;
 
+    /// A bonus piece is on its way there. For those that come after it, it is as if it had arrived.
+    void Await(const Cell& cell) { awaiting.push_back(&cell); }
+    void Arrive(const Cell& cell) { std::erase(awaiting, &cell); }
+    bool AreAwaited() const { return !awaiting.empty(); }
+
 private:
     enum Rank { FarFromBonus, DiagonalToBonus, BesideBonus, Goal, NoBooster, Empty, RankCount };
 
@@ -38,7 +43,11 @@ private:
     bool HasBonusPiece(const Cell* cell) const;
 
     std::vector<EntityTypeId> bonusPieces;
+    std::vector<const Cell*> awaiting;
 };
+
+/// Destroys the chip in whose place a piece comes. It leaves without its long animation, and leaves no fireball.
+void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source, bool disableVfx);
 
 struct CellObjectIssuanceData {
     int Priority = 0; // the lower, the earlier

@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -63,11 +64,14 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
 
 void InGameBoostersView::Show(BoosterChoice booster) const {
     const bool isShuffle = booster.Type == InGameBoosterType::Shuffle;
+    const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
+    const bool isGuided = guide && guide->HasActiveTutorialStep(); // then that shows what to look at
     if (panel) panel->UpdateSelectedBooster(booster.Type);
-    if (surroundings) surroundings->SetShown(booster.HasSelected() && !isShuffle);
-    if (everything) everything->SetShown(isShuffle);
+    if (surroundings) surroundings->SetShown(booster.HasSelected() && !isShuffle && !isGuided);
+    if (everything) everything->SetShown(isShuffle && !isGuided);
     if (!ui) return;
-    if (!booster.HasSelected() || Rule().BoosterDisabledView() == booster) return ui->HideBoosterCaption();
+    if (!booster.HasSelected() || Rule().BoosterDisabledView() == booster || (isGuided && !isShuffle))
+        return ui->HideBoosterCaption();
     std::function<void(bool)> answer;
     if (isShuffle)
         answer = [this](bool isWanted) {

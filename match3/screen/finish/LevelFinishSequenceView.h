@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/screen/finish/CellFlights.h"
 #include "match3/view/board/BoardComponentView.h"
 
 namespace Puzzle::Match3 {
@@ -8,7 +9,7 @@ namespace Puzzle::Match3 {
 /// Lets the moves that are left fly from their counter to the board, where they become special pieces.
 class LevelFinishSequenceView final : public BoardComponentView<ILevelFinishSequenceBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { f("trail", trail)("height", height); }
+    void Describe(Base::Fields& f) override { f("trail", trail)("flights", flights); }
 
 protected:
     void OnInit() override;
@@ -16,16 +17,10 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    struct Flight {
-        Engine::Ref<Engine::SceneObject> Trail;
-        Base::Vector3 From, To;
-        float Time, Duration; // seconds
-    };
     void Send(const Cell& cell, int movesLeft, DeltaTime duration);
 
     Engine::Ref<Engine::SceneObject> trail;
-    float height = 1.5f; // of the arc, in cells
-    std::vector<Flight> flights;
+    CellFlights flights;
 };
 
 } // namespace Puzzle::Match3

@@ -17,7 +17,7 @@ namespace {
 
 Modules::General::CustomPref<int> levelIndex("currentLevelIndex"), attempts("currentLevelAttempts"),
     performance("PerformanceDevice"), musicMute("match3-music-mute", 0), sfxMute("match3-sfx-mute", 0),
-    hapticEnable("match3-haptic-enable", 1);
+    hapticEnable("match3-haptic-enable", 1), activePvpEvent("isActivePvpEvent");
 
 using enum InGameBonusType;
 
@@ -173,6 +173,11 @@ IBrixMetaGame::Icon MetaGame::GetInGameBoosterShadow(InGameBoosterType type) con
 IBrixMetaGame::Icon MetaGame::GetInGameBonusSprite(InGameBonusType type) const {
     return FindIcon(std::string(Base::NameOf(type)));
 }
+
+// --- running events
+
+bool MetaGame::IsPvpEvent() const { return activePvpEvent == 1; }
+void MetaGame::SetPvpActiveEvent(bool isActive) { activePvpEvent = isActive; }
 
 // --- what levels tell
 

@@ -59,8 +59,10 @@ public:
 
     bool AllowFinishSequence() const override;
     bool UsePiggyBank() const override;
-    int GetAdditionalMovesOnStart() const override { return 0; }
-    int GetReducedMovesOnStart() const override { return 0; }
+    int GetAdditionalMovesOnStart() const override { return additionalMoves; }
+    int GetReducedMovesOnStart() const override { return reducedMoves; }
+    void SetPersonalRewardAdditionalMoves(int moves) { additionalMoves = moves; }
+    void SetPersonalRewardReduceMoves(int moves) { reducedMoves = moves; }
     Icon GetCurrentLevelBackground() const override;
     LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
     void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
@@ -80,8 +82,12 @@ public:
     void SetStartBoosterActivity(std::map<StartBoosterType, int> activity) override {
         startBoosterActivity = std::move(activity);
     }
-    std::vector<StartBoosterType> GetWinStreakBoosters() const override { return {}; }
-    int GetWinStreakLevel() const override { return 0; }
+    std::vector<StartBoosterType> GetWinStreakBoosters() const override { return winStreakBoosters; }
+    int GetWinStreakLevel() const override { return winStreakLevel; }
+    void SetWinStreak(int level, std::vector<StartBoosterType> boosters) {
+        winStreakLevel = level;
+        winStreakBoosters = std::move(boosters);
+    }
 
     int GetInGameBoosterNumber(InGameBoosterType type) const override { return StockOf(inGameBoosters, type); }
     InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const override { return {type, true, 3, 50}; }
@@ -94,11 +100,14 @@ public:
     Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
     Icon GetInGameBonusSprite(InGameBonusType type) const override;
 
-    // --- no events run here
+    // --- events run as long as somebody says so
 
-    std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const override { return {}; }
-    bool IsPvpEvent() const override { return false; }
-    bool IsEnableVantorre() const override { return false; }
+    std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const override { return eventObjects; }
+    void SetEventObjects(std::vector<std::shared_ptr<ICellObjectData>> objects) { eventObjects = std::move(objects); }
+    bool IsPvpEvent() const override;
+    void SetPvpActiveEvent(bool isActive);
+    bool IsEnableVantorre() const override { return isVantorreEnabled; }
+    void SetIsEnableVantorre(bool isEnabled) { isVantorreEnabled = isEnabled; }
     bool IsEnableSettingsButton() const override { return true; }
     bool IsEnableBoostersPanel() const override { return true; }
     bool IsEnableGoalsPanel() const override { return false; }
@@ -116,6 +125,10 @@ private:
     int money = 0, energy = 0, lives = 99'999;
     std::map<StartBoosterType, int> startBoosters, startBoosterActivity;
     std::map<InGameBoosterType, int> inGameBoosters;
+    std::vector<StartBoosterType> winStreakBoosters;
+    int winStreakLevel = 0, additionalMoves = 0, reducedMoves = 0;
+    std::vector<std::shared_ptr<ICellObjectData>> eventObjects;
+    bool isVantorreEnabled = false;
     std::size_t stepLot = 0;    // on sale
     std::size_t background = 0; // of the settings'
 };

@@ -4,7 +4,11 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/events/Vantorre.h"
+#include "match3/rules/events/WinStreak.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -57,6 +61,35 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     }
     if (const auto* boosters = board.GetComponent<IInGameBoostersBoardComponent>())
         events += boosters->BoosterActivated.Subscribe([this](auto) { this->host.Notify(BoosterUsedEvent()); });
+    if (const auto* guide = board.GetComponent<IGuideBoardComponent>()) {
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) {
+            if (!std::exchange(isGuided, true)) this->host.Notify(ActivateGuideEvent());
+            this->host.Notify(ActivateGuideStepEvent());
+        });
+        events += guide->TutorialStepFinished.Subscribe([this] { this->host.Notify(FinishedGuideStepEvent()); });
+        events += guide->TutorialFinished.Subscribe([this] {
+            if (!std::exchange(isGuided, false)) return;
+            this->host.Notify(FinishedGuideStepEvent());
+            this->host.Notify(FinishedGuideEvent());
+        });
+    }
+    const auto tell = [&](auto& signal, auto event) {
+        events += signal.Subscribe([this, event](auto&&... values) { this->host.Notify(event(values...)); });
+    };
+    if (const auto* counted = board.GetComponent<IEventNotificationBoardComponent>()) {
+        tell(counted->AffectedObject, [](const auto& data) { return CellObjectEventAffectedEvent(data); });
+        tell(counted->PvpAffectedObject, [](int points) { return CellObjectPvpEvent(points); });
+    }
+    if (const auto* tickets = board.GetComponent<IVantorreBoardComponent>())
+        tell(tickets->TicketDestroyed, [] { return CellObjectVantorre(); });
+    if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>())
+        tell(streak->UserUnlocked, [] { return EndPreGameActivity(); });
+    if (const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>())
+        tell(finish->PlayContinues, [](int moves) { return PlayContinuesEvent(moves); });
+    if (const auto* input = board.GetComponent<ISelectionBoardComponent>()) {
+        tell(input->Tapped, [](auto&) { return TapInputEvent(); });
+        tell(input->Swap, [](auto&) { return SwipeInputEvent(); });
+    }
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
 }

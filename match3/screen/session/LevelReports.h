@@ -50,6 +50,7 @@ private:
     Result result = Undecided;
     std::string reasonExit = "game";
     int shuffleCount = 0, purchasedMoves = 0;
+    bool isGuided = false; // a step has been shown since the guide last ended
     bool isFinishSent = false, isSimplified = false;
     bool isProgressSent[3] = {}; // by type
     Base::Connections events;

@@ -6,13 +6,23 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Canvas.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/events/Announcements.h"
+#include "match3/rules/events/Vantorre.h"
+#include "match3/rules/events/WinStreak.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/MetaGameComponent.h"
 #include "match3/rules/finish/PreGame.h"
+#include "match3/rules/generators/Bank.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/touch/TooltipsController.h"
@@ -39,6 +49,8 @@ const ILevelObjectivesBoardComponent& Match3GameSession::Objectives() const {
     return *game->Board().GetComponent<ILevelObjectivesBoardComponent>();
 }
 
+int Match3GameSession::Difficulty() const { return static_cast<int>(DifficultyOf(game->Board())); }
+
 std::shared_ptr<const LevelData> Match3GameSession::LoadLevelData() const {
     const auto& args = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs());
     if (args.customLevelData) return args.customLevelData;
@@ -59,13 +71,17 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { end = End::Won; });
     events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
+    events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
+    events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
+
+    for (const Cell& cell : game->Board().AllCells())
+        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
 
     game->Start();
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
     UpdateMetaGame();
     events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
-    for (auto& [booster, count] : service->host.metaGame.GetStartBoosterActivity())
-        for (int i = 0; i < count; ++i) Send(PreBoosterCommand(booster));
+    SendStartConditions();
     ViewContext& context = service->viewContext;
     context.Init(false, *this, service->viewFactory, service->objectPool, level);
     context.AddCustomObject<IBrixMetaGame>(service->host.metaGame);
@@ -88,9 +104,48 @@ void Match3GameSession::UpdateMetaGame() {
     SetMetaGameDataCommand means;
     means.Money = host.Money();
     means.Energy = host.Energy();
-    means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(0);
+    means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(Difficulty());
+    means.CurrentLevelReward.Money += bankMoney;
     for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
     Send(std::move(means));
+}
+
+/// How the player's boosters, earlier tries and running events change the level.
+void Match3GameSession::SendStartConditions() {
+    const IBrixMetaGame& host = service->host.metaGame;
+    for (auto& [booster, count] : host.GetStartBoosterActivity())
+        for (int i = 0; i < count; ++i) Send(PreBoosterCommand(booster));
+    MakeEasier();
+    const auto eventObjects = host.GetEventObjects();
+    for (auto& object : eventObjects) {
+        const bool countsNewOnes = object->TypeId() == ColorlessSeekerCellObjectData::Name;
+        Send(RegisterEventNotificationObjectCommand(
+            countsNewOnes ? EventNotificationType::Created : EventNotificationType::Destroyed, object));
+    }
+    Send(WinStreakCommand(host.GetWinStreakLevel(), host.GetWinStreakBoosters()));
+    Send(PvpEventInitCommand(host.IsPvpEvent()));
+    VantorreInitCommand tickets;
+    tickets.IsActive = host.IsEnableVantorre();
+    tickets.PercentForSpawnTicket = 10;
+    tickets.MinTicketInStart = 5;
+    tickets.IgnoreCellObjects = eventObjects;
+    Send(std::move(tickets));
+    Send(PersonalRewardInitCommand(host.GetAdditionalMovesOnStart(), host.GetReducedMovesOnStart()));
+}
+
+/// For players who have often lost it, or have fewer moves than others: one colour comes more often.
+void Match3GameSession::MakeEasier() {
+    const IBrixMetaGame& host = service->host.metaGame;
+    const auto* settings = FindLevelSettings(game->Board());
+    if (!settings || settings->SimplifyFactor() < 1) return;
+    if (settings->NumberLoseForSimplify() < 1 && settings->SimplifyFactor() == 1) return;
+    const bool hasLostOften = settings->NumberLoseForSimplify() < host.LevelAttempts();
+    if (!hasLostOften && host.GetAdditionalMovesOnStart() >= host.GetReducedMovesOnStart()) return;
+    IncrementFirstObjectChanceCommand easier;
+    for (const Color color : AllowedColors(*game)) easier.Filter.push_back(std::make_shared<ChipCellObjectData>(color));
+    easier.Increment = Fixed(settings->SimplifyFactor(), 100);
+    Send(std::move(easier));
+    reports->UseSimplifyFactor();
 }
 
 /// The rules say what is to be shown when the level ends, and hear what the player does.
@@ -150,7 +205,8 @@ void Match3GameSession::ShowStart() {
     auto& content = Engine::App().content;
     settingsButton =
         &Engine::Copy(*content.Load<SettingsItemView>("match3/SettingsButton"), &service->camera.CanvasUI()->Object());
-    settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->CommonSkin, [this] { ui->ToggleSettingsPanel(); });
+    settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->GetSkin(Difficulty()),
+                         [this] { ui->ToggleSettingsPanel(); });
     ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { Quit(); }, {}); });
 
     if (dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).skipGoalsPreview)
@@ -190,7 +246,9 @@ void Match3GameSession::SetupInput() {
                                        const HeldKeys&) { return play(SwipeCommand(from, to, {offset.x, offset.y})); });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
-        if (!isFirstLevel && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
+        const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
+        const bool isGuided = guide && guide->HasActiveTutorialStep();
+        if (!isFirstLevel && !isGuided && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
             ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { Quit(); }, {});
         return true;
     });
@@ -209,7 +267,9 @@ RewardData Match3GameSession::AwardVictory() {
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
     const RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
-    host.AwardCurrentLevelCompletionReward(0, reward.BonusMoney); // from now on the next level is the current one
+    host.AwardCurrentLevelCompletionReward(Difficulty(),
+                                           bankMoney +
+                                               reward.BonusMoney); // from now on the next level is the current one
     return reward;
 }
 

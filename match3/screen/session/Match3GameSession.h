@@ -47,6 +47,9 @@ public:
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
 
+    /// The player leaves, and has lost unless he has won already.
+    void Quit();
+
     /// Null before the start.
     const Puzzle::Game* GetGame() const { return game.get(); }
 
@@ -61,6 +64,9 @@ private:
 
     /// The means of the player, and what this level is worth.
     void UpdateMetaGame();
+    void SendStartConditions();
+    void MakeEasier();
+    int Difficulty() const;
     void FollowFinish();
     void PurchaseMoves();
     const ILevelObjectivesBoardComponent& Objectives() const;
@@ -76,7 +82,6 @@ private:
     RewardData AwardVictory();
     void CompleteLevel();
     void RestartLevelPanel();
-    void Quit();
     void Leave() const;
 
     Match3Service* service = nullptr;
@@ -88,6 +93,7 @@ private:
     Engine::Ref<SettingsItemView> settingsButton;
     Base::Connections events;
     End end = End::None;
+    int bankMoney = 0; // in the banks when the level began
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
 };
 

@@ -8,8 +8,12 @@
 #include "match3/screen/boosters/BoostersPanel.h"
 #include "match3/screen/boosters/InGameBoosterItemView.h"
 #include "match3/screen/boosters/InGameBoostersView.h"
+#include "match3/screen/events/StartViews.h"
+#include "match3/screen/events/WinStreakView.h"
 #include "match3/screen/finish/LevelFinishSequenceView.h"
 #include "match3/screen/goals/GoalsView.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/GuideView.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/RegisterWindows.h"
@@ -36,7 +40,9 @@ void Match3Service::Register(Engine::Content& content) {
     RegisterPieces(content);
     RegisterWindows(content);
     content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView, BoostersPanel,
-                           InGameBoosterItemView, InGameBoostersView>();
+                           InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView,
+                           PreGameAnimationView, PvpEventView, PersonalRewardView, CellObjectIssuanceView,
+                           WinStreakView>();
     content.configs.Add<MetaGameSettings>();
 }
 

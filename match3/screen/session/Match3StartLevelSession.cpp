@@ -5,7 +5,6 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
-#include "match3/screen/windows/WindowControls.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -13,8 +12,6 @@
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
-
-namespace Keys = Match3UIWindowKeys;
 
 Match3StartLevelSession::Match3StartLevelSession() = default;
 Match3StartLevelSession::~Match3StartLevelSession() = default;
@@ -30,7 +27,7 @@ void Match3StartLevelSession::StartSession(IMatch3SessionsController& sessionsCo
 }
 
 void Match3StartLevelSession::StopSession() {
-    CloseWindow();
+    windows.reset();
     Object().Destroy();
 }
 
@@ -42,37 +39,9 @@ bool Match3StartLevelSession::IsBonusLevel() const {
            (settings && settings->Type() == LevelType::Bonus);
 }
 
-void Match3StartLevelSession::CloseWindow() {
-    if (const auto closed = std::exchange(window, nullptr)) closed->Destroy();
-}
-
-template <class Window, class... Args>
-void Match3StartLevelSession::Open(std::string_view name, Args&&... args) {
-    CloseWindow();
-    auto* opened = static_cast<IUIWindowFactory&>(service->windowFactory).Construct<Window>(name);
-    if (!opened) throw std::logic_error("There is no window " + std::string(name));
-    window = opened;
-    opened->Setup(std::forward<Args>(args)...);
-    opened->Show();
-}
-
 void Match3StartLevelSession::ShowStartLevelWindow() {
-    Open<IStartLevelWindowControl>(
-        Keys::StartLevelWindow, *game->Board().GetComponent<ILevelObjectivesBoardComponent>(), service->iconFactory,
-        [this] {
-            CloseWindow();
-            PlayLevel();
-        },
-        [this] { Quit(); }, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
-}
-
-void Match3StartLevelSession::ShowBuyBoosterWindow(StartBoosterType type) {
-    Open<IBuyStartBoosterWindowControl>(
-        Keys::BuyStartBoosterWindow, type, [this] { ShowStartLevelWindow(); },
-        [this, type](int) {
-            const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
-            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack);
-        });
+    windows.emplace(service->windowFactory, service->iconFactory, *game);
+    windows->Show([this] { PlayLevel(); }, [this] { Quit(); });
 }
 
 void Match3StartLevelSession::PlayLevel() {

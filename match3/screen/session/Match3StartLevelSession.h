@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "match3/screen/windows/StartLevelWindows.h"
 #include "match3/session/Session.h"
-#include "match3/session/Windows.h"
+
+#include <optional>
 
 namespace Puzzle {
 class Game;
@@ -13,7 +15,6 @@ namespace Puzzle::Match3 {
 
 class Match3Service;
 enum class DifficultyType : std::int32_t;
-enum class StartBoosterType : std::int32_t;
 
 /// Before a level: tells its goals, and sells the boosters to begin with.
 class Match3StartLevelSession : public Engine::Component, public IMatch3Session {
@@ -41,18 +42,12 @@ protected:
     const std::shared_ptr<IMatch3SessionData>& SessionData() const { return data; }
 
 private:
-    /// In place of the window that is open. Windows are asked for anew each time.
-    template <class Window, class... Args>
-    void Open(std::string_view name, Args&&... args);
-    void ShowBuyBoosterWindow(StartBoosterType type);
-    void CloseWindow();
-
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
     std::shared_ptr<const LevelData> level;
     std::unique_ptr<const Puzzle::Game> game; // never played; it knows the goals
-    Engine::Ref<IUIWindowControl> window;
+    std::optional<StartLevelWindows> windows;
 };
 
 /// The same after a victory, when the player is in the levels already.

@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanel.h"
@@ -14,6 +15,7 @@
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
@@ -129,7 +131,11 @@ void Match3GameUI::ShowGoalsPreview(ViewContext& context, const ILevelObjectives
     preview.Show();
 }
 
-void Match3GameUI::StartGamePlay() { getController().Action(std::make_shared<StartGameplayCommand>()); }
+void Match3GameUI::StartGamePlay() {
+    if (!Engine::App().The<TutorialCheats>().IsEnabled)
+        getController().Action(std::make_shared<DisableTutorialCommand>());
+    getController().Action(std::make_shared<StartGameplayCommand>());
+}
 
 // --- settings
 

@@ -15,6 +15,7 @@ void RegisterWindows(Engine::Content& content) {
     AddEndWindows(content.components);
     AddBoosterWindows(content.components);
     AddSettingsWindows(content.components);
+    AddGuideWindows(content.components);
 }
 
 } // namespace Puzzle::Match3

@@ -16,5 +16,6 @@ void AddLevelWindows(Engine::ComponentClasses& classes);
 void AddEndWindows(Engine::ComponentClasses& classes);
 void AddBoosterWindows(Engine::ComponentClasses& classes);
 void AddSettingsWindows(Engine::ComponentClasses& classes);
+void AddGuideWindows(Engine::ComponentClasses& classes);
 
 } // namespace Puzzle::Match3

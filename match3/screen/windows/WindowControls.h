@@ -130,6 +130,26 @@ public:
     virtual void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction) = 0;
 };
 
+// --- the guide
+
+enum class CharacterSkin : std::uint8_t { Common, Thief };
+
+/// Somebody who says a sentence.
+class ITutorialNarratorPresenter : public virtual IUIWindowControl {
+public:
+    /// The position, in the world, is that of the middle as far as there is room.
+    virtual void Setup(Base::Vector2 position, const std::string& textId, CharacterSkin skin) = 0;
+    virtual void Hide() = 0;
+};
+
+/// Shows again and again what to do with a finger, at places in the world.
+class ITutorialFingerPresenter : public virtual IUIWindowControl {
+public:
+    virtual void StartTap(Base::Vector2 at) = 0;
+    virtual void StartSwipe(Base::Vector2 from, Base::Vector2 to) = 0;
+    virtual void Hide() = 0;
+};
+
 /// Covers the board.
 class IBoardHideWindowControl : public virtual IUIWindowControl {};
 

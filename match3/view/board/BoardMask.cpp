@@ -4,25 +4,10 @@
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
-#include "match3/rules/movement/GravityFlow.h"
-#include "match3/rules/spawning/SpawnerContract.h"
-#include "puzzle/board/Board.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
-
-std::vector<CellPosition> FindSpawnPlaces(const Board& board) {
-    std::vector<CellPosition> places;
-    for (const Cell& cell : board.AllCells()) {
-        const auto* flow = cell.GetComponent<IGravityFlowCellComponent>();
-        if (!flow || !cell.GetFirstObject<ISpawnerCellObject>()) continue;
-        const CellPosition place = cell.Position() + ToOffset(flow->Direction()) * -1;
-        const Cell* there = board.GetCell(place);
-        if (!there || !there->IsActive()) places.push_back(place);
-    }
-    return places;
-}
 
 void BoardSpriteMask::Cover(const std::vector<CellPosition>& cells) {
     Object().SetActive(!cells.empty());

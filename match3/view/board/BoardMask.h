@@ -5,14 +5,7 @@
 
 #include <vector>
 
-namespace Puzzle {
-class Board;
-}
-
 namespace Puzzle::Match3 {
-
-/// The places off the board in which new pieces appear, before gravity takes them in.
-std::vector<CellPosition> FindSpawnPlaces(const Board& board);
 
 /// Covers some squares in the view of the board: pieces do not show there.
 class BoardSpriteMask final : public Engine::Component {

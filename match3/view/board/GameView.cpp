@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/events/BoardMask.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/view/binding/ViewContext.h"
@@ -83,7 +84,9 @@ void BoardView::OnInit() {
         surface->UpdateConfiguration(board.Width(), board.Height());
     }
     Context().SetBackgroundTilemapController(*background, *bankBackground);
-    spawnMask->Cover(FindSpawnPlaces(board));
+    const auto* mask = board.GetComponent<IMaskBoardComponent>();
+    spawnMask->Cover(mask ? mask->HiddenPlaces() : std::vector<CellPosition>());
+    if (mask) events += mask->Make.Subscribe([this](const auto& places) { spawnMask->Cover(places); });
     Context().Inaction().Begin(board);
     BoardViewBinding::OnInit();
 

@@ -3,10 +3,12 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/TilemapController.h"
 #include "puzzle/game/Game.h"
@@ -58,7 +60,8 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
         return;
     }
     if (glow) glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
-    const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable();
+    const bool isCalm = GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable() &&
+                        !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked();
     switch (state) {
     case State::WaitForStability:
         if (!isCalm || Rule().IsBlock()) break;
@@ -73,9 +76,9 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
             PlayRandomHint();
         break;
     case State::Active:
-        if (!isCalm || Rule().IsBlock())
+        if (!isCalm || (Rule().IsBlock() && !isChosen))
             StopHint(State::WaitForStability);
-        else if (Now() >= endOfHint)
+        else if (Now() >= endOfHint && !isChosen)
             StopHint(State::WaitForTimeout);
         break;
     }
@@ -109,12 +112,14 @@ void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,
     });
     if (hints.empty())
         return Engine::Log::Warning("There isn't possible move " + from.ToString() + " -> " + to.ToString());
-    Play(*std::ranges::max_element(hints, {}, [&](const MatchHint& hint) {
+    const MatchHint& best = *std::ranges::max_element(hints, {}, [&](const MatchHint& hint) {
         return std::ranges::count_if(hint.Pattern, [&](CellOffset offset) {
             return std::ranges::find(preferredPatternCells, hint.PatternPosition + offset) !=
                    preferredPatternCells.end();
         });
-    }));
+    });
+    Play(best);
+    isChosen = true;
 }
 
 void MoveHintBoardComponentView::Play(const MatchHint& hint) {
@@ -123,7 +128,8 @@ void MoveHintBoardComponentView::Play(const MatchHint& hint) {
     PlayAt(hint.From, hint);
     for (const CellOffset offset : hint.Pattern) PlayAt(hint.PatternPosition + offset, hint);
     if (hint.Pattern.empty()) PlayAt(hint.To, hint);
-    ShowFrame(hint);
+    const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
+    if (!guide || !guide->HasActiveTutorialStep()) ShowFrame(hint);
 }
 
 void MoveHintBoardComponentView::PlayAt(CellPosition cell, const MatchHint& hint) {
@@ -149,6 +155,7 @@ void MoveHintBoardComponentView::ShowFrame(const MatchHint& hint) {
 
 void MoveHintBoardComponentView::StopHint(State next) {
     state = next;
+    isChosen = false;
     waitsSince = Now();
     for (const auto& view : std::exchange(shown, {}))
         if (view) view->StopHint();

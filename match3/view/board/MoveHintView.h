@@ -17,8 +17,12 @@ public:
     /// only these.
     void SetFilter(bool newAllowEmpty, bool newAllowBonuses, std::vector<EntityTypeId> newExcept);
 
-    /// Shows this move now, and if there are several matches in it, the one with the most of these cells.
+    /// Shows this move now, and if there are several matches in it, the one with the most of these cells. It lasts
+    /// until something moves or `StopChosenHint`, whether or not hints are blocked.
     void TryPlayHint(CellPosition from, CellPosition to, const std::vector<CellPosition>& preferredPatternCells);
+    void StopChosenHint() {
+        if (isChosen) StopHint(State::WaitForStability);
+    }
 
     void Describe(Base::Fields& f) override;
 
@@ -44,6 +48,7 @@ private:
     ColorAnimationSettings frameGlow; // again and again
 
     bool allowEmpty = true, allowBonuses = true;
+    bool isChosen = false; // the hint that is shown
     std::vector<EntityTypeId> except;
 
     State state = State::WaitForStability;

@@ -35,10 +35,7 @@ void FieldView::OnInit() {
     surface->UpdateConfiguration(size.X, size.Y);
     for (int x = 0; x < size.X; ++x)
         for (int y = 0; y < size.Y; ++y) surface->OnTryChange({x, y}, true);
-    events += Observer().Died.Subscribe([this] {
-        Collecting().CanCollect(); // later its goal has counted it and takes no more
-        CheckEnd();
-    });
+    events += Observer().Died.Subscribe([this] { CheckEnd(); });
 }
 
 Vector3 FieldView::PlaceOf(CellOffset cell) const {

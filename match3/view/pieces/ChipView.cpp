@@ -6,6 +6,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
+#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/matching/MatchDamage.h"
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -33,7 +34,7 @@ void ChipView::Skin::Describe(Base::Fields& f) {
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("skins", skins)("uncoloredSkin", uncoloredSkin)("art", art)("sprite", sprite);
-    f("lastMovesGlow", lastMovesGlow);
+    f("lastMovesGlow", lastMovesGlow)("ticket", ticket);
     f("removedVfxDelayMs", removedVfxDelayMs)("mergingTimeMs", mergingTimeMs);
     f("delayBonusMergeForCollectMs", delayBonusMergeForCollectMs);
 }
@@ -70,6 +71,7 @@ void ChipView::OnInit() {
         SetColor();
     });
     FollowMoves();
+    FollowTicket();
     events += Observer().Died.Subscribe([this] { OnDied(); });
     events += collecting->OnCollectBefore.Subscribe([this](Engine::SceneObject&) { OnCollectBefore(); });
     events += collecting->OnCollectAfter.Subscribe([this] { OnCollectAfter(); });
@@ -93,6 +95,13 @@ void ChipView::FollowMoves() {
     if (!moves) return;
     show(*moves);
     events += moves->Updated.Subscribe([show](const ILevelObjective& left, auto*) { show(left); });
+}
+
+void ChipView::FollowTicket() {
+    const auto* own = Observer().GetComponent<IVantorreTicketCellObjectComponent>();
+    if (!ticket || !own) return;
+    ticket->SetActive(own->IsActive());
+    events += own->Activated.Subscribe([this] { ticket->SetActive(true); });
 }
 
 void ChipView::Tap() {
@@ -142,6 +151,7 @@ void ChipView::ReshuffleFinish() {
 // --- dying
 
 void ChipView::OnDied() {
+    if (ticket) ticket->SetActive(false); // it goes its own way
     const auto& killer =
         static_cast<const IColoredPiece&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();
     const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;

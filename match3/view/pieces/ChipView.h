@@ -51,6 +51,7 @@ private:
 
     void SetColor();
     void FollowMoves();
+    void FollowTicket();
     void Burst();
     void DieInPlace();
     void FlyToBonus(const MatchDamageCustomData& match);
@@ -65,6 +66,7 @@ private:
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<Engine::SceneObject> lastMovesGlow; // shown when few moves are left; may be empty
+    Engine::Ref<Engine::SceneObject> ticket;        // of the tournament; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
 

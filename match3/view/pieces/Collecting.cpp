@@ -34,7 +34,8 @@ void CollectViewComponent::OnInit() {
         modelEvents +=
             health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { killer = damage.Inflictor; });
     modelEvents += object.Died.Subscribe([this] {
-        if (!piece.BlockDeath() && CanCollect()) DoCollect(killer ? &*killer : nullptr);
+        const bool isWanted = CanCollect(); // who gets the last piece that he wants takes none a moment later
+        if (isWanted && !piece.BlockDeath()) DoCollect(killer ? &*killer : nullptr);
     });
 }
 

@@ -3,12 +3,27 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "puzzle/data/CellObjectGroupData.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace Puzzle::Match3 {
 
+namespace {
+
+constexpr std::pair<std::string_view, const char*> bonusPieces[] = {{"ColorlessBomb", "boosters/Bomb"},
+                                                                    {"ColorlessSeeker", "boosters/Seeker"},
+                                                                    {"ColorlessRocket", "boosters/Rocket"},
+                                                                    {"ColorLightning", "boosters/ColorBall"}};
+
+} // namespace
+
 std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityData& data) {
+    for (auto& [piece, icon] : bonusPieces)
+        if (data.TypeId() == piece) return Engine::App().content.Load<Engine::Sprite>(icon);
     std::string name = "match3/" + std::string(data.TypeId());
     if (const auto* object = dynamic_cast<const ICellObjectData*>(&data))
         if (const auto color = object->TryGetComponent<ColorCellObjectComponentData>();
@@ -20,6 +35,14 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
 std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructObjectiveIcon(const CellObjectGroupData& group) {
     const auto& kinds = group.CellObjectDatas();
     return kinds.empty() ? nullptr : ConstructIcon(*kinds.front());
+}
+
+void ShowIcon(Engine::SpriteRenderer& renderer, std::shared_ptr<Engine::Sprite> icon) {
+    renderer.sprite = std::move(icon);
+    if (!renderer.sprite) return;
+    const Base::Vector2 size = renderer.sprite->Size();
+    renderer.sliced = true;
+    renderer.size = size / std::max({size.x, size.y, 0.01f});
 }
 
 } // namespace Puzzle::Match3

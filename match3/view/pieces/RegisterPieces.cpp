@@ -23,6 +23,7 @@
 #include "match3/view/elements/GrowingIceView.h"
 #include "match3/view/elements/IceView.h"
 #include "match3/view/elements/KitView.h"
+#include "match3/view/elements/NotificationViews.h"
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/PortalView.h"
 #include "match3/view/elements/SlotMachineView.h"
@@ -45,7 +46,7 @@ void RegisterPieces(Engine::Content& content) {
     content.components.Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView>();
     content.components.Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView,
                            TeslaCoilView, ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView,
-                           TreasureMapView, PortalView>();
+                           TreasureMapView, PortalView, NotificationView, PvpNotificationView>();
     content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>();
 }
 

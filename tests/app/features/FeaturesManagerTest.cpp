@@ -39,11 +39,11 @@ protected:
     std::string& log;
 };
 
-struct Shown final : Feature, IEnterMetaShowChainHandler {
+struct Greeting final : Feature, IEnterMetaShowChainHandler {
     using Feature::Feature;
     int priority = 0;
     int GetPriority() const override { return priority; }
-    void Show(Engine::Completion<> done) override { done(); }
+    void Show(GameState, Engine::Completion<Shown> done) override { done(Shown::Something); }
 };
 
 struct Features : testing::Test, IMatch3LevelProvider, IAssetDownloads {
@@ -72,8 +72,8 @@ struct Features : testing::Test, IMatch3LevelProvider, IAssetDownloads {
 TEST_F(Features, ComeInTheOrderInWhichThePlayerSeesThem) {
     SomeConfig config;
     manager.AddFeature<Feature>("Quiet", config, log);
-    manager.AddFeature<Shown>("Low", config, log).priority = 5;
-    manager.AddFeature<Shown>("High", config, log).priority = 9;
+    manager.AddFeature<Greeting>("Low", config, log).priority = 5;
+    manager.AddFeature<Greeting>("High", config, log).priority = 9;
     EXPECT_TRUE(Activate());
     EXPECT_EQ(log, "+High+Low+Quiet");
     EXPECT_TRUE(Activate());

@@ -12,6 +12,7 @@
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/rules/playing/Selection.h"
 #include "match3/session/Assets.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
@@ -71,6 +72,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
         game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()),
                                               ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level)));
         game->Start();
+        game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // play at once
         Show(*game);
     }
     void Show(Puzzle::Game& newGame) {
@@ -91,8 +93,10 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         ++requests[id.Id];
         if (id.Id == "CellObjectChip" || id.Id == "CellObjectThing") return chip;
-        if (id.Id == "BoardComponentLevelObjectives" || id.Id == "BoardComponentLevelFinishSequence")
-            return nullptr; // belong to the screen around the board
+        for (const char* ofTheScreenAround :
+             {"LevelObjectives", "LevelFinishSequence", "InGameBoosters", "PreGameAnimation", "PvpEvent",
+              "PersonalReward", "CellObjectIssuance", "WinStreak"})
+            if (id.Id == std::string("BoardComponent") + ofTheScreenAround) return nullptr;
         return app.content.Load(kind, "match3/" + id.Id);
     }
 };

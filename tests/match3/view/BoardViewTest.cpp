@@ -9,7 +9,6 @@
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
-#include "match3/view/board/BoardMask.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/TilemapController.h"
@@ -90,8 +89,6 @@ TEST_F(BoardViewTest, TellsWhereThingsStand) {
 
 TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
     Open("board\n*#.\n.*.");
-    const std::vector<CellPosition> places = FindSpawnPlaces(game->Board());
-    EXPECT_EQ(places, (std::vector<CellPosition>{{0, 2}, {1, 1}}));
     const auto* mask = view.Object().GetBelow<Engine::SpriteMask>();
     ASSERT_TRUE(mask);
     EXPECT_EQ(mask->Object().LocalPosition(), Base::Vector3(-0.5f, 0.5f));

@@ -3,6 +3,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/movement/Stability.h"
@@ -39,7 +40,7 @@ inline const std::shared_ptr<const GameRules>& GameLevelRules() {
     return rules;
 }
 
-/// Mostly makes moves that are possible, once the board has come to rest. Now and then it swipes anywhere and at any
+/// Needs no guide. Mostly makes moves that are possible, once the board has come to rest. Now and then it swipes anywhere and at any
 /// time, taps or drags.
 class SeededPlayer {
 public:
@@ -47,6 +48,7 @@ public:
 
     /// To be asked before each tick. Mostly null.
     std::shared_ptr<const ICommand> Decide() {
+        if (guide.HasActiveTutorialStep()) return std::make_shared<DisableTutorialCommand>();
         if (!stability.IsStable()) return Chance(200) ? Swipe(AnyCell()) : nullptr;
         if (!Chance(8)) return nullptr;
         switch (random.GetRandom(0, 16)) {
@@ -77,6 +79,7 @@ private:
     Game& game;
     EntropySource random;
     const IStabilityBoardComponent& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
+    const IGuideBoardComponent& guide = *game.Board().GetComponent<IGuideBoardComponent>();
     const MatchBoardComponent& match = *game.Board().GetComponent<MatchBoardComponent>();
 };
 

@@ -149,7 +149,7 @@ TEST(RecoloringReshuffleTest, GivesPiecesOtherColorsButNoneThatAGoalAsksFor) {
     const std::string before = player.Rows();
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
     ASSERT_THAT(match.GetMoveHints(MatchHintHalt::Any), IsEmpty());
-    player.Run(1100);
+    player.Run(3200);
     const std::string after = player.Rows();
     EXPECT_NE(after, before);
     EXPECT_THAT(match.GetMoveHints(MatchHintHalt::Any), SizeIs(1));

@@ -88,6 +88,7 @@ public:
     explicit Player(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
         : game(rules, level) {
         game.Start();
+        selection.SetSelectionActivity(true, true); // without all that comes before the first move
         Settle();
     }
     explicit Player(const std::vector<std::string>& rows) : Player(MakeLevel(rows)) {}

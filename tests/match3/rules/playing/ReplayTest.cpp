@@ -21,8 +21,10 @@ TEST(ReplayTest, AStoredGameGoesTheSameWayTickByTick) {
     const auto rules = MakeRules();
     const auto level = MakeLevel({"GRGGRG", "rrbgbg", "bgrbgr", "gbrgrb"}, {Collect(20, ColorEnum::Red)}, {Moves(12)});
     Game first(rules, level), second(rules, store(level));
-    first.Start();
-    second.Start();
+    for (Game* game : {&first, &second}) {
+        game->Start();
+        game->Board().StartGameplay();
+    }
 
     std::mt19937 random(7);
     const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };

@@ -4,6 +4,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/playing/Commands.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
@@ -26,6 +27,8 @@ struct ListeningHost : IMetaGame {
         if (fails) throw std::runtime_error("the host is not well");
         if (auto* start = dynamic_cast<const StartLevelEvent*>(&event))
             told += Base::Format("start {0}; ", start->TurnsAtStart);
+        if (dynamic_cast<const EndPreGameActivity*>(&event)) told += "begun; ";
+        if (dynamic_cast<const SwipeInputEvent*>(&event)) told += "swipe; ";
         if (auto* move = dynamic_cast<const MoveSpentEvent*>(&event))
             told += Base::Format("moves {0}; ", move->MovesLeft);
         if (auto* progress = dynamic_cast<const GoalProgressEvent*>(&event))
@@ -34,6 +37,16 @@ struct ListeningHost : IMetaGame {
         if (auto* finish = dynamic_cast<const FinishLevelEvent*>(&event))
             told += Base::Format("finish {0} {1} {2} {3}; ", finish->LevelResult, finish->ReasonExit, finish->TurnsLeft,
                                  finish->Targets.at("RedChip").first);
+        const std::pair<std::string_view, bool> guide[] = {{"guide; ", Is<ActivateGuideEvent>(event)},
+                                                           {"step; ", Is<ActivateGuideStepEvent>(event)},
+                                                           {"done; ", Is<FinishedGuideStepEvent>(event)},
+                                                           {"end; ", Is<FinishedGuideEvent>(event)}};
+        for (auto& [word, isMeant] : guide)
+            if (isMeant) told += word;
+    }
+    template <class T>
+    static bool Is(const IMatch3Event& event) {
+        return dynamic_cast<const T*>(&event) != nullptr;
     }
     LevelMetaData CurrentLevelData() const override { return {}; }
     LevelMetaData GetLevelData(const std::string&) const override { return {}; }
@@ -64,7 +77,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         play(40); // the board comes on stage
         game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
         play(200);
-        EXPECT_EQ(std::exchange(host.told, "").substr(0, 9), "moves 0; ");
+        EXPECT_EQ(std::exchange(host.told, "").substr(0, 23), "begun; swipe; moves 0; ");
         reports.FailLevel(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
     }
@@ -72,4 +85,19 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
 
     const LevelReports last(host, game);
     host.fails = true; // its end is reported to a host that throws: that is logged, and no more
+}
+
+TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
+    ListeningHost host;
+    Game game(ConstructRules(std::make_shared<RulesSettings>()),
+              ReadLevelText("guide Goal\nguide Moves\ngoal 9 red\nboard\n....\n....\n...."));
+    game.Start();
+    const LevelReports reports(host, game);
+    game.Board().StartGameplay();
+    host.told = "";
+    for (int i = 0; i < 300; ++i) {
+        if (i % 100 == 99) game.Action(std::make_shared<ClickTutorialCommand>());
+        game.Tick(DeltaTime(20));
+    }
+    EXPECT_EQ(host.told, "guide; step; done; step; done; end; begun; ");
 }

@@ -1,4 +1,5 @@
 #include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -9,7 +10,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/boosters/BoosterItemView.h"
@@ -18,7 +25,10 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/feedback/LevelFeedback.h"
@@ -72,6 +82,30 @@ struct SessionTest : testing::Test, IFeatureRepository {
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
     }
+    Base::Vector2 ScreenPoint(CellPosition cell) {
+        const Engine::SceneObject& board = service.userInput.Object();
+        const Base::Vector3 point = board.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y)});
+        return service.camera.Camera().WorldToScreen(point).XY();
+    }
+    /// As a finger does it.
+    void Swipe(CellPosition from, CellPosition to) {
+        app.input.MoveMouse(ScreenPoint(from));
+        app.input.PressMouse();
+        Wait(0.05);
+        app.input.MoveMouse(ScreenPoint(to));
+        Wait(0.05);
+        app.input.ReleaseMouse();
+        Wait(0.05);
+    }
+    void Tap(CellPosition cell) { Swipe(cell, cell); }
+    void RunEvents() {
+        using enum StartBoosterType;
+        host.SetWinStreak(2, {Bomb, Rocket, ColorBall});
+        host.SetPersonalRewardAdditionalMoves(3);
+        host.SetEventObjects({std::make_shared<ChipCellObjectData>(ColorEnum::Red)});
+        host.SetPvpActiveEvent(true);
+        host.SetIsEnableVantorre(true);
+    }
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
@@ -117,7 +151,7 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
 
 TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     for (const bool isWon : {false, true}) {
-        host.SetCurrentLevelIndex(1); // nobody leaves the first one
+        host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
         Launch();
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         app.input.PressKey(Engine::Key::Escape);
@@ -125,8 +159,51 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
         app.input.ReleaseKey(Engine::Key::Escape);
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
-        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 2 : 1);
+        EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 4 : 3);
     }
+}
+
+TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
+    Launch();
+    Wait(2);
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    const auto& guide = *board.GetComponent<IGuideBoardComponent>();
+    const auto& moves = *board.GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0];
+    const auto isShown = [&](const char* name) {
+        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
+        return found && found->IsLive();
+    };
+    int touches = 0;
+    service.userInput.Broker.Touch.Register(1, [&](auto&&...) {
+        ++touches;
+        return false;
+    });
+    ASSERT_TRUE(guide.HasActiveTutorialStep());
+    EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
+    EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
+
+    const auto& step = dynamic_cast<const Match3GuideStepData&>(*guide.Data().StepDatas[0]);
+    const auto cell = [&](int i) {
+        const FixedVector2 position = step.SwapPositions.at(static_cast<std::size_t>(i));
+        return CellPosition{position.X.ToInt(), position.Y.ToInt()};
+    };
+    Tap({0, 0});
+    EXPECT_EQ(touches, 0);
+    Tap(cell(0));
+    EXPECT_EQ(touches, 1);
+    Swipe(cell(0), cell(1));
+    Wait(0.5);
+    EXPECT_EQ(moves.Progress(), moves.InitialValue() - 1);
+    EXPECT_FALSE(isShown("NarratorPresenter(Clone)"));
+    EXPECT_FALSE(isShown("GuideFade(Clone)"));
+
+    for (int i = 0; i < 20 && guide.HasActiveTutorialStep(); ++i) { // what else there is to say
+        Wait(1);
+        Tap({0, 0});
+    }
+    Wait(0.5);
+    EXPECT_FALSE(guide.HasActiveTutorialStep());
+    EXPECT_FALSE(isShown("GuideFade(Clone)"));
 }
 
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
@@ -167,15 +244,44 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_FALSE(sessions.HasRunningSession());
 }
 
+TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
+    app.The<TutorialCheats>().IsEnabled = false; // a guide comes before all that
+    int moves[2];
+    Base::Vector3 places[2]; // of the board
+    for (const bool isChanged : {false, true}) {
+        if (isChanged) RunEvents();
+        Launch();
+        Wait(10);
+        const Board& board = sessions.CurrentGame()->GetGame()->Board();
+        int pieces = 0, tickets = 0;
+        for (const Cell& cell : board.AllCells())
+            for (const ICellObject* object : cell.Objects()) {
+                pieces += std::ranges::count(BonusPieces(), object->TypeId());
+                if (auto* ticket = object->GetComponent<IVantorreTicketCellObjectComponent>())
+                    tickets += ticket->IsActive();
+            }
+        EXPECT_EQ(pieces, isChanged ? 3 : 0);
+        EXPECT_EQ(tickets > 0, isChanged);
+        places[isChanged] = service.gameView.Object().Position();
+        moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
+    }
+    EXPECT_EQ(moves[1], moves[0] + 3);
+    EXPECT_EQ(places[1], places[0]) << "it has come in from below";
+    host.SetPvpActiveEvent(false);
+}
+
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
-/// says what happens there: "end" plays on to the end of the level, "wait SECONDS", "press BUTTON", "tap X Y",
-/// "picture".
+/// says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait SECONDS", "press BUTTON",
+/// "tap X Y", "swipe X1 Y1 X2 Y2",
+/// "picture". With EVENTS, all events run that the host has, and the pictures begin with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
+    host.SetCurrentLevel(level);
+    if (std::getenv("EVENTS")) RunEvents();
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
-    Wait(4);
+    if (!std::getenv("EVENTS")) Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
     const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
     SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
@@ -184,18 +290,25 @@ TEST_F(SessionTest, Pictures) {
     for (std::string act; words >> act;) {
         std::string name;
         double seconds = 0;
-        CellPosition cell;
-        if (act == "end") {
-            for (int i = 0; i < 100'000 && state.IsPlaying(); ++i) {
+        CellPosition cell, to;
+        const auto play = [&](double length) {
+            for (double time = 0; time < length && state.IsPlaying(); time += 0.025) {
                 if (auto command = player.Decide()) session.Action(std::move(command));
                 app.RunFrame(0.025);
             }
+        };
+        if (act == "end") {
+            play(2'500);
+        } else if (act == "play" && words >> seconds) {
+            play(seconds);
         } else if (act == "wait" && words >> seconds) {
             Wait(seconds);
         } else if (act == "press" && words >> name) {
             Press(name, 0);
         } else if (act == "tap" && words >> cell.X >> cell.Y) {
-            session.Action(std::make_shared<TapCommand>(cell));
+            Tap(cell);
+        } else if (act == "swipe" && words >> cell.X >> cell.Y >> to.X >> to.Y) {
+            Swipe(cell, to);
         } else if (act == "picture") {
             const std::string file = std::string(folder) + "/" + std::to_string(pictures++) + ".png";
             Engine::Files::Write(file, ToPng(*window.Device().Read()));

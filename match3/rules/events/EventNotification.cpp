@@ -1,0 +1,157 @@
+#include "match3/rules/events/EventNotification.h"
+
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/playing/GameState.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+constexpr int pointsPerMoveLeft = 5;
+
+} // namespace
+
+ICellObject* PlaceNotification(Cell& cell, const ICellObjectData& notification) {
+    ICellObject* mark = cell.Game().Factory().Build(notification);
+    if (mark && cell.CanAttach(*mark)) {
+        cell.Attach(*mark);
+        return mark;
+    }
+    if (mark) mark->Release();
+    return nullptr;
+}
+
+void EventNotificationCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    auto stored = std::const_pointer_cast<ICellObjectData>(EventObjectData);
+    s.AddAny(stored, Count);
+    EventObjectData = stored;
+}
+
+void IPvpEventNotificationCellObject::AddPoints(int points) {
+    Data().Count += points;
+    CountUpdated.Raise();
+}
+
+void IEventNotificationBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    Board& board = *Owner();
+    connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) { Count(destroyed, object); });
+    connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
+        Count(created, object);
+        Watch(object);
+    });
+    connections += board.GetComponent<MatchBoardComponent>()->Matched.Subscribe([this](const auto& cells) {
+        if (destroyed.empty() && created.empty()) return;
+        matches.push_back(cells);
+        Wake();
+    });
+    connections += board.GetComponent<IGameStateBoardComponent>()->Win.Subscribe([this](auto) {
+        const auto* moves = Owner()->GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
+        if (!lightnings.empty() && moves && moves->Progress() > 0)
+            PvpAffectedObject.Raise(pointsPerMoveLeft * moves->Progress());
+    });
+    connections += board.GetComponent<ILevelFinishSequenceBoardComponent>()->ReplaceObjectFinished.Subscribe(
+        [this](const ICellObject& piece) {
+            if (!lightnings.empty()) ShowPoints(piece.Owner(), pointsPerMoveLeft, true); // they were paid with the win
+        });
+}
+
+void IEventNotificationBoardComponent::RegisterEventObject(EventNotificationType type,
+                                                           std::shared_ptr<const ICellObjectData> data) {
+    using enum EventNotificationType;
+    Patterns* patterns = type == Destroyed ? &destroyed
+                         : type == Created ? &created
+                         : type == Pvp     ? &lightnings
+                                           : nullptr;
+    if (!patterns || !data || std::ranges::count(*patterns, data)) return;
+    patterns->push_back(std::move(data));
+    if (type != Pvp) return;
+    if (DifficultyOf(*Owner()) > DifficultyType::Normal) baseScore = 2;
+    for (const Cell& cell : Owner()->AllCells())
+        for (const ICellObject* object : cell.Objects()) Watch(*object);
+}
+
+void IEventNotificationBoardComponent::Count(const Patterns& patterns, const ICellObject& object) {
+    for (auto& pattern : patterns) {
+        if (!pattern->Equals(&object.GetData())) continue;
+        const auto data = std::static_pointer_cast<const ICellObjectData>(object.ShareData());
+        if (object.Owner()) gains.push_back({data, const_cast<Cell*>(object.Owner())});
+        Wake();
+        AffectedObject.Raise(data);
+    }
+}
+
+void IEventNotificationBoardComponent::Tick(DeltaTime) {
+    // All that one match has destroyed is shown together, where the first of it was.
+    std::map<const std::vector<CellPosition>*, Gain*> firsts;
+    for (Gain& gain : gains) {
+        const auto match = std::ranges::find_if(
+            matches, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
+        if (match == matches.end()) continue;
+        const auto [first, isNew] = firsts.try_emplace(&*match, &gain);
+        if (isNew) continue;
+        ++first->second->Count;
+        gain.Count = 0;
+    }
+    const std::vector<Gain> shown = std::exchange(gains, {});
+    matches.clear();
+    for (const Gain& gain : shown)
+        if (gain.Count) PlaceNotification(*gain.Cell, EventNotificationCellObjectData(gain.Data, gain.Count));
+    if (gains.empty()) Rest();
+}
+
+// --- the duel
+
+void IEventNotificationBoardComponent::Watch(const ICellObject& object) {
+    const auto* lightning = dynamic_cast<const IColorLightningCellObject*>(&object);
+    const auto isCounted = [&](const auto& pattern) { return pattern->Equals(&object.GetData()); };
+    if (!lightning || points.contains(lightning) || std::ranges::none_of(lightnings, isCounted)) return;
+    points[lightning] = nullptr;
+    connections += lightning->BeforeInfect.Subscribe([this, lightning](const ICellObject&) {
+        auto*& shown = points[lightning];
+        if (shown)
+            shown->AddPoints(baseScore);
+        else
+            shown = ShowPoints(lightning->Owner(), baseScore, false);
+        PvpAffectedObject.Raise(baseScore);
+    });
+    connections += lightning->DoubleLightingInfected.Subscribe([this, lightning] {
+        const auto cells = std::ranges::count_if(Owner()->AllCells(), &Cell::IsActive);
+        const int score = baseScore * static_cast<int>(cells);
+        ShowPoints(lightning->Owner(), score, true);
+        PvpAffectedObject.Raise(score);
+    });
+    connections += lightning->EndInfect.Subscribe([this, lightning] {
+        if (auto* shown = std::exchange(points[lightning], nullptr)) shown->Die();
+    });
+}
+
+IPvpEventNotificationCellObject* IEventNotificationBoardComponent::ShowPoints(const Cell* cell, int count,
+                                                                              bool isDoubleLighting) {
+    if (!cell) return nullptr;
+    return static_cast<IPvpEventNotificationCellObject*>(
+        PlaceNotification(const_cast<Cell&>(*cell), PvpEventNotificationCellObjectData(count, isDoubleLighting)));
+}
+
+void IEventNotificationBoardComponent::AddState(StateDigest& digest) const {
+    for (const Patterns* patterns : {&destroyed, &created, &lightnings}) digest.Add(patterns->size());
+    digest.Add(gains.size());
+    digest.Add(baseScore);
+}
+
+void EventNotificationCommandFeature::Execute(Game& game, const RegisterEventNotificationObjectCommand& command) const {
+    if (auto* notifications = game.Board().GetComponent<IEventNotificationBoardComponent>())
+        notifications->RegisterEventObject(command.Type, command.EventObjectData);
+}
+
+} // namespace Puzzle::Match3

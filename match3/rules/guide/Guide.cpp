@@ -1,0 +1,208 @@
+#include "match3/rules/guide/Guide.h"
+
+#include "match3/rules/guide/GuideSteps.h"
+#include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/Selection.h"
+#include "puzzle/game/StateDigest.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+DeltaTime Whole(const ValueRef<Fixed>& milliseconds) { return DeltaTime(milliseconds.Value().ToInt()); }
+
+std::shared_ptr<const SelectionFilter> FilterOf(const std::vector<FixedVector2>& positions) {
+    std::vector<CellPosition> cells;
+    for (const FixedVector2& position : positions) cells.push_back({position.X.ToInt(), position.Y.ToInt()});
+    return std::make_shared<SelectionFilter>(std::move(cells));
+}
+
+/// Those about special pieces always wait: nobody knows when the board will offer one.
+bool IsAdditional(const GuideStepData* data) {
+    using namespace GuideStepDataIds;
+    const auto* step = dynamic_cast<const CustomM3GuideStepData*>(data);
+    return step &&
+           (step->IsAdditional || step->Id == BonusActivate || step->Id == BonusCombo || step->Id == BonusCreate);
+}
+
+} // namespace
+
+IGuideBoardComponent::IGuideBoardComponent(const Origin& origin, const GuideBoardComponentFeature& feature)
+    : BoardComponent(origin), feature(feature) {}
+
+void IGuideBoardComponent::OnInit() {
+    BoardComponent::OnInit();
+    if (game.IsEditorMode()) return;
+    stability = Owner()->GetComponent<IStabilityBoardComponent>();
+    connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
+        if (isStable && needActivateNextStep) TryActivateNextStep();
+    });
+    selection = Owner()->GetComponent<ISelectionBoardComponent>();
+    connections += selection->Swap.Subscribe([this](auto&) { AddTrigger(GuideStepFinishEventType::Swap); });
+    connections += selection->DoubleTapped.Subscribe([this](auto) { AddTrigger(GuideStepFinishEventType::DoubleTap); });
+    Owner()->GetComponent<ReshuffleBoardComponent>()->Lock(shuffleLock);
+    selection->SetSelectionActivity(false, true);
+}
+
+// --- from the start to the end
+
+void IGuideBoardComponent::ProcessOnGameStart(std::function<void()> newOnProcessEnd) {
+    onProcessEnd = std::move(newOnProcessEnd);
+    StartTutorial();
+}
+
+void IGuideBoardComponent::StartTutorial() {
+    selection->SetSelectionActivity(true, true);
+    if (!isEnabled || !HasTutorial()) return EndTutorial();
+    TryActivateNextStep();
+    ignoresClicksUntil = game.CurrentTime() + Whole(feature.SkipDelay);
+}
+
+void IGuideBoardComponent::EndTutorial() {
+    TutorialFinished.Raise();
+    if (const auto next = std::exchange(onProcessEnd, nullptr)) next();
+    shuffleLock->Release();
+}
+
+void IGuideBoardComponent::DisableTutorial() {
+    isEnabled = false;
+    if (!current) return;
+    ResetSelectionFilters();
+    DisposeCurrentStep();
+    EndTutorial();
+}
+
+// --- from step to step
+
+void IGuideBoardComponent::TryActivateNextStep() {
+    needActivateNextStep = false;
+    ignoresClicksUntil = game.CurrentTime() + std::max(Whole(feature.NextStepDelay), Whole(feature.SkipDelay));
+    if (!isEnabled) return;
+    DisposeCurrentStep();
+    while (HasNextStep()) {
+        const auto& data = Data().StepDatas[nextStepIndex++];
+        if (auto* step = IsAdditional(data.get()) ? nullptr : ConstructGuideStepProcessor(*this, data)) {
+            step->Prepare();
+            return Activate(*step);
+        }
+        if (HasNextStep()) CloseStep();
+    }
+    Finish();
+}
+
+void IGuideBoardComponent::Activate(GuideStepProcessor& step) {
+    current = &step;
+    opensBoardAfter.reset();
+    stepFinished = step.StepFinished.Subscribe([this](bool forceFinish) {
+        NextStepOrFinish();
+        if (forceFinish && needActivateNextStep) TryActivateNextStep();
+    });
+    step.ActivateStep();
+    ActivateGuideStep.Raise(step);
+}
+
+void IGuideBoardComponent::NextStepOrFinish() {
+    if (!HasNextStep()) return Finish();
+    CloseStep();
+    needActivateNextStep = true;
+    if (stability->IsStable()) TryActivateNextStep();
+}
+
+void IGuideBoardComponent::CloseStep() {
+    TutorialStepFinished.Raise();
+    SetSelectionFilters({}, {});
+}
+
+void IGuideBoardComponent::Finish() {
+    DisposeCurrentStep();
+    opensBoardAfter = game.CurrentTime() + Whole(feature.FadeOutTime);
+    EndTutorial();
+    if (!additionalSteps.empty()) return;
+    for (const auto& data : Data().StepDatas)
+        if (IsAdditional(data.get()))
+            if (auto* step = ConstructGuideStepProcessor(*this, data)) additionalSteps.push_back(step);
+    for (GuideStepProcessor* step : std::vector(additionalSteps)) step->Prepare();
+}
+
+void IGuideBoardComponent::ActivateAdditionalStep(GuideStepProcessor& step) {
+    if (!isEnabled || !stability->IsStable()) return;
+    triggers = GuideStepFinishEventType::Undefined;
+    Activate(step);
+}
+
+void IGuideBoardComponent::DisposeCurrentStep() {
+    stepFinished = {};
+    if (auto* step = std::exchange(current, nullptr)) step->Dispose();
+}
+
+void IGuideBoardComponent::Tick(DeltaTime) {
+    if (game.IsEditorMode() || !HasTutorial()) return Rest();
+    if (isEnabled && current)
+        if (Overlap(std::exchange(triggers, GuideStepFinishEventType::Undefined), current->FinishCondition()))
+            NextStepOrFinish();
+    if (opensBoardAfter && *opensBoardAfter < game.CurrentTime()) ResetSelectionFilters();
+    for (GuideStepProcessor* step : additionalSteps)
+        if (!current && step->IsPrepared()) ActivateAdditionalStep(*step);
+}
+
+// --- what the player may do, and does
+
+void IGuideBoardComponent::SetSelectionFilters(const std::vector<FixedVector2>& swap,
+                                               const std::vector<FixedVector2>& tap) {
+    selection->SetSwapFilter(FilterOf(swap));
+    selection->SetTapFilter(FilterOf(tap));
+}
+
+void IGuideBoardComponent::ResetSelectionFilters() {
+    opensBoardAfter.reset();
+    selection->SetSwapFilter(nullptr);
+    selection->SetTapFilter(nullptr);
+}
+
+void IGuideBoardComponent::ClickTutorial(bool isInterrupted) {
+    if (game.CurrentTime() > ignoresClicksUntil)
+        AddTrigger(isInterrupted ? GuideStepFinishEventType::ClickOutside : GuideStepFinishEventType::ClickInside);
+}
+
+void IGuideBoardComponent::AddTrigger(GuideStepFinishEventType trigger) {
+    if (isEnabled) triggers = triggers | trigger;
+}
+
+bool IGuideBoardComponent::IsGloveBoosterTutorialActive() const {
+    return current && !needActivateNextStep && current->GuideId() == GuideStepDataIds::BoosterMoveApply;
+}
+
+const std::vector<EntityTypeId>& IGuideBoardComponent::BonusTypes() const { return feature.BonusEntityTypeIdArray; }
+
+void IGuideBoardComponent::AddState(StateDigest& digest) const {
+    digest.Add(nextStepIndex);
+    digest.Add(current != nullptr);
+    digest.Add(static_cast<int>(triggers));
+    digest.Add(ignoresClicksUntil.Milliseconds);
+    digest.Add(opensBoardAfter ? opensBoardAfter->Milliseconds : -1);
+    digest.Add(isEnabled);
+    digest.Add(needActivateNextStep);
+}
+
+void GuideBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    BoardComponentFeature::Serialize(s);
+    s.AddAny(FadeOutTime);
+    if (s.Version() >= 1) s.AddAny(NextStepDelay);
+    if (s.Version() >= 2) s.AddAny(SkipDelay);
+}
+
+// --- commands
+
+void ClickTutorialCommandFeature::Execute(Game& game, const ClickTutorialCommand& command) const {
+    if (auto* guide = game.Board().GetComponent<IGuideBoardComponent>()) guide->ClickTutorial(command.IsInterrupted);
+}
+
+void DisableTutorialCommandFeature::Execute(Game& game, const DisableTutorialCommand&) const {
+    if (auto* guide = game.Board().GetComponent<IGuideBoardComponent>()) guide->DisableTutorial();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,155 @@
+#pragma once
+
+#include "match3/rules/guide/GuideData.h"
+#include "match3/rules/playing/GameStartItem.h"
+#include "puzzle/game/Features.h"
+#include "puzzle/locks/LockStack.h"
+#include "puzzle/values/ValueRef.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+class GuideBoardComponentFeature;
+class GuideStepProcessor;
+class ISelectionBoardComponent;
+class IStabilityBoardComponent;
+
+/// What the player can do to end a step.
+enum class GuideStepFinishEventType : std::int32_t {
+    Undefined = 0,
+    Swap = 1,
+    DoubleTap = 2,
+    ClickInside = 4, // on what the step keeps bright
+    ClickOutside = 8,
+    Click = ClickInside | ClickOutside,
+};
+constexpr GuideStepFinishEventType operator|(GuideStepFinishEventType a, GuideStepFinishEventType b) {
+    return static_cast<GuideStepFinishEventType>(static_cast<int>(a) | static_cast<int>(b));
+}
+constexpr bool Overlap(GuideStepFinishEventType a, GuideStepFinishEventType b) {
+    return static_cast<int>(a) & static_cast<int>(b);
+}
+
+/// Leads the player through a level, one step after the other: meanwhile he can touch only what the step allows.
+/// Without any steps play begins at once. It needs no view: steps end by what the player does.
+class IGuideBoardComponent : public BoardComponent<GuideBoardComponentData>, public IGameStartItem {
+public:
+    mutable Base::Signal<const GuideStepProcessor&> ActivateGuideStep;
+    mutable Base::Signal<> TutorialStepFinished; // another one follows
+    mutable Base::Signal<> TutorialFinished;     // again after each additional step
+
+    IGuideBoardComponent(const Origin& origin, const GuideBoardComponentFeature& feature);
+
+    bool HasTutorial() const { return !Data().StepDatas.empty(); }
+
+    /// Also between two steps.
+    bool HasActiveTutorialStep() const { return current != nullptr; }
+    bool IsGloveBoosterTutorialActive() const;
+
+    /// The player has touched the screen while a step was shown: what it keeps bright, or something else.
+    void ClickTutorial(bool isInterrupted);
+
+    void StartTutorial();
+
+    /// For good.
+    void DisableTutorial();
+
+    // For steps
+
+    const std::vector<EntityTypeId>& BonusTypes() const;
+    void SetSelectionFilters(const std::vector<FixedVector2>& swap, const std::vector<FixedVector2>& tap);
+
+    /// The board offers what an additional step is about.
+    void ActivateAdditionalStep(GuideStepProcessor& step);
+
+    int Priority() const override { return 4; }
+    void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
+    void Tick(DeltaTime dt) override;
+    void AddState(StateDigest& digest) const override;
+
+protected:
+    void OnInit() override;
+
+private:
+    bool HasNextStep() const { return nextStepIndex < Data().StepDatas.size(); }
+    void TryActivateNextStep();
+    void Activate(GuideStepProcessor& step);
+    void NextStepOrFinish();
+    void CloseStep();
+    void Finish();
+    void EndTutorial();
+    void DisposeCurrentStep();
+    void ResetSelectionFilters();
+    void AddTrigger(GuideStepFinishEventType trigger);
+
+    const GuideBoardComponentFeature& feature;
+    ISelectionBoardComponent* selection = nullptr;
+    const IStabilityBoardComponent* stability = nullptr;
+    const std::shared_ptr<ReleasableLock> shuffleLock = std::make_shared<ReleasableLock>();
+    std::function<void()> onProcessEnd; // while the rest of the start waits
+
+    std::size_t nextStepIndex = 0;
+    GuideStepProcessor* current = nullptr; // stays until the next one takes its place
+    std::vector<GuideStepProcessor*> additionalSteps;
+    Base::Connection stepFinished;
+    GuideStepFinishEventType triggers{};
+    Time ignoresClicksUntil;
+    std::optional<Time> opensBoardAfter;
+    bool isEnabled = true;
+    bool needActivateNextStep = false; // as soon as the board rests
+};
+
+class GuideBoardComponentFeature : public BoardComponentFeature<GuideBoardComponentFeature, IGuideBoardComponent> {
+public:
+    static constexpr std::string_view Guid = "4E6B8278-10C7-46BA-9873-C90682CC7E6B";
+
+    // All in whole milliseconds
+    ValueRef<Fixed> FadeOutTime = Fixed(100);    // from the last step until the whole board can be used
+    ValueRef<Fixed> NextStepDelay = Fixed(1000); // a new step stays for as long, however the player clicks
+    ValueRef<Fixed> SkipDelay = Fixed(500);      // the same for the first one
+
+    /// The special pieces that steps are about.
+    std::vector<EntityTypeId> BonusEntityTypeIdArray;
+
+    bool WorkInEditor() const override { return true; }
+    std::uint8_t Version() const override { return 2; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+};
+
+class ClickTutorialCommand : public Command<ClickTutorialCommand> {
+public:
+    static constexpr std::string_view FeatureName = "ClickTutorial", Guid = "99406CC7-B60F-4A7C-92A9-84FB5E0EF1A0";
+    bool IsInterrupted = false;
+
+    explicit ClickTutorialCommand(bool isInterrupted = false) : IsInterrupted(isInterrupted) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(IsInterrupted); }
+};
+
+/// Whoever plays needs no guide.
+class DisableTutorialCommand : public Command<DisableTutorialCommand> {
+public:
+    static constexpr std::string_view FeatureName = "SetActivityTutorial",
+                                      Guid = "F4D7A440-8E92-4B99-822E-26768F81DC98";
+};
+
+class ClickTutorialCommandFeature : public CommandFeature<ClickTutorialCommandFeature, ClickTutorialCommand> {
+public:
+    static constexpr std::string_view Guid = "240585EA-335D-490F-9366-42DE1AC7B659";
+
+protected:
+    void Execute(Game& game, const ClickTutorialCommand& command) const override;
+};
+
+class DisableTutorialCommandFeature : public CommandFeature<DisableTutorialCommandFeature, DisableTutorialCommand> {
+public:
+    static constexpr std::string_view Guid = "5FACC280-4CFA-49F9-9743-FAC912A331A2";
+
+protected:
+    void Execute(Game& game, const DisableTutorialCommand& command) const override;
+};
+
+} // namespace Puzzle::Match3

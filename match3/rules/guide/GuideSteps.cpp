@@ -1,0 +1,287 @@
+#include "match3/rules/guide/GuideSteps.h"
+
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/TargetsManager.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using enum GuideStepFinishEventType;
+using enum InGameBoosterType;
+
+/// A move, or something to look at.
+class Match3GuideStepProcessor final : public GuideStepProcessor {
+public:
+    using GuideStepProcessor::GuideStepProcessor;
+
+    GuideStepFinishEventType FinishCondition() const override {
+        if (cells.SwapPositions.empty() && cells.TapPositions.empty()) return Click;
+        return (cells.SwapPositions.empty() ? Undefined : Swap) | (cells.TapPositions.empty() ? Undefined : DoubleTap);
+    }
+    void ActivateStep() override {
+        if (cells.IsUseSpecialTarget) AimAtSpecialTargets();
+        if (cells.IsHardTutorial)
+            guide.SetSelectionFilters(cells.SwapPositions, cells.TapPositions);
+        else
+            guide.SetSelectionFilters(cells.SelectionPositions, cells.SelectionPositions);
+    }
+
+private:
+    void AimAtSpecialTargets() const {
+        constexpr int candidates = 20;
+        constexpr std::size_t wanted = 5;
+        auto* targets = GetBoard().GetComponent<ITargetsManagerBoardComponent>();
+        if (!targets) return;
+        auto chosen = targets->GetPrioritizedTargetsList(candidates, {}, false);
+        std::erase_if(chosen, [&](CellPosition cell) {
+            const auto* chip = GetBoard().GetCell(cell)->GetFirstObject<IChipCellObject>();
+            return !chip || chip->Color() != Color(ColorEnum::Violet);
+        });
+        chosen.resize(std::min(chosen.size(), wanted));
+        GetBoard().Game().RandomShuffle(chosen);
+        targets->CustomPriorityList = std::move(chosen);
+        targets->UseCustomPriorityList = true;
+    }
+};
+
+// --- boosters
+
+/// The player is to take a booster in his hand. He gets it for free.
+class BoosterGuideStepProcessor : public GuideStepProcessor {
+public:
+    using GuideStepProcessor::GuideStepProcessor;
+
+    void Prepare() override {
+        connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
+            if (booster.HasSelected()) StepFinished.Raise(true);
+        });
+    }
+    void ActivateStep() override { boosters.SetInfinityBooster({BoosterType()}); }
+
+protected:
+    IInGameBoostersBoardComponent& boosters = *GetBoard().GetComponent<IInGameBoostersBoardComponent>();
+};
+
+/// He is to use it, and cannot lay it down before.
+class BoosterApplyGuideStepProcessor : public BoosterGuideStepProcessor {
+public:
+    using BoosterGuideStepProcessor::BoosterGuideStepProcessor;
+
+    void Prepare() override {
+        connections += boosters.BoosterActivated.Subscribe([this](auto) { Finish(); });
+        boosters.SelectBooster({BoosterType()});
+        if (BoosterType() == Single) boosters.SetDisabledBoosterView(Single);
+        boosters.DisableResetBooster();
+    }
+    void ActivateStep() override { guide.SetSelectionFilters({}, cells.SelectionPositions); }
+    void Dispose() override {
+        GuideStepProcessor::Dispose();
+        boosters.EnableResetBooster();
+        boosters.SelectBooster({});
+    }
+
+protected:
+    /// The next step waits until the booster has done its work, or it would disturb that.
+    void Finish() {
+        boosters.EnableResetBooster();
+        StepFinished.Raise(false);
+    }
+};
+
+/// The one that asks before it does its work.
+class BoosterShuffleApplyGuideStepProcessor final : public BoosterApplyGuideStepProcessor {
+public:
+    using BoosterApplyGuideStepProcessor::BoosterApplyGuideStepProcessor;
+
+    void Prepare() override {
+        connections +=
+            GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] { Finish(); });
+        // The player may also decide against it. Then the screen lays it down.
+        connections +=
+            GetBoard().Game().EventBus().Subscribe<BoosterApplyEvent>([this](auto&) { boosters.EnableResetBooster(); });
+        connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
+            if (!booster.HasSelected()) Finish();
+        });
+        boosters.SelectBooster({Shuffle});
+        boosters.DisableResetBooster();
+    }
+    void ActivateStep() override { boosters.SetInteractable(false); }
+    void Dispose() override {
+        GuideStepProcessor::Dispose();
+        boosters.EnableResetBooster();
+        boosters.SetInteractable(true);
+    }
+};
+
+/// The one for two pieces. He may lay it down.
+class BoosterMoveApplyGuideStepProcessor final : public BoosterGuideStepProcessor {
+public:
+    using BoosterGuideStepProcessor::BoosterGuideStepProcessor;
+
+    void Prepare() override {
+        connections += boosters.BoosterActivated.Subscribe([this](auto) { StepFinished.Raise(false); });
+        connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
+            if (!booster.HasSelected()) StepFinished.Raise(true);
+        });
+        boosters.SelectBooster({Move});
+    }
+    void ActivateStep() override { guide.SetSelectionFilters(cells.SelectionPositions, {}); }
+    void Dispose() override {
+        GuideStepProcessor::Dispose();
+        boosters.SelectBooster({});
+    }
+};
+
+// --- special pieces
+
+/// Waits until the board offers something to do with a special piece.
+class BonusGuideStepProcessor : public GuideStepProcessor {
+public:
+    using GuideStepProcessor::GuideStepProcessor;
+
+    void Prepare() override {
+        cells = {.IsFingerEnabled = true, .IsHardTutorial = false};
+        const auto& stability = *GetBoard().GetComponent<IStabilityBoardComponent>();
+        connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
+            if (isStable) Look();
+        });
+        if (stability.IsStable()) Look();
+    }
+    void ActivateStep() override {
+        isPrepared = false;
+        guide.SetSelectionFilters(cells.SelectionPositions, cells.SelectionPositions);
+    }
+
+protected:
+    /// Fills in the cells.
+    virtual bool Find() = 0;
+
+    bool HasBonus(const Cell& cell) const {
+        for (const ICellObject* object : cell.Objects())
+            if (std::ranges::find(guide.BonusTypes(), object->TypeId()) != guide.BonusTypes().end()) return true;
+        return false;
+    }
+    static FixedVector2 PointAt(CellPosition cell) { return {cell.X, cell.Y}; }
+    const MatchBoardComponent& Match() const { return *GetBoard().GetComponent<MatchBoardComponent>(); }
+
+private:
+    void Look() {
+        if (!Find()) return;
+        connections.Clear();
+        isPrepared = true;
+        guide.ActivateAdditionalStep(*this);
+    }
+};
+
+class BonusActivateGuideStepProcessor final : public BonusGuideStepProcessor {
+public:
+    using BonusGuideStepProcessor::BonusGuideStepProcessor;
+
+protected:
+    bool Find() override {
+        for (const Cell& cell : GetBoard().AllCells())
+            if (HasBonus(cell)) {
+                cells.SelectionPositions = cells.TapPositions = {PointAt(cell.Position())};
+                return true;
+            }
+        return false;
+    }
+};
+
+class BonusComboGuideStepProcessor final : public BonusGuideStepProcessor {
+public:
+    using BonusGuideStepProcessor::BonusGuideStepProcessor;
+
+protected:
+    bool Find() override {
+        for (const auto& [from, to] : Match().GetSwaps())
+            if (HasBonus(*GetBoard().GetCell(from)) && HasBonus(*GetBoard().GetCell(to))) {
+                cells.SelectionPositions = cells.SwapPositions = {PointAt(from), PointAt(to)};
+                return true;
+            }
+        return false;
+    }
+};
+
+class BonusCreateGuideStepProcessor final : public BonusGuideStepProcessor {
+public:
+    using BonusGuideStepProcessor::BonusGuideStepProcessor;
+
+protected:
+    bool Find() override {
+        const auto hints = Match().GetMoveHints(MatchHintHalt::None);
+        const auto hint = std::ranges::find_if(hints, [](const MatchHint& found) { return found.Bonus != nullptr; });
+        if (hint == hints.end()) return false;
+        cells.SelectionPositions = cells.SwapPositions = {PointAt(hint->To), PointAt(hint->From)};
+        for (const CellOffset offset : hint->Pattern)
+            cells.SelectionPositions.push_back(PointAt(hint->PatternPosition + offset));
+        return true;
+    }
+};
+
+// --- all of them
+
+GuideStepCells CellsOf(const Match3GuideStepData& data) { return data; }
+GuideStepCells CellsOf(const CustomM3GuideStepData& data) { return {.SelectionPositions = data.SelectionPositions}; }
+GuideStepCells CellsOf(const CustomGuideStepData&) { return {}; }
+
+template <class TStep, class TData>
+GuideStepProcessor* Make(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data,
+                         const GuideStepProcessor::Kind& kind) {
+    const auto* own = dynamic_cast<const TData*>(data.get());
+    return own ? guide.Owner()->Game().Make<TStep>(guide, std::move(data), kind, CellsOf(*own)) : nullptr;
+}
+
+constexpr auto MakeMove = Make<Match3GuideStepProcessor, Match3GuideStepData>;
+constexpr auto MakeSimple = Make<GuideStepProcessor, CustomGuideStepData>;
+constexpr auto MakeBank = Make<GuideStepProcessor, CustomM3GuideStepData>;
+constexpr auto MakeBooster = Make<BoosterGuideStepProcessor, CustomGuideStepData>;
+constexpr auto MakeApply = Make<BoosterApplyGuideStepProcessor, CustomM3GuideStepData>;
+constexpr auto MakeMoveApply = Make<BoosterMoveApplyGuideStepProcessor, CustomM3GuideStepData>;
+constexpr auto MakeShuffleApply = Make<BoosterShuffleApplyGuideStepProcessor, CustomM3GuideStepData>;
+
+constexpr GuideStepProcessor::Kind Kinds[] = {
+    {GuideStepDataIds::Match3, MakeMove},
+    {GuideStepDataIds::Goal, MakeSimple, Click},
+    {GuideStepDataIds::Moves, MakeSimple, Click},
+    {GuideStepDataIds::Generator, MakeSimple, Click},
+    {GuideStepDataIds::Portal, MakeSimple, Click},
+    {GuideStepDataIds::Borders, MakeSimple, Click},
+    {GuideStepDataIds::BankRobbery, MakeBank, DoubleTap | Click},
+    {GuideStepDataIds::BoosterSingle, MakeBooster, Undefined, Single},
+    {GuideStepDataIds::BoosterAoe, MakeBooster, Undefined, Aoe},
+    {GuideStepDataIds::BoosterMove, MakeBooster, Undefined, Move},
+    {GuideStepDataIds::BoosterShuffle, MakeBooster, Undefined, Shuffle},
+    {GuideStepDataIds::BoosterVertical, MakeBooster, Undefined, Vertical},
+    {GuideStepDataIds::BoosterHorizontal, MakeBooster, Undefined, Horizontal},
+    {GuideStepDataIds::BoosterSingleApply, MakeApply, Undefined, Single},
+    {GuideStepDataIds::BoosterAoeApply, MakeApply, Undefined, Aoe},
+    {GuideStepDataIds::BoosterVerticalApply, MakeApply, Undefined, Vertical},
+    {GuideStepDataIds::BoosterHorizontalApply, MakeApply, Undefined, Horizontal},
+    {GuideStepDataIds::BoosterMoveApply, MakeMoveApply, Swap | DoubleTap | ClickOutside, Move},
+    {GuideStepDataIds::BoosterShuffleApply, MakeShuffleApply, Undefined, Shuffle},
+    {GuideStepDataIds::BonusActivate, Make<BonusActivateGuideStepProcessor, CustomM3GuideStepData>, DoubleTap},
+    {GuideStepDataIds::BonusCombo, Make<BonusComboGuideStepProcessor, CustomM3GuideStepData>, Swap},
+    {GuideStepDataIds::BonusCreate, Make<BonusCreateGuideStepProcessor, CustomM3GuideStepData>, Swap},
+};
+
+} // namespace
+
+GuideStepProcessor::GuideStepProcessor(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data,
+                                       const Kind& kind, GuideStepCells cells)
+    : guide(guide), cells(std::move(cells)), data(std::move(data)), kind(kind) {}
+
+GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,
+                                                const std::shared_ptr<const GuideStepData>& data) {
+    const auto* kind =
+        data ? std::ranges::find(Kinds, data->GuideId(), &GuideStepProcessor::Kind::Id) : std::end(Kinds);
+    return kind == std::end(Kinds) ? nullptr : kind->Make(guide, data, *kind);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,90 @@
+#include "match3/rules/guide/GuideWords.h"
+
+#include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/guide/GuideData.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using namespace GuideStepDataIds;
+
+constexpr std::string_view AboutThings[] = {Goal,           Moves,           Generator,        Portal,
+                                            Borders,        BoosterSingle,   BoosterAoe,       BoosterMove,
+                                            BoosterShuffle, BoosterVertical, BoosterHorizontal};
+constexpr std::string_view AboutCells[] = {
+    BoosterSingleApply,     BoosterAoeApply, BoosterMoveApply, BoosterShuffleApply, BoosterVerticalApply,
+    BoosterHorizontalApply, BonusActivate,   BonusCreate,      BonusCombo,          BankRobbery};
+
+FixedVector2 ReadPoint(LevelWords& words) {
+    const int x = words.Number(), y = words.Number();
+    return {x, y};
+}
+
+void ReadPoints(LevelWords& words, std::vector<FixedVector2>& points) {
+    do points.push_back(ReadPoint(words));
+    while (words.HasNumber());
+}
+
+/// What all steps have, and with it what only those about cells do.
+template <class TStep>
+std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep> step) {
+    while (!words.AtEnd()) {
+        const std::string& what = words.Next();
+        if (what == "says") {
+            step->TextId = words.Next();
+            step->TextPosition = ReadPoint(words);
+            continue;
+        }
+        if constexpr (requires { step->SelectionPositions; })
+            if (what == "shows") {
+                ReadPoints(words, step->SelectionPositions);
+                continue;
+            }
+        if constexpr (requires { step->SwapPositions; }) {
+            if (what == "swipe") {
+                ReadPoints(words, step->SwapPositions);
+                std::ranges::reverse(step->SwapPositions); // the finger moves towards the first one
+                continue;
+            }
+            if (what == "tap") {
+                ReadPoints(words, step->TapPositions);
+                continue;
+            }
+            if (what == "raised") {
+                step->RaiseCellObjectsEnabled = true;
+                continue;
+            }
+            if (what == "freely") {
+                step->IsHardTutorial = false;
+                continue;
+            }
+        }
+        throw std::runtime_error("\"" + what + "\" means nothing here");
+    }
+    return step;
+}
+
+} // namespace
+
+std::shared_ptr<GuideStepData> ReadGuideStep(LevelWords& words) {
+    const std::string& kind = words.Next();
+    if (kind == "Move") {
+        auto step = std::make_shared<Match3GuideStepData>();
+        step->IsFingerEnabled = true;
+        return ReadRest(words, std::move(step));
+    }
+    const auto read = [&]<class TStep>(std::shared_ptr<TStep> step) {
+        step->Id = kind;
+        return ReadRest(words, std::move(step));
+    };
+    if (std::ranges::find(AboutThings, kind) != std::end(AboutThings))
+        return read(std::make_shared<CustomGuideStepData>());
+    if (std::ranges::find(AboutCells, kind) != std::end(AboutCells))
+        return read(std::make_shared<CustomM3GuideStepData>());
+    throw std::runtime_error("The guide knows no \"" + kind + "\"");
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,147 @@
+#include "match3/screen/events/StartViews.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Canvas.h"
+#include "match3/screen/boosters/BoostersPanelControl.h"
+#include "match3/screen/goals/GoalsView.h"
+#include "match3/screen/windows/Match3GameUI.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/SpawnViews.h"
+#include "match3/view/feedback/Feedback.h"
+#include "match3/view/pieces/CellObjectView.h"
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+namespace {
+
+void Play(const ViewContext& context, const char* moment) {
+    if (auto* feedback = context.GetCustomObject<IFeedback>()) feedback->Play(moment);
+}
+
+} // namespace
+
+// --- the board
+
+void PreGameAnimationView::OnInit() {
+    auto* ui = Context().GetCustomObject<IMatch3GameUI>();
+    isAway = ui && !GetBoard().IsGameplayStarted();
+    if (!isAway) return;
+    panels = {ui->GetGoalsPanel(), ui->GetBoostersPanel()};
+    for (auto& panel : panels) {
+        if (!panel) continue;
+        panel->MoveOffScreen();
+        Engine::App().tweens.CompleteAll(*dynamic_cast<IUIWindowControl&>(*panel).Root());
+    }
+    OnBoardPlaced();
+    modelEvents += Context().BoardPlaced.Subscribe([this] { OnBoardPlaced(); });
+    modelEvents += Rule().AnimationStarted.Subscribe([this] { ComeIn(); });
+    modelEvents += Rule().AnimationEnded.Subscribe([this] { Finish(); });
+}
+
+void PreGameAnimationView::OnBoardPlaced() {
+    Engine::SceneObject& game = Owner().Game().Object();
+    Engine::App().tweens.KillAll(game);
+    home = game.LocalPosition();
+    if (isAway) game.SetLocalPosition(home + offset);
+}
+
+void PreGameAnimationView::ComeIn() {
+    Engine::SceneObject& game = Owner().Game().Object();
+    isAway = false;
+    Engine::MoveLocalTo(game, home, seconds).SetEase(Engine::Ease::OutBack).SetTag(game);
+    for (auto& panel : panels)
+        if (panel) panel->ReturnToScreen();
+    panels.clear();
+    Play(Context(), "PreGameFieldOpen");
+}
+
+void PreGameAnimationView::Finish() {
+    Engine::App().tweens.CompleteAll(Owner().Game().Object());
+    if (std::exchange(isAway, false)) Owner().Game().Object().SetLocalPosition(home);
+}
+
+void PreGameAnimationView::OnBeforeDestroy() {
+    Finish();
+    panels.clear();
+    BoardComponentView::OnBeforeDestroy();
+}
+
+// --- what is announced
+
+void PvpEventView::OnInit() {
+    modelEvents += Rule().Show.Subscribe([this] {
+        if (auto* ui = Context().GetCustomObject<IMatch3GameUI>())
+            ui->ShowPvpEventWindow(
+                [this] { Context().GameController().Action(std::make_shared<PvpEventCompleteCommand>()); });
+    });
+}
+
+void PersonalRewardView::Describe(Base::Fields& f) { f("moves", moves); }
+
+void PersonalRewardView::OnInit() {
+    modelEvents += Rule().Show.Subscribe([this](int count) { ShowMoves(count); });
+}
+
+void PersonalRewardView::ShowMoves(int count) {
+    constexpr float Appearing = 0.35f, Flying = 0.5f;
+    const float duration = IPersonalRewardBoardComponent::Duration.FloatSeconds();
+    const auto* goals = Owner().GetBoardComponent<GoalsView>();
+    const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
+    if (!moves || !counter || !Context().UiRootCanvas) return;
+    shown = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
+    shown->SetText("+" + std::to_string(count));
+    Engine::SceneObject& text = shown->Object();
+    text.SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(text, Vector3::One, Appearing).SetEase(Engine::Ease::OutBack).TieTo(text);
+    Engine::ScaleTo(text, Vector3::One * 0.4f, Flying).SetDelay(duration - Flying).TieTo(text);
+    Engine::MoveTo(text, counter->Position(), Flying)
+        .SetDelay(duration - Flying)
+        .SetEase(Engine::Ease::InQuad)
+        .TieTo(text)
+        .OnComplete([this] {
+            shown->Object().Destroy();
+            Play(Context(), "AdditionalMovesCounterAdded");
+        });
+    Play(Context(), "AdditionalMovesSpawned");
+}
+
+void PersonalRewardView::OnBeforeDestroy() {
+    if (shown) shown->Object().Destroy();
+    BoardComponentView::OnBeforeDestroy();
+}
+
+// --- pieces that are given out
+
+void CellObjectIssuanceView::OnInit() {
+    const auto find = [this](const ICellObject& piece) {
+        return dynamic_cast<CellObjectView*>(Owner().FindCellObject(piece));
+    };
+    modelEvents += Rule().CellObjectSpawnedObserver.Subscribe([this, find](const ICellObject& piece) {
+        CellObjectView* view = find(piece);
+        if (!view) return;
+        view->Animator.AddAnimation("appear", CellObjectView::RootLayer, Context().Animations->boosterSpawn);
+        view->PlayVFX(appeared);
+        Play(Context(), "BonusCreated");
+    });
+    modelEvents += Rule().CellObjectSpawnedFromPosition.Subscribe(
+        [this, find](const ICellObject& piece, CellPosition from, const auto&) {
+            constexpr DeltaTime Flight(400);
+            CellObjectView* view = find(piece);
+            if (!view) return;
+            if (auto* flight = view->GetViewComponent<MoveSpawnViewComponent>())
+                flight->SpawnFromPosition(from);
+            else
+                view->FlyIn(Owner().CellPositionToViewPosition(from), Flight);
+        });
+}
+
+} // namespace Puzzle::Match3

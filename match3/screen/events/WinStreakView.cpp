@@ -1,0 +1,124 @@
+#include "match3/screen/events/WinStreakView.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/IconFactory.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/MainCamera.h"
+#include "match3/view/feedback/Feedback.h"
+#include "match3/view/pieces/CellObjectView.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+#include "match3/view/pool/ObjectPool.h"
+
+namespace Puzzle::Match3 {
+
+using Base::Vector3;
+
+void WinStreakView::Describe(Base::Fields& f) {
+    f("box", box)("levelText", levelText)("piece", piece)("landed", landed)("place", place);
+    f("pieceOffset", pieceOffset)("pieceSpacing", pieceSpacing)("flights", flights);
+}
+
+void WinStreakView::OnInit() {
+    box->SetActive(false);
+    modelEvents += Rule().PrepareBoosters.Subscribe([this](auto& all, int level) { Prepare(all, level); });
+    modelEvents += Rule().SpawnStart.Subscribe([this] { ComeIn(); });
+    modelEvents += Rule().ReplaceObjectStarted.Subscribe(
+        [this](const Cell& cell, int index, DeltaTime duration) { Send(cell, index, duration); });
+    modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& object) { Land(object); });
+    modelEvents += Rule().SpawnEnd.Subscribe([this] { GoOut(); });
+}
+
+Vector3 WinStreakView::ScreenBottom() const {
+    const auto* main = MainCamera::Instance();
+    const Vector3 edge = main ? main->Camera().ViewportToWorld({0.5f, 0, 0}) : Vector3();
+    const Vector3 local = Object().WorldToLocal(edge);
+    return {local.x, local.y, 0};
+}
+
+void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int level) {
+    Clear();
+    levelText->SetText(std::to_string(level));
+    auto* icons = Context().GetCustomObject<IObjectIconFactory>();
+    const float middle = static_cast<float>(all.size() - 1) / 2;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
+        shown.SetLocalPosition(pieceOffset + Vector3((static_cast<float>(i) - middle) * pieceSpacing, 0));
+        shown.SetActive(true);
+        if (icons) ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[i]));
+        pieces.emplace_back(&shown);
+    }
+}
+
+void WinStreakView::ComeIn() {
+    constexpr float Seconds = 0.5f, Between = 0.1f;
+    const Vector3 edge = ScreenBottom();
+    Engine::App().tweens.KillAll(*box);
+    box->SetActive(true);
+    box->SetLocalPosition(edge - place);
+    Engine::MoveLocalTo(*box, edge + place, Seconds).SetEase(Engine::Ease::OutBack).SetTag(*box);
+    float delay = Seconds / 2;
+    for (auto& shown : pieces) {
+        if (!shown) continue;
+        const Vector3 scale = piece->Object().LocalScale();
+        shown->SetLocalScale(Vector3::Zero);
+        Engine::ScaleTo(*shown, scale, Seconds).SetDelay(delay += Between).SetEase(Engine::Ease::OutBack).TieTo(*shown);
+    }
+    Play("WinStreakIn");
+}
+
+void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
+    const auto i = static_cast<std::size_t>(index);
+    if (i >= pieces.size() || !pieces[i]) return;
+    Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
+    flying.SetParent(&Owner().Object(), Engine::Keep::World);
+    flights.Add(flying, Owner().CellPositionToViewPosition(cell.Position()), duration);
+    Play("WinStreakSpawn");
+}
+
+void WinStreakView::Land(const ICellObject& object) const {
+    auto* view = dynamic_cast<CellObjectView*>(Owner().FindCellObject(object));
+    if (!view) return;
+    view->Animator.AddAnimation("spawnBounce", CellObjectView::RootLayer, Context().Animations->spawnBounce);
+    view->PlayVFX(landed);
+}
+
+void WinStreakView::GoOut() {
+    constexpr float Pause = 0.6f, Seconds = 0.4f;
+    Engine::MoveLocalTo(*box, ScreenBottom() - place, Seconds)
+        .SetDelay(Pause)
+        .SetEase(Engine::Ease::InBack)
+        .SetTag(*box)
+        .OnStart([this] { Play("WinStreakOut"); })
+        .OnComplete([this] { box->SetActive(false); });
+}
+
+void WinStreakView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    flights.Update(dTime);
+}
+
+void WinStreakView::Clear() {
+    for (auto& shown : pieces)
+        if (shown) DestroyWithPool(*shown);
+    pieces.clear();
+    flights.Clear();
+}
+
+void WinStreakView::OnBeforeDestroy() {
+    Engine::App().tweens.KillAll(*box);
+    Clear();
+    BoardComponentView::OnBeforeDestroy();
+}
+
+void WinStreakView::Play(const char* moment) const {
+    if (auto* feedback = Context().GetCustomObject<IFeedback>()) feedback->Play(moment);
+}
+
+} // namespace Puzzle::Match3

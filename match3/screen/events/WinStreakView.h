@@ -1,0 +1,48 @@
+#pragma once
+
+#include "match3/rules/events/WinStreak.h"
+#include "match3/screen/finish/CellFlights.h"
+#include "match3/view/board/BoardComponentView.h"
+
+namespace Engine {
+class SpriteRenderer;
+class Text;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+
+/// A box comes up from below the screen with the pieces of the streak. They fly to their cells, and it goes.
+class WinStreakView final : public BoardComponentView<IWinStreakBoardComponent> {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+
+private:
+    void Prepare(const IWinStreakBoardComponent::Pieces& pieces, int level);
+    void ComeIn();
+    void Send(const Cell& cell, int index, DeltaTime duration);
+    void Land(const ICellObject& piece) const;
+    void GoOut();
+    void Clear();
+    /// Of the middle of the screen's lower edge.
+    Base::Vector3 ScreenBottom() const;
+    void Play(const char* moment) const;
+
+    // --- what the designer sets
+    Engine::Ref<Engine::SceneObject> box;
+    Engine::Ref<Engine::Text> levelText; // on the box
+    Engine::Ref<Engine::SpriteRenderer> piece;
+    Engine::Ref<Engine::SceneObject> landed; // effect
+    Base::Vector3 place{0, 1.7f, 0};         // of the box, from the edge of the screen
+    Base::Vector3 pieceOffset{0, 0.9f, 0};   // of the middle piece, from the box
+    float pieceSpacing = 1.05f;
+
+    std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index
+    CellFlights flights;
+};
+
+} // namespace Puzzle::Match3

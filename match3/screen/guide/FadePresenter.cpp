@@ -1,0 +1,131 @@
+#include "match3/screen/guide/FadePresenter.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+using Base::Rect;
+using Base::Vector2;
+
+void FadePresenter::Describe(Base::Fields& f) {
+    Graphic::Describe(f);
+    f("fadeCurve", fadeCurve)("fadeDuration", fadeDuration);
+}
+
+// --- in and out
+
+void FadePresenter::Start(bool newIsIn) {
+    Object().SetActive(true);
+    isFading = true;
+    isIn = newIsIn;
+    time = 0;
+    ShowAlpha();
+}
+
+void FadePresenter::FadeOut() {
+    if (Object().IsLive()) Start(false);
+}
+
+void FadePresenter::Dispose() {
+    isFading = false;
+    Object().SetActive(false);
+}
+
+void FadePresenter::ShowAlpha() {
+    const float share = time > fadeDuration ? 1 : fadeCurve.At(time / fadeDuration);
+    stateColor.a = isIn ? share : 1 - share;
+}
+
+void FadePresenter::Update() {
+    const auto& input = Engine::App().input;
+    if (input.WentDown())
+        if (const auto point =
+                Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
+            FadeClick.Raise(!IsInHole(*point));
+    if (!isFading) return;
+    time += Engine::App().clock.Delta();
+    ShowAlpha();
+    if (time <= fadeDuration) return;
+    isFading = false;
+    (isIn ? FadeInFinished : FadeOutFinished).Raise();
+}
+
+// --- touches
+
+bool FadePresenter::IsInHole(Vector2 point) const {
+    return std::ranges::any_of(holes, [&](const Hole& hole) { return hole.area.Contains(point); });
+}
+
+bool FadePresenter::IsAt(Vector2 point) const {
+    return touches != Touches::Pass && (isFading || touches == Touches::None || !IsInHole(point));
+}
+
+// --- what it looks like
+
+void FadePresenter::SetHoles(std::vector<Hole> value) {
+    if (value == holes) return;
+    holes = std::move(value);
+    Redraw();
+}
+
+void FadePresenter::Build(std::vector<Part>& parts) const {
+    Engine::Shape& shape = parts.emplace_back().shape;
+    const Rect all = Rectangle().OwnRect();
+
+    // The edges of all holes cut the whole into a grid; what lies in no hole is dark.
+    std::vector<float> xs{all.x, all.x + all.width}, ys{all.y, all.y + all.height};
+    for (const auto& [hole, radius] : holes) {
+        xs.insert(xs.end(), {hole.x, hole.x + hole.width});
+        ys.insert(ys.end(), {hole.y, hole.y + hole.height});
+    }
+    for (auto* edges : {&xs, &ys}) {
+        std::ranges::sort(*edges);
+        edges->erase(std::ranges::unique(*edges).begin(), edges->end());
+    }
+    for (std::size_t y = 1; y < ys.size(); ++y)
+        for (std::size_t x = 1; x < xs.size(); ++x) {
+            const Rect part{xs[x - 1], ys[y - 1], xs[x] - xs[x - 1], ys[y] - ys[y - 1]};
+            if (all.Contains(part.Center()) && !IsInHole(part.Center())) shape.AddRect(part, {0, 0, 1, 1}, color);
+        }
+
+    for (const auto& [hole, radius] : holes)
+        for (const Vector2 side : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
+            const Vector2 corner = hole.Center() + hole.Size() * side / 2;
+            const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
+            if (!IsInHole(beside) && !IsInHole(above)) AddCorner(shape, corner, side * -1, radius);
+        }
+}
+
+/// Fills the space between a corner and the quarter of a circle in it, whose edge is soft.
+void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius) const {
+    constexpr int steps = 8;
+    constexpr float softness = 2;
+    const Vector2 center = corner + inwards * radius;
+    const auto add = [&](Vector2 point, float alpha) {
+        shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, color.WithAlpha(color.a * alpha)});
+    };
+    const auto first = static_cast<std::uint16_t>(shape.vertices.size());
+    add(corner, 1);
+    for (int i = 0; i <= steps; ++i) {
+        const float angle = std::numbers::pi_v<float> / 2 * static_cast<float>(i) / steps;
+        const Vector2 outwards = inwards * -1 * Vector2(std::cos(angle), std::sin(angle));
+        add(center + outwards * radius, 1);
+        add(center + outwards * (radius - softness), 0);
+    }
+    for (int i = 0; i < steps; ++i) {
+        const auto at = [&](int vertex) { return static_cast<std::uint16_t>(first + 1 + 2 * i + vertex); };
+        shape.triangles.insert(shape.triangles.end(), {first, at(0), at(2), at(0), at(1), at(2), at(2), at(1), at(3)});
+    }
+}
+
+} // namespace Puzzle::Match3

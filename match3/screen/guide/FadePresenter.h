@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/ui/Graphic.h"
+
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// Darkens the screen but for some holes, and can hold back the touches beside them.
+class FadePresenter final : public Engine::Graphic {
+public:
+    enum class Touches { Pass, OnlyInHoles, None };
+    struct Hole {
+        Base::Rect area; // in its own space
+        float cornerRadius = 0;
+
+        friend bool operator==(const Hole&, const Hole&) = default;
+    };
+
+    /// Raised for every touch while it is there, wherever that has gone.
+    Base::Signal<bool /*isBesideHoles*/> FadeClick;
+    Base::Signal<> FadeInFinished, FadeOutFinished;
+
+    void FadeIn() { Start(true); }
+    /// When it has already gone, nobody is told.
+    void FadeOut();
+    /// At once.
+    void Dispose();
+
+    void SetTouches(Touches value) { touches = value; }
+
+    /// Corners where two of them meet at an edge are not rounded, so that together they look like one.
+    void SetHoles(std::vector<Hole> value);
+
+    bool IsAt(Base::Vector2 point) const override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+    void Build(std::vector<Part>& parts) const override;
+
+private:
+    void Start(bool isIn);
+    void ShowAlpha();
+    bool IsInHole(Base::Vector2 point) const;
+    void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius) const;
+
+    Base::Curve fadeCurve = Base::Curve::Linear();
+    float fadeDuration = 0.5f; // in seconds
+
+    std::vector<Hole> holes;
+    Touches touches = Touches::Pass;
+    bool isFading = false, isIn = false;
+    float time = 0; // since the fade began
+};
+
+} // namespace Puzzle::Match3

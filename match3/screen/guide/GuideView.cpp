@@ -1,0 +1,277 @@
+#include "match3/screen/guide/GuideView.h"
+
+#include "engine/scene/Copy.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/rules/board/CellType.h"
+#include "match3/rules/guide/GuideSteps.h"
+#include "match3/rules/matching/MoveHint.h"
+#include "match3/rules/movement/Portal.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/spawning/SpawnerContract.h"
+#include "match3/screen/boosters/BoostersPanelControl.h"
+#include "match3/screen/goals/GoalsView.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/MoveHintView.h"
+#include "match3/view/pieces/CellObjectView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+using Base::Vector2;
+namespace Ids = GuideStepDataIds;
+
+namespace {
+
+CellPosition ToCell(FixedVector2 position) { return {position.X.ToInt(), position.Y.ToInt()}; }
+Vector2 ToVector(FixedVector2 position) { return {position.X.ToFloat(), position.Y.ToFloat()}; }
+
+/// The player is to take that booster in his hand.
+bool IsAboutBoosterButton(const GuideStepProcessor& step) {
+    constexpr std::string_view steps[] = {Ids::BoosterSingle,  Ids::BoosterAoe,      Ids::BoosterMove,
+                                          Ids::BoosterShuffle, Ids::BoosterVertical, Ids::BoosterHorizontal};
+    return std::ranges::find(steps, step.GuideId()) != std::end(steps);
+}
+
+/// The one move that the step wants, if it wants one.
+std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCells& cells) {
+    const auto &swap = cells.SwapPositions, &tap = cells.TapPositions;
+    if (swap.size() == 2 && tap.empty() && (ToCell(swap[0]) - ToCell(swap[1])).OrtoLength() == 1)
+        return {{swap[0], swap[1]}};
+    if (tap.size() == 1 && swap.empty()) return {{tap[0], tap[0]}};
+    return std::nullopt;
+}
+
+} // namespace
+
+void GuideBoardComponentView::Describe(Base::Fields& f) {
+    f("fadeTemplate", fadeTemplate)("cellCornerRadius", cellCornerRadius)("panelCornerRadius", panelCornerRadius);
+    f("panelMargin", panelMargin);
+}
+
+void GuideBoardComponentView::OnInit() {
+    if (Context().IsEditor() || !Rule().HasTutorial()) return;
+    fade = &Engine::Copy(*fadeTemplate, &Context().UiRootCanvas->Object());
+    fade->Dispose();
+    fade->Object().GetOrAdd<UIWindowSorter>().SetOrder(
+        UIWindowOrderCollection::GetOrder(Match3UIWindowKeys::TutorialNarratorPresenter) - 1);
+    modelEvents += fade->FadeOutFinished.Subscribe([this] { FinishStep(); });
+    modelEvents += fade->FadeClick.Subscribe([this](bool isBesideHoles) {
+        Context().GameController().Action(std::make_shared<ClickTutorialCommand>(isBesideHoles));
+    });
+    if (auto* windows = Context().GetCustomObject<IUIWindowFactory>()) {
+        narrator = windows->Construct<ITutorialNarratorPresenter>(Match3UIWindowKeys::TutorialNarratorPresenter);
+        finger = windows->Construct<ITutorialFingerPresenter>(Match3UIWindowKeys::TutorialFingerPresenter);
+        if (narrator) narrator->Hide();
+        if (finger) finger->Hide();
+    }
+
+    BlockHints();
+    modelEvents += Rule().ActivateGuideStep.Subscribe([this](const GuideStepProcessor& step) {
+        if (!shown) return StartStep(step);
+        next = &step;
+        CloseStep();
+    });
+    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
+    modelEvents += Rule().TutorialFinished.Subscribe([this] {
+        EndStep();
+        UnblockHints();
+    });
+}
+
+void GuideBoardComponentView::OnUpdate(DeltaTime dTime) {
+    BoardComponentView::OnUpdate(dTime);
+    if (shown && !isClosing) Place();
+}
+
+void GuideBoardComponentView::OnBeforeDestroy() {
+    UnblockHints();
+    if (narrator) narrator->Destroy();
+    if (finger) finger->Destroy();
+    if (fade) fade->Object().Destroy();
+    raised.clear();
+    shown = next = nullptr;
+    BoardComponentView::OnBeforeDestroy();
+}
+
+void GuideBoardComponentView::BlockHints() {
+    if (hintsBlocker) return;
+    hintsBlocker = std::make_shared<ReleasableLock>();
+    GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(hintsBlocker);
+}
+
+void GuideBoardComponentView::UnblockHints() {
+    if (const auto blocker = std::exchange(hintsBlocker, nullptr)) blocker->Release();
+}
+
+// --- one after the other
+
+void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
+    shown = &step;
+    isClosing = false;
+    BlockHints();
+    if (IsAboutBoosterButton(step) && !FindPanel()) // nobody could go on from here
+        return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
+    if (step.GuideId() != Ids::BoosterShuffleApply) { // that one has a window of its own
+        using enum FadePresenter::Touches;
+        fade->SetTouches(step.FinishCondition() == GuideStepFinishEventType::Click              ? None
+                         : step.Cells().IsHardTutorial && !step.Cells().RaiseCellObjectsEnabled ? OnlyInHoles
+                                                                                                : Pass);
+        fade->FadeIn();
+    }
+    if (step.Cells().RaiseCellObjectsEnabled) RaisePieces();
+    Place();
+    PlayHint();
+    Say();
+}
+
+/// It may be over before it was shown.
+void GuideBoardComponentView::EndStep() {
+    next = nullptr;
+    CloseStep();
+}
+
+void GuideBoardComponentView::CloseStep() {
+    if (!shown || std::exchange(isClosing, true)) return;
+    if (narrator) narrator->Hide();
+    if (finger) finger->Hide();
+    if (auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>()) hints->StopChosenHint();
+    LowerPieces();
+    fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
+}
+
+void GuideBoardComponentView::FinishStep() {
+    fade->Dispose();
+    shown = nullptr;
+    if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
+}
+
+// --- what stays bright
+
+void GuideBoardComponentView::Place() const {
+    std::vector<FadePresenter::Hole> holes;
+    const auto add = [&](Vector2 low, Vector2 high, float margin, float cornerRadius) {
+        const auto local = [this](Vector2 point) { return fade->Object().WorldToLocal(Base::Vector3(point)).XY(); };
+        // Whole numbers, so that neighbours have one edge
+        const Vector2 from = local(low), to = local(high);
+        const float x = std::round(from.x + margin), y = std::round(from.y + margin);
+        holes.push_back({{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius});
+    };
+    for (const CellPosition cell : raised.empty() ? FindCells() : std::vector<CellPosition>()) {
+        const Vector2 middle(static_cast<float>(cell.X), static_cast<float>(cell.Y));
+        add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0, cellCornerRadius);
+    }
+    if (const auto* panel = FindPanel()) {
+        const auto corners = panel->WorldCorners();
+        add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
+    }
+    fade->SetHoles(std::move(holes));
+    PlaceFinger();
+}
+
+void GuideBoardComponentView::RaisePieces() {
+    for (const CellPosition position : FindCells()) {
+        const Cell* cell = GetBoard().GetCell(position);
+        const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
+        auto* view = piece ? dynamic_cast<CellObjectView*>(Owner().FindCellObject(*piece)) : nullptr;
+        if (!view) continue;
+        view->RaiseUpToLayer();
+        raised.push_back(view);
+    }
+}
+
+void GuideBoardComponentView::LowerPieces() {
+    for (const auto& view : std::exchange(raised, {}))
+        if (view) view->ResetToInitialLayer();
+}
+
+Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
+    return Owner().Object().LocalToWorld(Base::Vector3(cell)).XY();
+}
+
+std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
+    std::vector<CellPosition> cells;
+    for (const FixedVector2 position : shown->Cells().SelectionPositions)
+        if (GetBoard().GetCell(ToCell(position))) cells.push_back(ToCell(position));
+    const auto addAll = [&](auto&& isMeant) {
+        for (const Cell& cell : GetBoard().AllCells())
+            if (isMeant(cell)) cells.push_back(cell.Position());
+    };
+    const std::string_view id = shown->GuideId();
+    if (id == Ids::Generator) addAll([](const Cell& cell) { return cell.GetFirstObject<ISpawnerCellObject>(); });
+    if (id == Ids::Portal) addAll([](const Cell& cell) { return cell.GetFirstObject<IPortalCellObject>(); });
+    if (id == Ids::BankRobbery)
+        addAll([](const Cell& cell) {
+            const auto* type = cell.GetComponent<ICellTypeCellComponent>();
+            return type && type->Type() == CellType::Bank;
+        });
+    if (id == Ids::Borders)
+        addAll([this](const Cell& cell) {
+            using enum BorderDirection;
+            return std::ranges::any_of(std::initializer_list{Up, Right, Down, Left}, [&](BorderDirection side) {
+                const Border* border = GetBoard().GetBorder(BorderPosition::Of(cell.Position(), side));
+                return border && !border->Objects().IsEmpty();
+            });
+        });
+    return cells;
+}
+
+const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
+    auto* ui = Context().GetCustomObject<IMatch3GameUI>();
+    if (!ui) return nullptr;
+    if (shown->GuideId() == Ids::Goal) {
+        const auto* panel = ui->GetGoalsPanel();
+        return panel ? panel->Root()->Rectangle() : nullptr;
+    }
+    if (shown->GuideId() == Ids::Moves) {
+        const auto* goals = Owner().GetBoardComponent<GoalsView>();
+        const auto* counter = goals ? goals->MovesCounter() : nullptr;
+        return counter ? counter->Rectangle() : nullptr;
+    }
+    if (!IsAboutBoosterButton(*shown)) return nullptr;
+    auto* panel = ui->GetBoostersPanel();
+    const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
+    return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;
+}
+
+// --- what the player is told
+
+void GuideBoardComponentView::PlaceFinger() const {
+    if (!finger) return;
+    const GuideStepCells& cells = shown->Cells();
+    const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
+    if (const auto* button = IsAboutBoosterButton(*shown) ? FindPanel() : nullptr) {
+        const auto corners = button->WorldCorners();
+        finger->StartTap((corners[0] + corners[2]).XY() / 2);
+    } else if (const auto move = FindMove(cells); move && cells.IsFingerEnabled) {
+        finger->StartSwipe(point(move->second), point(move->first));
+    } else if (shown->FinishCondition() == GuideStepFinishEventType::Undefined &&
+               cells.SelectionPositions.size() == 1) {
+        finger->StartTap(point(cells.SelectionPositions[0])); // what the booster is for
+    }
+}
+
+void GuideBoardComponentView::PlayHint() const {
+    auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>();
+    const auto move = FindMove(shown->Cells());
+    if (hints && move && move->first != move->second)
+        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
+}
+
+void GuideBoardComponentView::Say() const {
+    if (!narrator || shown->TextId().empty()) return;
+    const auto* settings = GetBoard().GetComponent<ILevelSettingsBoardComponent>();
+    const bool isBank = settings && settings->Type() == LevelType::Bank;
+    narrator->Setup(WorldPoint(ToVector(shown->TextPosition())), shown->TextId(),
+                    isBank ? CharacterSkin::Thief : CharacterSkin::Common);
+    narrator->Show();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "match3/rules/guide/Guide.h"
+#include "match3/view/board/BoardComponentView.h"
+
+namespace Engine {
+class RectTransform;
+}
+
+namespace Puzzle::Match3 {
+
+class CellObjectView;
+class FadePresenter;
+class ITutorialFingerPresenter;
+class ITutorialNarratorPresenter;
+
+/// Shows the steps of the guide one after the other: all but what a step is about becomes dark, somebody says what to
+/// do, and a finger shows it.
+class GuideBoardComponentView final : public BoardComponentView<IGuideBoardComponent> {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
+    void OnBeforeDestroy() override;
+
+private:
+    void EndStep();
+    void StartStep(const GuideStepProcessor& step);
+    void CloseStep();
+    void FinishStep();
+    void BlockHints();
+    void UnblockHints();
+
+    // What is shown of a step. It follows the board and the panels when they move.
+    void Place() const;
+    std::vector<CellPosition> FindCells() const;
+    const Engine::RectTransform* FindPanel() const;
+    void RaisePieces();
+    void LowerPieces();
+    void PlaceFinger() const;
+    void PlayHint() const;
+    void Say() const;
+    Base::Vector2 WorldPoint(Base::Vector2 cell) const;
+
+    Engine::Ref<FadePresenter> fadeTemplate, fade;
+    // In units of the canvas. Panels have a shadow, which stays dark.
+    float cellCornerRadius = 26, panelCornerRadius = 54, panelMargin = 10;
+    Engine::Ref<ITutorialNarratorPresenter> narrator;
+    Engine::Ref<ITutorialFingerPresenter> finger;
+    const GuideStepProcessor* shown = nullptr;
+    bool isClosing = false;
+    std::vector<Engine::Ref<CellObjectView>> raised; // shine without their cells
+    const GuideStepProcessor* next = nullptr;        // waits until the one that is shown has gone
+    std::shared_ptr<ReleasableLock> hintsBlocker;    // while there are steps
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/windows/StartLevelWindows.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+
+namespace Puzzle::Match3 {
+
+class LevelPlayer;
+
+/// The windows before a level, for a host that shows them over its own screen.
+class LevelBriefing final {
+public:
+    /// They come to stand below the canvas, and go with this.
+    LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
+    ~LevelBriefing();
+
+    void Show(StartLevelWindows::Callback play, StartLevelWindows::Callback quit) {
+        windows.Show(std::move(play), std::move(quit));
+    }
+
+private:
+    const std::unique_ptr<const Game> game;
+    ContentRepository assets;
+    LanguageSource texts;
+    ObjectIconFactory icons;
+    Match3UIWindowFactory factory;
+    StartLevelWindows windows;
+};
+
+} // namespace Puzzle::Match3

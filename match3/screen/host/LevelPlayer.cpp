@@ -1,0 +1,79 @@
+#include "match3/screen/host/LevelPlayer.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/feedback/FeedbackTable.h"
+#include "serializer/DataClasses.h"
+
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+DataSerializer LevelReader() {
+    static const auto classes = [] {
+        OrderedSerializer::DataClasses all;
+        AddMatch3Classes(all);
+        return all;
+    }();
+    return DataSerializer(classes);
+}
+
+/// Leaves the ways into the levels and out of them to the host.
+class HostedSessions final : public Match3SessionController {
+public:
+    using Match3SessionController::Match3SessionController;
+    void LaunchTransitionInSession(Data data) override { LaunchGame(std::move(data)); }
+    void LaunchTransitionOutSession(Data) override { OnStopSession.Raise(); }
+};
+
+} // namespace
+
+LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
+    : rules(ConstructRules(std::make_shared<RulesSettings>())),
+      levels(std::make_shared<FileBasedRepositoryBackend>(Engine::App().settings.contentFolder + "/levels", false),
+             LevelReader()),
+      sounds(sounds), covers(covers) {}
+
+LevelPlayer::~LevelPlayer() { Stop(); }
+
+std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) const {
+    const Level* found = levels.TryFindLevel(levelUid);
+    const auto data = found ? found->Data() : nullptr;
+    if (!data) throw std::invalid_argument("There is no level " + levelUid);
+    return std::make_unique<Game>(rules, data);
+}
+
+void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
+    Stop();
+    feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>("match3/FeedbackTable"));
+    feedback->SetEffectsOn(!host.IsSFXMuted());
+    feedback->SetMusicOn(!host.IsMusicMuted());
+    feedback->SetVibrationOn(host.IsHapticEnable());
+    service = std::make_unique<Match3Service>(Match3Host{host, levels, *this, assets, texts, *feedback});
+    if (covers == Covers::Own)
+        sessions = std::make_unique<Match3SessionController>(*service);
+    else
+        sessions = std::make_unique<HostedSessions>(*service);
+    closing = sessions->OnStopSession.Subscribe(std::move(leave));
+    const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
+    if (asksFirst)
+        sessions->LaunchStartLevelSession(level);
+    else
+        sessions->LaunchTransitionInSession(level);
+}
+
+void LevelPlayer::Stop() {
+    closing = {};
+    sessions.reset();
+    service.reset();
+    feedback.reset();
+}
+
+} // namespace Puzzle::Match3

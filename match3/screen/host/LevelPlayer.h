@@ -1,0 +1,57 @@
+#pragma once
+
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/screen/session/Match3SessionController.h"
+#include "match3/view/feedback/LevelFeedback.h"
+#include "puzzle/game/Game.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <optional>
+
+namespace Engine {
+class Content;
+}
+
+namespace Puzzle::Match3 {
+
+/// Plays the levels that were shipped with the game, for any host.
+class LevelPlayer final : IFeatureRepository {
+public:
+    /// Who covers the screen on the way into a level and out of it.
+    enum class Covers { Own, OfTheHost };
+
+    /// Everything that levels need must be known to the content: see Match3Service::Register().
+    LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers);
+    ~LevelPlayer() override;
+
+    LevelRepository& Levels() { return levels; }
+
+    /// The level at its start, to look at. Throws when there is none of that uid.
+    std::unique_ptr<const Game> Preview(const std::string& levelUid) const;
+
+    /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
+    /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().
+    void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
+    void Stop();
+    /// Null when no level is played.
+    Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
+
+private:
+    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
+
+    const std::shared_ptr<const GameRules> rules;
+    ContentRepository assets;
+    LanguageSource texts;
+    LevelRepository levels;
+    Modules::Sound::SoundManager& sounds;
+    const Covers covers;
+
+    // While levels are played.
+    std::optional<LevelFeedback> feedback;
+    std::unique_ptr<Match3Service> service;
+    std::unique_ptr<Match3SessionController> sessions;
+    Base::Connection closing;
+};
+
+} // namespace Puzzle::Match3

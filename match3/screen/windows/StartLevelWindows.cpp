@@ -1,0 +1,55 @@
+#include "match3/screen/windows/StartLevelWindows.h"
+
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "puzzle/game/Game.h"
+
+#include <stdexcept>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+namespace Keys = Match3UIWindowKeys;
+
+void StartLevelWindows::Close() {
+    if (const auto closed = std::exchange(window, nullptr)) closed->Destroy();
+}
+
+template <class Window, class... Args>
+void StartLevelWindows::Open(std::string_view name, Args&&... args) {
+    Close();
+    auto* opened = windows.Construct<Window>(name);
+    if (!opened) throw std::logic_error("There is no window " + std::string(name));
+    window = opened;
+    opened->Setup(std::forward<Args>(args)...);
+    opened->Show();
+}
+
+void StartLevelWindows::Show(Callback play, Callback quit) {
+    onPlay = std::move(play);
+    onQuit = std::move(quit);
+    Show();
+}
+
+void StartLevelWindows::Show() {
+    Open<IStartLevelWindowControl>(
+        Keys::StartLevelWindow, *game.Board().GetComponent<ILevelObjectivesBoardComponent>(), icons,
+        [this] {
+            Close();
+            const auto play = onPlay; // we may go with it
+            play();
+        },
+        onQuit, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
+}
+
+void StartLevelWindows::ShowBuyBoosterWindow(StartBoosterType type) {
+    Open<IBuyStartBoosterWindowControl>(
+        Keys::BuyStartBoosterWindow, type, [this] { Show(); },
+        [this, type](int) {
+            const auto goBack = [this, type] { ShowBuyBoosterWindow(type); };
+            Open<IBankWindowControl>(Keys::BankWindow, goBack, goBack);
+        });
+}
+
+} // namespace Puzzle::Match3

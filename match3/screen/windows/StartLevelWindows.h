@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "match3/session/Windows.h"
+
+#include <functional>
+
+namespace Puzzle {
+class Game;
+}
+
+namespace Puzzle::Match3 {
+
+class IObjectIconFactory;
+enum class StartBoosterType : std::int32_t;
+
+/// Asks the player before a level: shows its goals, and sells the boosters to begin with. One window is open at a time.
+class StartLevelWindows final {
+public:
+    using Callback = std::function<void()>;
+
+    /// The game is that of the level; it is never played here.
+    StartLevelWindows(IUIWindowFactory& windows, IObjectIconFactory& icons, const Game& game)
+        : windows(windows), icons(icons), game(game) {}
+    StartLevelWindows(const StartLevelWindows&) = delete;
+    ~StartLevelWindows() { Close(); }
+
+    /// The window has gone when it calls `play`, and stays when it calls `quit`.
+    void Show(Callback play, Callback quit);
+    void Close();
+
+private:
+    void Show();
+    void ShowBuyBoosterWindow(StartBoosterType type);
+    /// In place of the window that is open. Windows are asked for anew each time.
+    template <class Window, class... Args>
+    void Open(std::string_view name, Args&&... args);
+
+    IUIWindowFactory& windows;
+    IObjectIconFactory& icons;
+    const Game& game;
+    Callback onPlay, onQuit;
+    Engine::Ref<IUIWindowControl> window;
+};
+
+} // namespace Puzzle::Match3

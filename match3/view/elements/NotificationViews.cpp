@@ -1,0 +1,80 @@
+#include "match3/view/elements/NotificationViews.h"
+
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/events/EventNotification.h"
+#include "match3/view/binding/IconFactory.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void NotificationView::Describe(Base::Fields& f) {
+    CellObjectView::Describe(f);
+    f("body", body)("icon", icon)("count", count)("height", height)("size", size)("countingTime", countingTime);
+}
+
+void NotificationView::OnInit() {
+    CellObjectView::OnInit();
+    time = 0;
+    if (const auto* gain = dynamic_cast<const EventNotificationCellObjectData*>(&Observer().GetData())) {
+        auto* icons = Context().GetCustomObject<IObjectIconFactory>();
+        if (icon && icons) ShowIcon(*icon, icons->ConstructIcon(*gain->EventObjectData));
+        ShowCount(gain->Count);
+    }
+    Sorter.SetActiveOn();
+    Pose();
+    PlayOwn("Appear");
+}
+
+void NotificationView::ShowCount(int value) {
+    if (count) count->SetText("+" + std::to_string(value));
+}
+
+void NotificationView::OnUpdate(DeltaTime dTime) {
+    CellObjectView::OnUpdate(dTime);
+    time += dTime.FloatSeconds();
+    if (IsCounting()) time = std::min(time, countingTime);
+    Pose();
+    if (time >= size.Duration()) Finish();
+}
+
+void NotificationView::Pose() {
+    body->SetLocalPosition({0, height.At(time), 0});
+    body->SetLocalScale(Base::Vector3::One * size.At(time));
+}
+
+const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
+    return static_cast<const IPvpEventNotificationCellObject&>(Observer()).Data();
+}
+
+void PvpNotificationView::OnInit() {
+    constexpr int MsPerPoint = 50, LongestMs = 1500;
+    NotificationView::OnInit();
+    counted = countUp = DeltaTime::Zero;
+    if (Points().IsDoubleLighting) countUp = DeltaTime(std::min(Points().Count * MsPerPoint, LongestMs));
+    ShowCount(countUp > DeltaTime::Zero ? 1 : Points().Count);
+    updates = static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
+        ShowCount(Points().Count);
+    });
+}
+
+void PvpNotificationView::OnBeforeDestroy() {
+    updates.Disconnect();
+    NotificationView::OnBeforeDestroy();
+}
+
+bool PvpNotificationView::IsCounting() const { return counted < countUp || !Observer().IsDead(); }
+
+void PvpNotificationView::OnUpdate(DeltaTime dTime) {
+    if (counted < countUp) {
+        counted = std::min(counted + dTime, countUp);
+        ShowCount(std::max(Points().Count * counted.Milliseconds() / countUp.Milliseconds(), 1));
+    }
+    NotificationView::OnUpdate(dTime);
+}
+
+} // namespace Puzzle::Match3

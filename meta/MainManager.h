@@ -1,0 +1,94 @@
+#pragma once
+
+#include "app/analytics/Analytics.h"
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
+#include "app/settings/SettingsManager.h"
+#include "app/storage/StorageManager.h"
+#include "app/time/TimeCheckManager.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "meta/home/GameSounds.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "meta/quests/MetagameManager.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+#include "ui/states/GameSessionManager.h"
+#include "ui/states/GameStateManager.h"
+#include "ui/transitions/Transitions.h"
+
+namespace Dodi {
+
+class BaseDataConfig;
+class Home;
+class MainManager;
+
+/// The events, offers and competitions of the game. Each has records in the save and a controller.
+struct FeatureSet {
+    std::function<void(StorageManager&)> registerStorageTypes;
+    std::function<void(MainManager&)> addFeatures;
+};
+
+/// The whole game: it makes all managers, in an order in which each finds those that it needs, and starts at home.
+class MainManager final {
+public:
+    /// Tells the content of everything that the game may load. Before the first manager.
+    static void Register(Engine::Content& content);
+
+    explicit MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet = {});
+    MainManager(const MainManager&) = delete;
+    ~MainManager();
+
+    /// Shows the first picture, and goes on from there.
+    void Start();
+
+private:
+    struct NoDownloads final : IAssetDownloads { // all content was shipped with the game
+        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
+        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
+    };
+    /// As the player has left it.
+    struct SavedGame final : StorageManager {
+        explicit SavedGame(const FeatureSet& featureSet);
+    };
+    NoDownloads downloads;
+    ZephOnline::RemoteFeaturesContainer configs;
+
+public:
+    const BaseDataConfig& data;
+    Analytics analytics;
+    SavedGame storage;
+    TimeCheckManager time;
+    CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
+    SettingsManager settings;
+    Modules::Sound::SoundManager& soundManager;
+    GameSounds sounds{soundManager};
+
+    Consumables consumables;
+    Currencies currencies;
+    LivesManager lives;
+    Match3Progress progress;
+    BoostersManager boosters;
+    MultiplierManager multiplier{now};
+    RewardEnroller rewards{currencies, lives, boosters, multiplier};
+    FeaturesManager features{progress, downloads, true};
+    WinStreakManager winStreak;
+
+    Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
+    DodiMetaGame match3;
+    MetagameManager meta;
+
+    UiManager& ui;
+    Transitions transitions{sounds};
+    GameStateManager states{features, transitions};
+    GameSessionManager sessions{states, now};
+
+    /// Null while the player is somewhere else.
+    Home* CurrentHome = nullptr;
+
+private:
+    Base::Connections events;
+};
+
+} // namespace Dodi

@@ -1,0 +1,337 @@
+#include "meta/home/Home.h"
+
+#include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "meta/MainManager.h"
+#include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/SettingsScreen.h"
+#include "meta/screens/TasksWindow.h"
+#include "rooms/choice/RoomObjectChoice.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/room/RoomManager.h"
+#include "sdk/device/TargetSettings.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
+}
+
+Home::Home(MainManager& game) : game(game) {
+    game.CurrentHome = this;
+    rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
+    game.ui.GameplayCamera = rooms->RoomCamera;
+    rooms->SetRoomsData(game.meta.Rooms(), *this);
+    events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
+    events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
+    events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
+    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot&) { ThingIsThere(); });
+}
+
+Home::~Home() {
+    game.CurrentHome = nullptr;
+    entering.Stop();
+    finishing.Stop();
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    ticking.Stop();
+    events.Clear();
+    windowEvents.Clear();
+    if (rooms) rooms->Object().DestroyNow(); // it asks us to the last
+}
+
+Engine::Routine Home::Prepare() {
+    rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
+    game.meta.RoomShown();
+    if (Room* room = rooms->CurrentRoom())
+        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
+    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
+    screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
+    if (!screen) co_return;
+    events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
+    events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
+    events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
+    events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
+    game.ui.Tabs->ShowTab("MetaScreen", true);
+    game.ui.Screens->Show("MetaHudScreen");
+    game.ui.EnableUi();
+    RefreshState();
+    ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
+        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives();
+    });
+}
+
+/// From left to right. They stay for the next time.
+Engine::Routine Home::AddTabs() {
+    for (const char* tab : {"LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+        const auto isThere = std::make_shared<bool>(false);
+        game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
+        co_await Engine::Until([isThere] { return *isThere; });
+    }
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
+}
+
+void Home::RefreshLocations() const {
+    const RoomQuests& quests = game.meta.Quests();
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->UpdateAllRooms(quests.Room(), static_cast<int>(quests.Completed().size()),
+                                  static_cast<int>(quests.All().size()));
+}
+
+void Home::PreviewRoom(RoomType room) {
+    game.ui.Tabs->ShowTab("MetaScreen");
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
+    game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<CommonClosePopup*>(frame);
+        if (!popup) return;
+        windowEvents.Clear();
+        windowEvents += popup->OnClosePressed.Subscribe([this] {
+            game.ui.Popups->Hide();
+            rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
+            game.ui.Screens->Show("MetaHudScreen");
+            RefreshState();
+        });
+    });
+}
+
+void Home::Enter(GameState from) {
+    entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
+}
+
+Engine::Routine Home::RunEntry(GameState from) {
+    game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
+    if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
+        co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
+                                    game.currencies.GetSoftCurrency());
+    game.currencies.NotifyCurrenciesUpdated();
+    game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
+    if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+}
+
+Engine::Routine Home::ShowFeatures(GameState from) {
+    const auto* config = FeaturesConfig::Instance();
+    int left = config ? config->MaxPopupsChainCountAtTime : 0;
+    auto features = game.features.GetActiveFeatures<IEnterMetaShowChainHandler>();
+    std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+    for (auto* feature : features) {
+        if (left == 0) break;
+        const auto answer = std::make_shared<std::optional<Shown>>();
+        Engine::Guarded("a feature that shows itself", [&] {
+            feature->Show(from, Engine::Completion<Shown>([answer](Shown shown) { *answer = shown; }, Shown::Nothing));
+        });
+        co_await Engine::Until([answer] { return answer->has_value(); });
+        if (*answer == Shown::EndsTheChain) break;
+        if (*answer == Shown::Something) --left;
+    }
+}
+
+// --- the screen
+
+void Home::RefreshCounters() {
+    if (!screen) return;
+    screen->SetCoinsData(game.currencies.GetHardCurrency());
+    screen->SetGemsData(game.currencies.GetSoftCurrency());
+    screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+}
+
+void Home::RefreshLives() {
+    if (!screen) return;
+    game.lives.Update();
+    const bool isInfinite = game.lives.IsInfinityLives();
+    std::string description = App().languages.GetLocalizedText("lives.full");
+    if (isInfinite || !game.lives.IsMaxLives()) {
+        const auto left = isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft();
+        const auto seconds = static_cast<int>(left.TotalSeconds());
+        description = Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
+    }
+    screen->SetLivesData(game.lives.CurrentLivesCount(), description);
+    if (auto* window = dynamic_cast<LivesWindow*>(game.ui.Windows->Served())) window->SetTimer(description);
+}
+
+void Home::RefreshState() {
+    if (!screen) return;
+    const bool hasQuests = !game.meta.Quests().Current().empty();
+    screen->SetState(hasQuests                         ? MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
+                                                       : MetaScreenState::CompleteComingSoon);
+    RefreshLocations();
+    screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
+    RefreshCounters();
+}
+
+/// The first one begins without a question.
+void Home::StartLevel() {
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
+    if (game.progress.GetActiveBranchLevelNumber() < 2) return PlayLevel();
+    game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
+        if (!window) return;
+        window->Show(game.levels, game.match3);
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] {
+            const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
+            game.ui.Windows->Hide();
+            mayPlay ? PlayLevel() : ShowLivesWindow();
+        });
+    });
+}
+
+void Home::PlayLevel() const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    game.analytics.SendEvent("tap_m3_button",
+                             Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}}));
+    game.states.SwitchToState(GameState::Match3);
+}
+
+void Home::ShowLivesWindow() {
+    game.ui.Windows->Show("LivesWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<LivesWindow*>(frame);
+        if (!window) return;
+        const int price = game.data.LivesRefillCost;
+        const bool isInfinite = game.lives.IsInfinityLives();
+        window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
+        window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
+        RefreshLives();
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
+        windowEvents += window->OnRefillPressed.Subscribe([this, price] {
+            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return;
+            game.lives.RefillLivesCount();
+            game.storage.Flush();
+            game.ui.Windows->Hide();
+        });
+    });
+}
+
+// --- quests
+
+void Home::ShowQuestsWindow() {
+    game.ui.Windows->Show("TasksWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<TasksWindow*>(frame);
+        if (!window) return;
+        const RoomQuests& quests = game.meta.Quests();
+        std::vector<TasksWindow::Row> rows;
+        for (const Quest* quest : quests.Current())
+            rows.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started});
+        window->Show(RoomsData::LocalizedTitle(quests.Room()), static_cast<int>(quests.Completed().size()),
+                     static_cast<int>(quests.All().size()), rows);
+        windowEvents.Clear();
+        windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { StartQuest(quest); });
+    });
+}
+
+void Home::StartQuest(const Quest& quest) {
+    if (!game.meta.TryStartQuest(quest)) {
+        return game.ui.Windows->Show("EarnStarsWindow", [this](BaseFrame* frame) {
+            auto* window = dynamic_cast<EarnStarsWindow*>(frame);
+            if (!window) return;
+            windowEvents.Clear();
+            windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
+        });
+    }
+    RefreshCounters();
+    game.ui.Windows->Hide();
+    game.ui.DisableUi();
+    CompleteQuest(quest);
+}
+
+void Home::CompleteQuest(const Quest& quest) {
+    game.meta.CompleteQuest(quest);
+    game.storage.Flush();
+    auto& results = quest.data->QuestCompleteResults;
+    slotsToCome += static_cast<int>(results.size());
+    for (auto& result : results)
+        Engine::Guarded("buying a slot", [&] { rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
+    if (slotsToCome == 0) { // nothing will tell us that it is over
+        game.ui.EnableUi();
+        RefreshState();
+    }
+}
+
+void Home::ThingIsThere() {
+    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    if (game.meta.Quests().IsRoomComplete())
+        finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
+    else
+        game.ui.EnableUi();
+    RefreshState();
+}
+
+/// Everybody looks at the finished room, and then once more at how it was done.
+Engine::Routine Home::FinishRoom() {
+    rooms->DisableRoomClickableComponents(FinishFlow);
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    co_await Engine::Seconds(1);
+    const auto isOver = std::make_shared<bool>(false);
+    rooms->PlayCurtains([isOver] { *isOver = true; });
+    co_await Engine::Until([isOver] { return *isOver; });
+    *isOver = false;
+    rooms->StartCurrentRoomTimelapse([isOver] { *isOver = true; });
+    co_await Engine::Until([isOver] { return *isOver; });
+    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards)
+        game.rewards.ApplyRewards(rewards->Rewards, "room_complete");
+    game.storage.Flush();
+    rooms->EnableRoomClickableComponents(FinishFlow);
+    game.ui.EnableUi();
+    RefreshState();
+}
+
+void Home::OfferLooks(RoomObject& object) {
+    object.Animations().PlayTapAnimation();
+    RoomObjectSlot& slot = object.Slot();
+    if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
+    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
+        auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
+        if (!choice || !slot) return;
+        choice->Offer(slot->GetRoom(), *slot, [this, id = slot->AnalyticsId](int objectId) {
+            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
+            game.storage.MarkForSaving<RoomsStorage>();
+            game.storage.Flush();
+        });
+    });
+}
+
+void Home::OpenNextRoom() {
+    game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
+    game.states.SwitchToState(GameState::Design);
+}
+
+// --- asked by the room
+
+IRoomSoundManager* Home::Sounds() { return &game.sounds; }
+bool Home::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
+bool Home::IsDesigning() { return game.states.State() == GameState::Design; }
+
+void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {
+    const std::string locker = "Room" + std::to_string(holder.Id());
+    if (enabled)
+        game.ui.UiInput->RemoveLocker(locker);
+    else
+        game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+}
+
+} // namespace Dodi

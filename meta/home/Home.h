@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "engine/time/Routine.h"
+#include "meta/screens/MetaScreen.h"
+#include "rooms/RoomHost.h"
+#include "rooms/room/RoomObjectSlot.h"
+
+namespace Dodi {
+
+class MainManager;
+class RoomManager;
+enum class GameState;
+enum class RoomType : std::int32_t;
+struct Quest;
+
+/// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
+class Home final : RoomHost {
+public:
+    explicit Home(MainManager& game);
+    Home(const Home&) = delete;
+    ~Home() override;
+
+    /// Shows the room and the screen over it.
+    Engine::Routine Prepare();
+    /// The player sees it. What he has won in a level is handed over.
+    void Enter(GameState from);
+    /// Windows and animations follow each other until the player may look around.
+    bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+
+    /// Null until it is there.
+    MetaScreen* Screen() const { return screen.Get(); }
+
+    void ShowQuestsWindow();
+    void StartLevel();
+
+private:
+    // --- asked by the room
+    IRoomSoundManager* Sounds() override;
+    bool IsRoomCompleted() override;
+    bool IsDesigning() override;
+    void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+
+    Engine::Routine RunEntry(GameState from);
+    Engine::Routine ShowFeatures(GameState from);
+    void PlayLevel() const;
+    void ShowLivesWindow();
+
+    void RefreshCounters();
+    void RefreshLives();
+    void RefreshState();
+    void StartQuest(const Quest& quest);
+    /// Brings its things into the room. Several may be on their way.
+    void CompleteQuest(const Quest& quest);
+    void ThingIsThere();
+    Engine::Routine FinishRoom();
+    /// The player has touched something new: maybe he wants another one.
+    void OfferLooks(RoomObject& object);
+    void OpenNextRoom();
+    Engine::Routine AddTabs();
+    void RefreshLocations() const;
+    /// Shows once more how another room was renovated.
+    void PreviewRoom(RoomType room);
+
+    MainManager& game;
+    Engine::Ref<RoomManager> rooms;
+    Engine::Ref<MetaScreen> screen;
+    Engine::RoutineHandle entering, finishing, ticking;
+    Base::Connections events, windowEvents;
+    int slotsToCome = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,70 @@
+#include "meta/home/StateSwitchers.h"
+
+#include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Dodi {
+
+// Home
+
+DesignStateSwitcher::DesignStateSwitcher(MainManager& game) : game(game) {}
+DesignStateSwitcher::~DesignStateSwitcher() = default;
+
+Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
+    home = std::make_unique<Home>(game);
+    co_await home->Prepare();
+}
+
+void DesignStateSwitcher::OnFadeOutComplete(GameState previous) { home->Enter(previous); }
+
+Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
+    home.reset();
+    return {};
+}
+
+// In a level
+
+Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
+    const auto* way = dynamic_cast<const Match3SwitchPayload*>(payload.get());
+    ReturnGameState = way ? way->returnState : previous;
+    isReturning = false;
+    game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    game.levels.Play(game.match3, false, [this] {
+        if (!std::exchange(isReturning, true)) Engine::App().scenes.routines.Start([this] { return Return(); });
+    });
+    game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
+        [&](auto& feature) { feature.OnPreEnterMatch3(level); });
+    return {};
+}
+
+Engine::Routine Match3StateSwitcher::Return() {
+    auto steps = game.features.GetActiveFeatures<IMatch3FinalExtraStepsHandler>();
+    std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
+    std::ranges::stable_sort(steps, std::greater(), [](auto* step) { return step->GetPriority(); });
+    const auto* config = FeaturesConfig::Instance();
+    const auto most = static_cast<std::size_t>(config ? config->M3ExtraStepsCountAtTime : 0);
+    if (steps.size() > most) steps.resize(most);
+    for (auto* step : steps) {
+        const auto isDone = std::make_shared<bool>(false);
+        Engine::Guarded("a step after the level", [&] {
+            step->CheckExtraStep(Engine::Completion<>([isDone] { *isDone = true; })); // a dropped answer is one, too
+        });
+        co_await Engine::Until([isDone] { return *isDone; });
+    }
+    game.states.SwitchToState(ReturnGameState);
+}
+
+Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
+    game.levels.Stop();
+    return {};
+}
+
+} // namespace Dodi

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/states/GameState.h"
+
+namespace Dodi {
+
+class Home;
+class MainManager;
+
+/// The player's house. It is built anew each time that he comes.
+class DesignStateSwitcher final : public GameStateSwitcher {
+public:
+    explicit DesignStateSwitcher(MainManager& game);
+    ~DesignStateSwitcher() override;
+
+    Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    void OnFadeOutComplete(GameState previous) override;
+    Engine::Routine OnLeave(GameState next) override;
+
+private:
+    MainManager& game;
+    std::unique_ptr<Home> home;
+};
+
+/// Where to go after the level; else it is where the player came from.
+struct Match3SwitchPayload final : StatePayload {
+    explicit Match3SwitchPayload(GameState returnState) : returnState(returnState) {}
+    GameState returnState;
+};
+
+class Match3StateSwitcher final : public GameStateSwitcher {
+public:
+    explicit Match3StateSwitcher(MainManager& game) : game(game) {}
+
+    /// Events may end while a level is played that was begun from them.
+    GameState ReturnGameState = GameState::Design;
+
+    Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    Engine::Routine OnLeave(GameState next) override;
+
+private:
+    /// Features may have something to show first.
+    Engine::Routine Return();
+
+    MainManager& game;
+    bool isReturning = false;
+};
+
+} // namespace Dodi

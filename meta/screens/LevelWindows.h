@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "match3/screen/host/LevelBriefing.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <optional>
+
+namespace Dodi {
+
+/// The next level: its goals, and the boosters that the player takes along.
+class LevelBriefingWindow final : public BaseFrame {
+public:
+    Base::Signal<> OnPlayPressed, OnClosePressed;
+
+    void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
+    std::function<void()> OnCloseRequestedByBackButton() override;
+
+protected:
+    void OnHide() override { briefing.reset(); }
+
+private:
+    std::optional<Puzzle::Match3::LevelBriefing> briefing;
+};
+
+/// How many lives there are, and what all of them cost.
+class LivesWindow final : public BaseFrame {
+public:
+    Base::Signal<> OnPlayPressed, OnRefillPressed;
+
+    /// Full lives cannot be bought.
+    void SetWindowData(bool isRefilled, int price);
+    void SetLivesData(int lives, bool isInfinity);
+    void SetTimer(const std::string& time);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon;
+    Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
+    Engine::Ref<Engine::Button> closeButton, refillButton, playButton;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// How far the player is in the room.
+enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
+
+/// What lies over the room: what the player owns, the next level, and what there is to do.
+class MetaScreen final : public BaseFrame {
+public:
+    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed;
+
+    void SetState(MetaScreenState newState);
+    MetaScreenState State() const { return state; }
+
+    void SetLevelData(int level);
+    /// Those that can be done now.
+    void SetTasksData(int readyCount);
+    /// The text below says when the next one comes.
+    void SetLivesData(int amount, const std::string& description);
+    void SetCoinsData(int amount);
+    void SetGemsData(int amount); // the stars
+    /// What was won flies to the counters, which go up with it to these numbers.
+    Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
+
+    /// A button of an event beside the room, for as long as this screen is there: a template with a T.
+    template <class T>
+    T& AddEventWidget(const T& original, bool isLeft) {
+        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+    }
+
+    /// It never closes.
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    /// So many of them, one after the other.
+    Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
+
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
+    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
+    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
+    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets;
+    MetaScreenState state = MetaScreenState::Unknown;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

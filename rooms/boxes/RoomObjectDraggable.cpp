@@ -1,0 +1,168 @@
+#include "rooms/boxes/RoomObjectDraggable.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Camera.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/RoomEffects.h"
+#include "rooms/objects/VisualComponent.h"
+#include "rooms/room/RoomObjectSlot.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector2;
+using Engine::App;
+
+namespace {
+
+// In units of the room's world.
+constexpr float DetectSnapRadius = 91, SnapRadius = 20, LeaveSnapRadius = DetectSnapRadius * 1.2f;
+constexpr float DragDamping = 11, FastDragMultiply = 2, SlowDragMultiply = 0.9f;
+constexpr int InFrontOfAll = 310;
+
+Vector2 MiddleOf(const Engine::Collider2D& collider) {
+    const Base::Rect bounds = collider.Bounds();
+    return (bounds.Min() + bounds.Max()) / 2;
+}
+
+void SetVisible(const RoomObject& object, bool visible) {
+    if (auto* visual = dynamic_cast<AnimatedVisualComponent*>(object.Visual())) visual->SetVisible(visible);
+}
+
+} // namespace
+
+// --- what is carried
+
+void RoomObjectDraggable::Setup(RoomObject& newRoomObject, Vector2 newSnapPosition) {
+    roomObject = &newRoomObject;
+    snapPosition = newSnapPosition;
+    Object().SetActive(true);
+    roomObject->Object().SetActive(true);
+    roomObject->SetClickableComponentEnabled(false); // touches are for this component
+    if (VisualComponent* visual = roomObject->Visual()) visual->SetSortingOrder(InFrontOfAll);
+    if (const auto* offset = roomObject->Object().Get<RoomObjectPivot>())
+        pivot = (Object().LocalToWorld(offset->PivotOffset) - Object().Position()).XY();
+    startPosition = targetPosition = Object().Position().XY();
+    collider = Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
+    if (collider)
+        collider->SetEnabled(true);
+    else
+        Engine::Log::Error("RoomObject doesn't contains any Collider2D component. " + roomObject->ToText());
+}
+
+void RoomObjectDraggable::OnPointerDown(Engine::PointerEvent& event) {
+    eventCamera = event.hit.camera;
+    pointer = event.position;
+    pressing.Kill();
+    Engine::Sequence press = Engine::NewSequence();
+    press.Append(Engine::ScaleAxisTo(Object(), 1, 1.2f, 0.075f).SetEase(Engine::Ease::InSine))
+        .Append(Engine::ScaleAxisTo(Object(), 1, 1, 0.075f).SetEase(Engine::Ease::OutCirc));
+    pressing = press;
+    App().haptics.Play(Engine::Haptic::Medium);
+    isDragActive = true;
+    Dragged.Raise();
+}
+
+void RoomObjectDraggable::OnDrag(Engine::PointerEvent& event) { pointer = event.position; }
+
+void RoomObjectDraggable::OnPointerUp(Engine::PointerEvent&) {
+    isDragActive = false;
+    if (!isObjectInSlot) targetPosition = startPosition;
+}
+
+Vector2 RoomObjectDraggable::PointerPosition() const {
+    return eventCamera->ScreenToWorld({pointer.x, pointer.y, 0}).XY();
+}
+
+Vector2 RoomObjectDraggable::AttractedPosition() const {
+    const Vector2 position = Object().Position().XY();
+    return collider ? snapPosition + position - MiddleOf(*collider) : snapPosition;
+}
+
+void RoomObjectDraggable::Attract(float multiply) {
+    targetPosition = AttractedPosition();
+    dragMultiply = multiply;
+}
+
+void RoomObjectDraggable::SetInSnapPoint(bool value) {
+    if (std::exchange(isObjectInSlot, value) == value) return;
+    for (auto* fire : roomObject->Object().GetAllBelow<RoomObjectEffectFireplace>())
+        value ? fire->StopEffect() : fire->PlayEffect();
+    SetVisible(*roomObject, !value);
+    App().haptics.Play(value ? Engine::Haptic::Success : Engine::Haptic::Medium);
+    Snapped.Raise(value);
+}
+
+void RoomObjectDraggable::FollowFinger() {
+    const float fingerAway = (PointerPosition() - snapPosition).Length();
+    if (isObjectInSlot) {
+        if (fingerAway < LeaveSnapRadius)
+            Attract(FastDragMultiply);
+        else
+            SetInSnapPoint(false);
+    } else if (fingerAway < DetectSnapRadius) {
+        const float away = (AttractedPosition() - Object().Position().XY()).Length();
+        if (away > SnapRadius && fingerAway > SnapRadius)
+            Attract(SlowDragMultiply);
+        else
+            SetInSnapPoint(true);
+    } else {
+        targetPosition = PointerPosition() - pivot;
+        dragMultiply = 1;
+    }
+}
+
+void RoomObjectDraggable::Update() {
+    if (!eventCamera || !roomObject) return; // nobody has touched it yet
+    const Base::Vector3 position = Object().Position();
+    if (isDragActive) {
+        FollowFinger();
+    } else if (const float away = (AttractedPosition() - position.XY()).Length(); away < DetectSnapRadius) {
+        if (away > SnapRadius)
+            Attract(SlowDragMultiply);
+        else
+            SetInSnapPoint(true);
+    }
+    const Vector2 seen{eventCamera->orthographicSize * eventCamera->Aspect(), eventCamera->orthographicSize};
+    const Vector2 target{std::clamp(targetPosition.x, -seen.x - pivot.x, seen.x - pivot.x),
+                         std::clamp(targetPosition.y, -seen.y - pivot.y, seen.y - pivot.y)};
+    const float share = std::clamp(App().clock.Delta() * DragDamping * dragMultiply, 0.0f, 1.0f);
+    const Vector2 next = position.XY() + (target - position.XY()) * share;
+    Object().SetPosition({next.x, next.y, position.z});
+}
+
+// --- where it belongs
+
+Vector2 RoomObjectDragSlot::Setup(const RoomObject& baseRoomObject) {
+    inTheWay = baseRoomObject.Slot().GetActiveObject();
+    ghost = &Engine::Copy(baseRoomObject, &Object());
+    ghost->Object().SetActive(true);
+    ghost->SetSortingOrder(baseRoomObject.Slot().SortingOrder);
+    SetVisible(*ghost, false);
+    const auto* area = ghost->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
+    const Vector2 middle = area ? MiddleOf(*area) : ghost->Object().Position().XY();
+    if (snapPointFx) snapPointFx->SetPosition({middle.x, middle.y, snapPointFx->Position().z});
+    for (auto* touched : ghost->Object().GetAllBelow<Engine::Collider2D>()) touched->SetEnabled(false);
+    return middle;
+}
+
+void RoomObjectDragSlot::SetInSnapPoint(bool value) {
+    punch.Kill();
+    if (ghost) SetVisible(*ghost, value);
+    if (inTheWay) SetVisible(*inTheWay, !value);
+    if (snapPointFx) snapPointFx->SetActive(!value);
+    if (value) punch = Engine::PunchPosition(Object(), {0, 2.4f, 0}, 0.35f, 9, 0.35f);
+}
+
+void RoomObjectDragSlot::Destroyed() {
+    punch.Kill();
+    if (inTheWay) SetVisible(*inTheWay, true);
+}
+
+} // namespace Dodi

@@ -1,0 +1,177 @@
+#include "rooms/boxes/UnpackingAction.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Collider2D.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "rooms/boxes/RoomObjectDraggable.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/RoomEffects.h"
+#include "ui/frames/UiManager.h"
+#include "ui/tutorials/TutorialWindow.h"
+
+namespace Dodi {
+
+using enum BoxSettingsStep::BehaviourType;
+
+namespace {
+
+constexpr int BoughtObject = 1;
+
+/// Where the hand of the tutorial points at.
+Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
+    const auto* area = object.GetBelow<Engine::Collider2D>();
+    if (!area) return object.Position();
+    const Base::Vector2 middle = (area->Bounds().Min() + area->Bounds().Max()) / 2;
+    return {middle.x, middle.y};
+}
+
+std::string ResultOf(const BoxSettingsStep& step) {
+    if (step.Type == PlayAnimation) return "OpenBox";
+    if (step.Type == OpenDependencyObjects) return "";
+    return (step.WithDrag() ? "DraggableObject_" : "NonDraggableObject_") + std::to_string(step.TargetRoomObjectSlotId);
+}
+
+} // namespace
+
+void BoxSettingsStep::Describe(Base::Fields& f) {
+    f("Type", Type)("PlayAnimationWaitGessture", PlayAnimationWaitGessture)("AnimationSequence", AnimationSequence);
+    f("RoomObjectSlotId", RoomObjectSlotId)("TargetRoomObjectSlotId", TargetRoomObjectSlotId);
+    f("DragRoomObjectSlotId", DragRoomObjectSlotId)("FlyAnimationName", FlyAnimationName);
+    f("IdleAnimationName", IdleAnimationName)("tapTutorialCode", tapTutorialCode)("dragTutorialCode", dragTutorialCode);
+    f("isTapTutorialAdditional", isTapTutorialAdditional)("isDragTutorialAdditional", isDragTutorialAdditional);
+}
+
+UnpackingAction::UnpackingAction(Room& room, BoxSettings boxSettings, const Engine::SceneObject* dragSlotPrefab)
+    : room(&room), settings(std::move(boxSettings)), dragSlotPrefab(dragSlotPrefab) {}
+
+UnpackingAction::~UnpackingAction() {
+    running.Stop();
+    DestroyDragSlots();
+}
+
+void UnpackingAction::Start(std::function<void()> onFinish) {
+    onFinishCallback = std::move(onFinish);
+    UiManager::Instance()->Tutorials->Show("TutorialWindow", [this](BaseFrame* frame) {
+        tutorialWindow = dynamic_cast<TutorialWindow*>(frame);
+        if (!tutorialWindow || running.IsRunning()) return;
+        tutorialWindow->Skip().Hide(true);
+        running = room->StartRoutine([this] { return Run(); });
+    });
+}
+
+RoomObject& UnpackingAction::Box() const { return boxSlot->GetObjectById(BoughtObject); }
+
+Engine::Routine UnpackingAction::Run() {
+    boxSlot = &room->GetRoomSlot(settings.BoxSlotId);
+    room->BuyRoomSlot(*boxSlot, Box());
+    co_await Engine::While([this] { return boxSlot->IsAppearSequenceInProgress(); });
+    tutorialWindow->Skip().Show();
+    tutorialWindow->Skip().Clicked.Subscribe([this] { OnSkipButtonClicked(); }).Release();
+
+    for (currentStep = 0; currentStep < settings.StateEntries.size(); ++currentStep) {
+        const Step& step = settings.StateEntries[currentStep];
+        room->Host().ReportUnpacking(Base::NameOf(step.Type), ResultOf(step));
+
+        if (step.PlayAnimationWaitGessture || step.Type == OpenNextObjectWithDrag) {
+            bool isTapped = false;
+            const auto tap = Box().Clicked.Subscribe([&](RoomObject&) { isTapped = true; });
+            Box().SetClickableComponentEnabled(true);
+            tutorialWindow->ShowTapTutorial(MiddleOf(Box().Object()), step.tapTutorialCode,
+                                            step.isTapTutorialAdditional);
+            co_await Engine::Until([&] { return isTapped; });
+            tutorialWindow->HideTutorial();
+            Box().SetClickableComponentEnabled(false);
+        }
+        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag) PlayAnimations(step.AnimationSequence);
+        if (step.WithDrag()) {
+            OfferToCarry(step);
+            co_await Engine::Until([this] { return !draggable || draggable->IsDone(); });
+            tutorialWindow->HideTutorial();
+            DestroyDragSlots();
+        }
+        if (step.Type == PackNextObjectWithDrag) PlayAnimations(step.AnimationSequence);
+        if (step.Type == OpenNextObjectWithDrag) OpenObject(step.TargetRoomObjectSlotId);
+        if (step.Type == OpenNextObject || step.Type == OpenDependencyObjects) OpenObject(step.RoomObjectSlotId);
+        co_await Engine::While([this] { return room->IsAppearSequenceInProgress(); });
+    }
+    Complete();
+}
+
+void UnpackingAction::PlayAnimations(const std::vector<std::string>& names, std::size_t next) {
+    if (next >= names.size()) return;
+    Engine::App().haptics.Play(Engine::Haptic::Heavy);
+    Box().Animations().PlayAnimation(names[next], 0, false, [this, &names, next] {
+        if (names[next] == AnimationModule::DisappearAnimation)
+            boxSlot->Object().SetActive(false);
+        else
+            PlayAnimations(names, next + 1);
+    });
+}
+
+void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
+    RoomObjectSlot* slot = room->FindRoomSlot(slotId);
+    RoomObject* object = slot ? slot->FindObjectById(BoughtObject) : nullptr;
+    if (!object || object->Active) return;
+    room->BuyRoomSlot(*slot, *object, withoutPresentation);
+    for (auto* fire : slot->Object().GetAllBelow<RoomObjectEffectFireplace>()) fire->PlayEffect();
+}
+
+// --- carrying
+
+void UnpackingAction::OfferToCarry(const Step& step) {
+    const bool isPacking = step.Type == BoxSettingsStep::BehaviourType::PackNextObjectWithDrag;
+    RoomObjectSlot* hand = room->FindRoomSlot(step.DragRoomObjectSlotId);
+    RoomObjectSlot* place = isPacking ? boxSlot.Get() : room->FindRoomSlot(step.TargetRoomObjectSlotId);
+    RoomObject* carried = hand ? hand->FindObjectById(BoughtObject) : nullptr;
+    const RoomObject* awaited = place ? place->FindObjectById(BoughtObject) : nullptr;
+    if (!carried || !awaited || !dragSlotPrefab) return; // then it is opened at once
+
+    dragSlot = Engine::Copy(*dragSlotPrefab, &place->Object()).Get<RoomObjectDragSlot>();
+    const Base::Vector2 target = dragSlot->Setup(*awaited);
+    draggable = &hand->Object().Add<RoomObjectDraggable>();
+    draggable->Setup(*carried, target);
+    carried->Animations().PlayAnimation(step.FlyAnimationName, 0, false, [carried, idle = step.IdleAnimationName] {
+        carried->Animations().PlayAnimation(idle, 0, false);
+    });
+    tutorialWindow->ShowDragTutorial(MiddleOf(carried->Object()), {target.x, target.y}, step.dragTutorialCode,
+                                     step.isDragTutorialAdditional);
+    carrying += draggable->Dragged.Subscribe([this, isPacking, from = step.TargetRoomObjectSlotId] {
+        tutorialWindow->HideGesture();
+        if (RoomObjectSlot* left = isPacking ? room->FindRoomSlot(from) : nullptr) left->Object().SetActive(false);
+    });
+    carrying += draggable->Snapped.Subscribe([this](bool isIn) { dragSlot->SetInSnapPoint(isIn); });
+}
+
+void UnpackingAction::DestroyDragSlots() {
+    carrying.Clear();
+    if (dragSlot) dragSlot->Object().Destroy();
+    if (!draggable) return;
+    draggable->Object().SetActive(false);
+    draggable->Destroy();
+}
+
+// --- the end
+
+void UnpackingAction::OnSkipButtonClicked() {
+    running.Stop();
+    DestroyDragSlots();
+    for (std::size_t i = currentStep; i < settings.StateEntries.size(); ++i) {
+        const Step& step = settings.StateEntries[i];
+        OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
+        if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
+    }
+    Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
+    Complete();
+}
+
+void UnpackingAction::Complete() {
+    if (tutorialWindow) {
+        tutorialWindow->HideTutorial();
+        tutorialWindow->Skip().Hide();
+        UiManager::Instance()->Tutorials->Hide();
+    }
+    if (const auto call = std::exchange(onFinishCallback, nullptr)) call(); // it may end this action
+}
+
+} // namespace Dodi

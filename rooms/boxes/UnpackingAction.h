@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+#include "rooms/boxes/BoxSettings.h"
+#include "rooms/room/Room.h"
+
+namespace Dodi {
+
+class RoomObjectDraggable;
+class RoomObjectDragSlot;
+class TutorialWindow;
+
+/// A box arrives in the room, and the player unpacks it step by step, or skips that and has everything at once. Its
+/// owner keeps it until it has answered.
+class UnpackingAction {
+public:
+    /// The template of what keeps a place for things on their way comes from the room manager.
+    UnpackingAction(Room& room, BoxSettings boxSettings, const Engine::SceneObject* dragSlotPrefab);
+    UnpackingAction(const UnpackingAction&) = delete;
+    ~UnpackingAction();
+
+    void Start(std::function<void()> onFinish);
+    void OnSkipButtonClicked();
+
+private:
+    using Step = BoxSettingsStep;
+
+    Engine::Routine Run();
+    void OfferToCarry(const Step& step);
+    void DestroyDragSlots();
+
+    void PlayAnimations(const std::vector<std::string>& names, std::size_t next = 0);
+    void OpenObject(int slotId, bool withoutPresentation = false);
+    RoomObject& Box() const;
+    void Complete();
+
+    Engine::Ref<Room> room;
+    const BoxSettings settings;
+    Engine::Ref<const Engine::SceneObject> dragSlotPrefab;
+    std::function<void()> onFinishCallback;
+
+    Engine::Ref<RoomObjectSlot> boxSlot;
+    Engine::Ref<TutorialWindow> tutorialWindow;
+    std::size_t currentStep = 0;
+    Engine::Ref<RoomObjectDraggable> draggable;
+    Engine::Ref<RoomObjectDragSlot> dragSlot;
+    Engine::RoutineHandle running;
+    Base::Connections carrying;
+};
+
+} // namespace Dodi

@@ -1,0 +1,36 @@
+#include "rooms/locations/RoomImageRenderer.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Texture.h"
+#include "rooms/room/Room.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale) {
+    Engine::Drawing& drawing = Engine::App().drawing;
+    if (!drawing.Device()) return nullptr;
+    const Base::Vector2 size = room.Frame.size - room.Frame.borderSize;
+    const Base::Vector2 pixels{std::floor(size.x / float(downscale)), std::floor(size.y / float(downscale))};
+
+    // A view of its own, so that nothing in the scene has to move.
+    Engine::View view;
+    view.position = room.Object().LocalToWorld({room.Frame.center.x, room.Frame.center.y});
+    view.halfHeight = size.y / 2 * room.Object().Scale().y;
+    view.aspect = pixels.x / pixels.y;
+    view.pixels = {0, 0, pixels.x, pixels.y};
+    Engine::Painter painter(view);
+    const auto cameras = drawing.Cameras();
+    if (cameras.empty()) return nullptr;
+    drawing.Paint(painter, cameras.front()); // it decides what is seen, but not from where
+    drawing.Device()->BeginFrame(pixels);
+    drawing.Device()->Draw(painter, nullptr, Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);
+    return drawing.Device()->Read();
+}
+
+} // namespace Dodi

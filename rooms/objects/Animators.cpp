@@ -1,0 +1,106 @@
+#include "rooms/objects/Animators.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+
+void BounceAnimator::BounceSettings::Describe(Base::Fields& f) {
+    f("shift", shift)("upAnimationCurve", upAnimationCurve)("upDuration", upDuration);
+    f("downAnimationCurve", downAnimationCurve)("downDuration", downDuration);
+}
+
+void BounceAnimator::Started() {
+    sourcePosition = Object().Position();
+    startScale = Object().LocalScale();
+}
+
+void BounceAnimator::Animate(int bounceTypes) {
+    for (auto& [type, settings] : bounceSettings) {
+        if (!(bounceTypes & type)) continue;
+        const bool isScale = type >= ScaleX;
+        float Base::Vector3::* axis = type == PositionX || type == ScaleX ? &Base::Vector3::x : &Base::Vector3::y;
+        const float rest = (isScale ? startScale : sourcePosition).*axis;
+        const auto move = [&](float from, float to, float seconds, const Base::Curve& curve) {
+            const auto write = [this, isScale, axis](float value) {
+                Base::Vector3 all = isScale ? Object().LocalScale() : Object().Position();
+                all.*axis = value;
+                isScale ? Object().SetLocalScale(all) : Object().SetPosition(all);
+            };
+            return Engine::Animate([from] { return from; }, write, to, seconds)
+                .SetEase(curve ? Engine::Ease(curve) : Engine::Ease());
+        };
+        const float highest = isScale ? rest * settings.shift : rest + settings.shift;
+        Engine::Sequence bounce = Engine::NewSequence();
+        bounce.Append(move(rest, highest, settings.upDuration, settings.upAnimationCurve))
+            .Append(move(highest, rest, settings.downDuration, settings.downAnimationCurve))
+            .TieTo(Object());
+    }
+}
+
+void LinearAnimator::Describe(Base::Fields& f) {
+    f("sprites", sprites)("routes", routes)("minVelocity", minVelocity)("maxVelocity", maxVelocity);
+    f("minScale", minScale)("maxScale", maxScale)("minDelay", minDelay)("maxDelay", maxDelay);
+    f("spriteRenderer", spriteRenderer, {.child = "."});
+}
+
+void LinearAnimator::Wait() {
+    if (!sprites.empty() && !routes.empty())
+        moving = Engine::CallAfter(App().random.Real(minDelay, maxDelay), *this, [this] { Setup(); });
+}
+
+void LinearAnimator::Setup() {
+    const Route route = App().random.Pick(routes);
+    if (!route.start || !route.finish) return Wait();
+    if (spriteRenderer) spriteRenderer->sprite = App().random.Pick(sprites);
+    const Base::Vector3 way = route.finish->Position() - route.start->Position();
+    Object().SetPosition(route.start->Position());
+    Object().SetEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+    Object().SetLocalScale(Base::Vector3::One * App().random.Real(minScale, maxScale));
+    const float seconds = way.XY().Length() / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
+    moving = Engine::MoveTo(Object(), route.finish->Position(), seconds).SetEase(Engine::Ease::Linear);
+    moving.OnComplete([this] { Wait(); });
+}
+
+void RoundFillHolder::Execute(std::function<void()> newCallback) {
+    Object().SetActive(true); // the first time it hides itself
+    Cancel();
+    callback = std::move(newCallback);
+    Object().SetActive(true);
+}
+
+void RoundFillHolder::Cancel() {
+    callback = nullptr;
+    SetFill(0);
+    if (backImage) backImage->SetColor({1, 1, 1, 0});
+    Object().SetActive(false);
+}
+
+void RoundFillHolder::SetFill(float value) {
+    constexpr float Segments = 8;
+    fill = std::clamp(value, 0.0f, 1.0f);
+    if (fillImage) fillImage->SetFillAmount(std::min(1.0f, std::floor(Segments * fill + 1) / Segments));
+}
+
+void RoundFillHolder::Update() {
+    constexpr float FillTime = 0.6f, BackAppearTime = 0.15f;
+    if (!callback) return;
+    const float seconds = App().clock.Delta();
+    if (backImage) backImage->SetColor({1, 1, 1, std::min(1.0f, backImage->GetColor().a + seconds / BackAppearTime)});
+    SetFill(fill + seconds / FillTime);
+    if (fill < 1) return;
+    const auto call = callback;
+    Cancel();
+    call();
+}
+
+} // namespace Dodi

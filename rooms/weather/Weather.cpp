@@ -1,0 +1,177 @@
+#include "rooms/weather/Weather.h"
+
+#include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "rooms/save/RoomEffectStorage.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+void WeatherSetting::Describe(Base::Fields& f) {
+    f("weatherType", weatherType)("minSpawnTime", minSpawnTime)("maxSpawnTime", maxSpawnTime);
+    f("minCount", minCount)("maxCount", maxCount)("minLifeTime", minLifeTime)("maxLifeTime", maxLifeTime);
+}
+
+// --- clouds
+
+void CloudController::Enabled() {
+    LoadParticlesInfo();
+    focus += App().FocusLost.Subscribe([this] { SaveParticlesInfo(); });
+    focus += App().FocusGained.Subscribe([this] { LoadParticlesInfo(); });
+}
+
+void CloudController::Disabled() {
+    focus.Clear();
+    SaveParticlesInfo();
+}
+
+void CloudController::LoadParticlesInfo() {
+    if (std::exchange(isLoaded, true) || !clouds || !Storage::Instance()) return;
+    const auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
+    timer = saved.CloudSpawnRemainTime;
+    clouds->StopAndClear();
+    clouds->Play();
+    for (const EmitSettings& cloud : saved.CloudEmitterSettings)
+        clouds->Particles().push_back({.position = cloud.position,
+                                       .velocity = cloud.velocity,
+                                       .size = cloud.startSize,
+                                       .rotation = cloud.rotation,
+                                       .turning = cloud.angularVelocity,
+                                       .life = cloud.startLifetime,
+                                       .color = cloud.startColor});
+    ParticlesCountChanged.Raise(CurrentParticleCount());
+}
+
+void CloudController::SaveParticlesInfo() {
+    if (!std::exchange(isLoaded, false) || !clouds || !Storage::Instance()) return;
+    auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
+    saved.CloudSpawnRemainTime = timer;
+    saved.CloudEmitterSettings.clear();
+    for (const Engine::Particle& cloud : clouds->Particles())
+        saved.CloudEmitterSettings.push_back({cloud.position, cloud.velocity, cloud.size, cloud.rotation, cloud.turning,
+                                              cloud.life - cloud.age, cloud.color});
+    Storage::MarkForSaving<RoomEffectStorage>();
+}
+
+void CloudController::Update() {
+    timer -= App().clock.Delta();
+    if (timer > 0 || !clouds || weather.weatherType == WeatherType::None) return;
+    timer = static_cast<float>(App().random.Whole(weather.minSpawnTime, weather.maxSpawnTime));
+    clouds->Emit(App().random.Whole(weather.minCount, weather.maxCount));
+    ParticlesCountChanged.Raise(CurrentParticleCount());
+}
+
+void CloudController::Prewarm() {
+    if (!clouds) return;
+    clouds->StopAndClear();
+    clouds->Play();
+    const float pause = std::max(0.5f, float(weather.minSpawnTime + weather.maxSpawnTime) / 2);
+    for (float age = 0; age < clouds->life.to; age += pause) {
+        const std::size_t known = clouds->Count();
+        clouds->Emit(App().random.Whole(weather.minCount, weather.maxCount));
+        for (std::size_t i = known; i < clouds->Count(); ++i) {
+            Engine::Particle& cloud = clouds->Particles()[i];
+            cloud.age = std::min(age, cloud.life);
+            cloud.position += cloud.velocity * cloud.age;
+        }
+    }
+    ParticlesCountChanged.Raise(CurrentParticleCount());
+}
+
+void CloudController::ChangeEmissionTimeScale(float scale) {
+    if (clouds) clouds->playSpeed = scale;
+}
+
+// --- light
+
+void LightController::Describe(Base::Fields& f) {
+    f("emissionDependentSystems", emissionDependentSystems)("alphaDependentSystems", alphaDependentSystems);
+}
+
+void LightController::SetIntensity(float value) {
+    const auto asMade = [&](const Engine::ParticleEffect& light) {
+        return own.try_emplace(&light, Light{light.rate, light.colorFrom.a, light.colorTo.a}).first->second;
+    };
+    for (auto& light : emissionDependentSystems)
+        if (light) light->rate = asMade(*light).rate * value;
+    for (auto& light : alphaDependentSystems) {
+        if (!light) continue;
+        light->colorFrom.a = asMade(*light).alphaFrom * value;
+        light->colorTo.a = asMade(*light).alphaTo * value;
+    }
+}
+
+void LightController::ChangeEmissionTimeScale(float scale) {
+    for (const auto* systems : {&emissionDependentSystems, &alphaDependentSystems})
+        for (auto& light : *systems)
+            if (light) light->playSpeed = scale;
+}
+
+// --- weather
+
+void WeatherController::Describe(Base::Fields& f) {
+    f("weatherSettings", weatherSettings)("lightCloudDependency", lightCloudDependency);
+    f("lowAlphaCloudsCount", lowAlphaCloudsCount)("maxAlphaCloudsCount", maxAlphaCloudsCount);
+}
+
+void WeatherController::Enabled() {
+    for (auto* controller : Object().GetAllBelow<CloudController>())
+        clouds += controller->ParticlesCountChanged.Subscribe([this](int count) { SetLight(count); });
+    const auto* saved = Storage::Instance() ? Storage::Get<RoomEffectStorage>() : nullptr;
+    timer = saved ? saved->CurrentWeatherRemainTime : 0;
+    Show(saved ? static_cast<std::size_t>(saved->CurrentWeatherIndex) : 0);
+}
+
+void WeatherController::Disabled() {
+    clouds.Clear();
+    if (!Storage::Instance()) return;
+    auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
+    const auto index = static_cast<std::int32_t>(current);
+    if (saved.CurrentWeatherIndex == index && saved.CurrentWeatherRemainTime == timer) return;
+    saved.CurrentWeatherIndex = index;
+    saved.CurrentWeatherRemainTime = timer;
+    Storage::MarkForSaving<RoomEffectStorage>();
+}
+
+void WeatherController::Update() {
+    timer -= App().clock.Delta();
+    if (timer > 0 || weatherSettings.empty()) return;
+    SelectNewWeather(WeatherType::None, false);
+    timer = App().random.Real(CurrentWeatherSetting().minLifeTime, CurrentWeatherSetting().maxLifeTime);
+}
+
+void WeatherController::SelectNewWeather(WeatherType type, bool prewarm) {
+    if (type == WeatherType::None) {
+        Show(static_cast<std::size_t>(App().random.Whole(0, static_cast<int>(weatherSettings.size()))));
+    } else {
+        const auto wanted = std::ranges::find(weatherSettings, type, &WeatherSetting::weatherType);
+        if (wanted == weatherSettings.end()) return; // this room never has it
+        Show(static_cast<std::size_t>(wanted - weatherSettings.begin()));
+    }
+    if (prewarm)
+        for (auto* controller : Object().GetAllBelow<CloudController>()) controller->Prewarm();
+}
+
+void WeatherController::Show(std::size_t setting) {
+    if (weatherSettings.empty()) return;
+    current = setting < weatherSettings.size() ? setting : 0;
+    for (auto* controller : Object().GetAllBelow<CloudController>()) controller->Initialize(CurrentWeatherSetting());
+}
+
+void WeatherController::SetLight(int cloudCount) {
+    const auto range = static_cast<float>(maxAlphaCloudsCount - lowAlphaCloudsCount);
+    const float fullness = range == 0 ? 0 : std::clamp(float(cloudCount - lowAlphaCloudsCount) / range, 0.0f, 1.0f);
+    for (auto* light : Object().GetAllBelow<LightController>()) light->SetIntensity(lightCloudDependency.At(fullness));
+}
+
+void WeatherController::ChangeEmissionTimeScale(float scale) {
+    for (auto* controller : Object().GetAllBelow<CloudController>()) controller->ChangeEmissionTimeScale(scale);
+    for (auto* light : Object().GetAllBelow<LightController>()) light->ChangeEmissionTimeScale(scale);
+}
+
+} // namespace Dodi

@@ -1,0 +1,271 @@
+#include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/guide/GuideSteps.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+#include "tests/match3/rules/playing/Play.h"
+
+#include <gtest/gtest.h>
+
+using namespace Play;
+using enum InGameBoosterType;
+
+namespace {
+
+using Steps = std::vector<std::shared_ptr<GuideStepData>>;
+
+std::shared_ptr<Match3GuideStepData> Step(std::vector<FixedVector2> swap = {}, std::vector<FixedVector2> tap = {}) {
+    auto step = std::make_shared<Match3GuideStepData>();
+    step->SwapPositions = std::move(swap);
+    step->TapPositions = std::move(tap);
+    return step;
+}
+std::shared_ptr<GuideStepData> Say(std::string_view id) {
+    auto step = std::make_shared<CustomGuideStepData>();
+    step->Id = id;
+    return step;
+}
+std::shared_ptr<GuideStepData> Show(std::string_view id, std::vector<FixedVector2> cells = {}, bool isLater = false) {
+    auto step = std::make_shared<CustomM3GuideStepData>();
+    step->Id = id;
+    step->SelectionPositions = std::move(cells);
+    step->IsAdditional = isLater;
+    return step;
+}
+
+/// A game that has come to the first step of its guide.
+class GuidedPlayer {
+public:
+    GuidedPlayer(const std::vector<std::string>& rows, Steps steps) : game(MakeRules(), LevelWith(rows, steps)) {
+        connections +=
+            Guide.ActivateGuideStep.Subscribe([this](auto& step) { Told += std::string(step.GuideId()) + " "; });
+        connections += Guide.TutorialStepFinished.Subscribe([this] { Told += "next "; });
+        connections += Guide.TutorialFinished.Subscribe([this] { Told += "end "; });
+        game.Start();
+        Do<StartGameplayCommand>();
+        while (Told.empty() && game.CurrentTime() < Time(5000)) Run(10);
+    }
+
+    template <class T, class... Args>
+    void Do(const Args&... args) {
+        game.Action(std::make_shared<T>(args...));
+        Run(10);
+    }
+    void Run(int milliseconds) {
+        for (int time = 0; time < milliseconds; time += 10) game.Tick(DeltaTime(10));
+    }
+    std::string WhatIsTold() { return std::exchange(Told, {}); }
+    int MovesLeft() { return board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress(); }
+
+    Game game;
+    Board& board = game.Board();
+    IGuideBoardComponent& Guide = *board.GetComponent<IGuideBoardComponent>();
+    const IInGameBoostersBoardComponent& Boosters = *board.GetComponent<IInGameBoostersBoardComponent>();
+
+private:
+    static std::shared_ptr<LevelData> LevelWith(const std::vector<std::string>& rows, Steps& steps) {
+        auto level = MakeLevel(rows);
+        auto guide = std::make_shared<GuideBoardComponentData>();
+        guide->StepDatas = std::move(steps);
+        level->GameData->BoardData->BoardComponents.push_back(guide);
+        return level;
+    }
+
+    std::string Told;
+    Base::Connections connections;
+};
+
+const std::vector<std::string> Rows = {"gbrgb", "rrgbb", "bggrg"};
+const CellPosition Up{2, 2}, Middle{2, 1}, Right{3, 1};
+
+} // namespace
+
+TEST(Guide, LetsThePlayerMakeOnlyTheMoveThatItShows) {
+    GuidedPlayer player(Rows, {Step({{2, 2}, {2, 1}}), Say("Goal")});
+    EXPECT_EQ(player.WhatIsTold(), "Match3 ");
+    player.Do<SwipeCommand>(Middle, Right);
+    player.Do<TapCommand>(Up);
+    player.Do<ClickTutorialCommand>(true);
+    player.Run(1000);
+    EXPECT_EQ(player.WhatIsTold(), "");
+    EXPECT_EQ(player.MovesLeft(), 5);
+
+    player.Do<SwipeCommand>(Up, Middle);
+    EXPECT_EQ(player.WhatIsTold(), "next ");
+    EXPECT_TRUE(player.Guide.HasActiveTutorialStep());
+    player.Run(3000); // the board has come to rest
+    EXPECT_EQ(player.WhatIsTold(), "Goal ");
+    EXPECT_EQ(player.MovesLeft(), 4);
+
+    player.Do<ClickTutorialCommand>(false);
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+    player.Run(200);
+    player.Do<SwipeCommand>(Middle, Right); // any move, even one that goes back
+    EXPECT_FALSE(player.Guide.HasActiveTutorialStep());
+}
+
+TEST(Guide, DoesNotLetImpatientClicksSkipAStep) {
+    GuidedPlayer player(Rows, {Say("Goal"), Say("Moves")});
+    player.WhatIsTold();
+    const auto click = [&](int after) {
+        player.Run(after);
+        player.Do<ClickTutorialCommand>(true);
+        return player.WhatIsTold();
+    };
+    EXPECT_EQ(click(0), "");
+    EXPECT_EQ(click(600), "next Moves ");
+    EXPECT_EQ(click(600), "");
+    EXPECT_EQ(click(600), "end ");
+}
+
+TEST(Guide, CanBeSwitchedOffAtAnyTime) {
+    GuidedPlayer player(Rows, {Step({{2, 2}, {2, 1}}), Say("Goal"), Show("BonusActivate", {}, true)});
+    player.WhatIsTold();
+    player.Do<DisableTutorialCommand>();
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+    player.Do<SwipeCommand>(Middle, Right);
+    player.Run(3000);
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "");
+    EXPECT_EQ(player.MovesLeft(), 4);
+}
+
+TEST(Guide, PassesOverStepsThatNobodyKnows) {
+    GuidedPlayer player(Rows, {Say("Nonsense"), Step({{2, 2}, {2, 1}}), nullptr, Show("Goal"), Say("Moves")});
+    EXPECT_EQ(player.WhatIsTold(), "next Match3 ");
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next next next Moves ");
+}
+
+TEST(Guide, GivesThePlayerABoosterToTry) {
+    for (const InGameBoosterType booster : {Single, Horizontal}) {
+        const std::string name = "Booster" + Base::NameOf(booster);
+        GuidedPlayer player(Rows, {Say(name), Show(name + "Apply", {{1, 1}})});
+        EXPECT_EQ(player.WhatIsTold(), name + " ");
+        EXPECT_EQ(player.Boosters.InfinityBooster().Type, booster);
+        player.Do<SelectBoosterCommand>(BoosterChoice{booster});
+        EXPECT_EQ(player.WhatIsTold(), "next " + name + "Apply ");
+        player.Do<SelectBoosterCommand>(); // he cannot lay it down
+        EXPECT_EQ(player.Boosters.SelectedBooster().Type, booster);
+        player.Do<TapCommand>(CellPosition{1, 1});
+        EXPECT_EQ(player.WhatIsTold(), "end ");
+        player.Run(3000);
+        player.Do<SelectBoosterCommand>(); // as the screen does when it has done its work
+        EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
+        EXPECT_EQ(player.MovesLeft(), 5);
+    }
+}
+
+TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
+    GuidedPlayer player(Rows, {Say("BoosterSingle"), Show("BoosterSingleApply", {{1, 1}}), Say("BoosterHorizontal")});
+    std::vector<BoosterApplyEvent> used;
+    const Base::Connection screen =
+        player.game.EventBus().Subscribe<BoosterApplyEvent>([&](const BoosterApplyEvent& event) {
+            used.push_back(event);
+            player.game.Action(std::make_shared<SelectBoosterCommand>());
+        });
+    player.Do<SelectBoosterCommand>(BoosterChoice{Single});
+    player.Do<TapCommand>(CellPosition{1, 1});
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next BoosterHorizontal ");
+    ASSERT_EQ(used.size(), 1u);
+    EXPECT_TRUE(used[0].IsInfinity) << "it is free";
+    EXPECT_EQ(player.Boosters.InfinityBooster().Type, Horizontal);
+}
+
+TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
+    // The first move makes a rocket.
+    GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
+    player.WhatIsTold();
+    player.Do<SwipeCommand>(Up, Middle);
+    player.Run(3000);
+    EXPECT_EQ(player.WhatIsTold(), "next end BonusActivate ");
+    player.Do<SwipeCommand>(CellPosition{0, 0}, CellPosition{0, 1}); // something else
+    player.Run(1000);
+    EXPECT_EQ(player.WhatIsTold(), "");
+    player.Do<TapCommand>(CellPosition{2, 1});
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+    player.Run(3000);
+    EXPECT_EQ(player.MovesLeft(), 3);
+}
+
+TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
+    for (const bool isWanted : {true, false}) {
+        GuidedPlayer player({"royybroyy", "gbroygbrg", "rgyvbroyb", "gbroygbrg", "royybvoyy", "gbroygbrg", "rgyybroyb"},
+                            {Say("BoosterShuffle"), Show("BoosterShuffleApply")});
+        std::size_t longest = 0;
+        const Base::Connection matched = player.board.GetComponent<MatchBoardComponent>()->Matched.Subscribe(
+            [&](auto& cells) { longest = std::max(longest, cells.size()); });
+        player.Do<SelectBoosterCommand>(BoosterChoice{Shuffle});
+        EXPECT_EQ(player.WhatIsTold(), "BoosterShuffle next BoosterShuffleApply ");
+        player.Do<ActivateJesterCapBoosterCommand>(isWanted);
+        player.Run(3000);
+        EXPECT_EQ(longest >= 5, isWanted) << "he is to be impressed";
+        player.Do<SelectBoosterCommand>(); // as the screen does
+        EXPECT_EQ(player.WhatIsTold(), "end ");
+        EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
+        EXPECT_TRUE(player.Boosters.IsInteractable());
+    }
+}
+
+/// Does what the step asks for.
+std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
+    const auto cell = [](FixedVector2 position) { return CellPosition{position.X.ToInt(), position.Y.ToInt()}; };
+    const GuideStepCells& cells = step.Cells();
+    if (step.FinishCondition() == GuideStepFinishEventType::Click) return std::make_shared<ClickTutorialCommand>();
+    if (!cells.SwapPositions.empty())
+        return std::make_shared<SwipeCommand>(cell(cells.SwapPositions[0]), cell(cells.SwapPositions[1]));
+    if (!cells.TapPositions.empty()) return std::make_shared<TapCommand>(cell(cells.TapPositions[0]));
+    if (!cells.SelectionPositions.empty()) return std::make_shared<TapCommand>(cell(cells.SelectionPositions[0]));
+    return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
+}
+
+TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
+    int guided = 0;
+    for (auto& [name, level] : GameLevels())
+        for (int seed = 0; seed < 5; ++seed) {
+            SCOPED_TRACE(name + " " + std::to_string(seed));
+            Game game(GameLevelRules(), level, {.RandomSeed = seed});
+            const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
+            if (!guide.HasTutorial()) break;
+            const GuideStepProcessor* step = nullptr;
+            int moves = 0, spent = 0, steps = 0, patience = 0;
+            const Base::Connection started = guide.ActivateGuideStep.Subscribe([&](auto& next) {
+                step = &next;
+                patience = 60; // ticks
+                ++steps;
+                moves += !next.Cells().SwapPositions.empty() || !next.Cells().TapPositions.empty();
+            });
+            const Base::Connection spend =
+                game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([&](int) { ++spent; });
+            game.Start();
+            game.Board().StartGameplay();
+            for (int tick = 0; tick < 1500; ++tick) {
+                if (step && --patience < 0) game.Action(Follow(*std::exchange(step, nullptr)));
+                game.Tick(DeltaTime(20));
+            }
+            EXPECT_FALSE(guide.HasActiveTutorialStep());
+            EXPECT_EQ(steps, static_cast<int>(guide.Data().StepDatas.size()));
+            EXPECT_EQ(spent, moves);
+            ++guided;
+        }
+    EXPECT_GT(guided, 0);
+}
+
+TEST(Guide, IsStoredWithTheLevel) {
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    GuideBoardComponentData guide;
+    guide.StepDatas = {Step({{2, 2}, {2, 1}}), Say("Goal"), Show("BonusCombo", {{1, 1}}, true)};
+    guide.StepDatas[0]->TextId = "swipe";
+    const auto bytes = DataSerializer::Serialize(&guide);
+    const auto read = DataSerializer(classes).Deserialize<GuideBoardComponentData>(bytes);
+    EXPECT_EQ(DataSerializer::Serialize(read.get()), bytes);
+    ASSERT_EQ(read->StepDatas.size(), 3u);
+    EXPECT_EQ(read->StepDatas[0]->TextId, "swipe");
+    EXPECT_EQ(read->StepDatas[2]->GuideId(), "BonusCombo");
+}

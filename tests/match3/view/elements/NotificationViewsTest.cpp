@@ -1,0 +1,71 @@
+#include "match3/view/elements/NotificationViews.h"
+
+#include "engine/text/Text.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/events/Vantorre.h"
+#include "tests/match3/view/ElementsOnScreen.h"
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct NotificationViewsTest : ElementsOnScreen {
+    /// What they say, one after the other.
+    std::string Shown() {
+        std::string shown;
+        for (const auto* notification : view.Object().GetAllBelow<NotificationView>())
+            for (const auto* text : notification->Object().GetAllBelow<Engine::Text>()) shown += text->GetText() + " ";
+        return shown;
+    }
+    bool HasTicket(int x, int y) { return ViewAt(x, y)->Object().FindDescendant("Ticket")->IsActive(); }
+};
+
+TEST_F(NotificationViewsTest, GainsRiseFromTheBoardAndVanish) {
+    Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\n");
+    Action(std::make_shared<RegisterEventNotificationObjectCommand>(
+        EventNotificationType::Destroyed, std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
+    Play(0.2);
+    Hit(0, 0);
+    Play(0.1);
+    EXPECT_EQ(Shown(), "") << "it was a blue one";
+    Hit(1, 0);
+    Play(0.4);
+    EXPECT_EQ(Shown(), "+1 ");
+    Play(1.5);
+    EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
+    Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\n");
+    Play(0.2);
+    const auto place = [&](int points, bool isAllAtOnce) {
+        return static_cast<IPvpEventNotificationCellObject*>(
+            PlaceNotification(At(0, 0), PvpEventNotificationCellObjectData(points, isAllAtOnce)));
+    };
+    auto* counting = place(1, false);
+    Play(1.5);
+    counting->AddPoints(2);
+    EXPECT_EQ(Shown(), "+3 ");
+    counting->Die();
+    Play(1.5);
+    place(40, true);
+    Play(0.5);
+    const std::string onTheWay = Shown();
+    Play(1.2);
+    EXPECT_NE(onTheWay, Shown());
+    EXPECT_EQ(Shown(), "+40 ");
+    Play(1.5);
+    EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(NotificationViewsTest, ChipsShowTheirTickets) {
+    Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\n");
+    Play(0.2);
+    EXPECT_FALSE(HasTicket(0, 0));
+    At(0, 0).FindTopObject()->GetComponent<IVantorreTicketCellObjectComponent>()->Activate();
+    EXPECT_TRUE(HasTicket(0, 0));
+    EXPECT_FALSE(HasTicket(1, 0));
+}
+
+} // namespace

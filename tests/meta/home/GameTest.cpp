@@ -1,0 +1,156 @@
+#include "base/Text.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Window.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "meta/MainManager.h"
+#include "meta/screens/MetaScreen.h"
+#include "meta/screens/TasksWindow.h"
+#include "rooms/choice/RoomObjectChoice.h"
+#include "rooms/room/RoomManager.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <cstdlib>
+#include <sstream>
+
+using namespace Dodi;
+using Modules::Sound::AudioSourceWrapper;
+
+namespace {
+
+/// The game as it is shipped, played without a screen.
+struct WholeGame : testing::Test {
+    TestApplication app{"build/content"};
+    Modules::General::ServiceRoot services;
+    std::optional<Modules::Sound::SoundManager> sounds;
+    std::optional<MainManager> game;
+
+    WholeGame() {
+        Modules::General::RegisterSdk(app.content);
+        MainManager::Register(app.content);
+        app.scenes.Create("Game");
+        app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
+        sounds.emplace(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
+        Open();
+    }
+    void Open() {
+        game.emplace(*sounds);
+        game->Start();
+        Play(3);
+    }
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
+    }
+    MetaScreen& Screen() const { return *game->ui.Tabs->Find<MetaScreen>("MetaScreen"); }
+    TasksWindow* Tasks() {
+        Screen().OnTasksPressed.Raise();
+        Play(0.5);
+        return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
+    }
+};
+
+TEST_F(WholeGame, StarsRenovateTheRoom) {
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
+    const RoomQuests& quests = game->meta.Quests();
+    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
+    Play(4);
+    EXPECT_EQ(quests.Completed().size(), 1u);
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
+
+    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
+    Play(0.5);
+    EXPECT_EQ(quests.Completed().size(), 1u) << "no stars, no work";
+    ASSERT_TRUE(game->ui.Windows->Served());
+    EXPECT_EQ(game->ui.Windows->Served()->Type(), "EarnStarsWindow");
+    game->ui.Windows->Hide();
+
+    game->currencies.AddSoftCurrency(100);
+    const int coins = game->currencies.GetHardCurrency();
+    while (!quests.Current().empty()) {
+        TasksWindow* tasks = Tasks();
+        ASSERT_TRUE(tasks);
+        tasks->QuestButtonClicked.Raise(*quests.Current().at(0));
+        Play(4);
+    }
+    Play(60);
+    EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
+
+    game.reset();
+    Open();
+    EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+}
+
+TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
+    game->currencies.AddSoftCurrency(100);
+    const RoomQuests& quests = game->meta.Quests();
+    while (quests.GetOpenedSlots().size() < 5) {
+        Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
+        Play(4);
+    }
+    const int slot = quests.GetOpenedSlots().rbegin()->first;
+    Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
+    room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
+    Play(0.5);
+    auto* choice = dynamic_cast<RoomObjectChoice*>(game->ui.Windows->Served());
+    ASSERT_TRUE(choice);
+    choice->Try(2);
+    Play(2);
+    choice->Confirm();
+    EXPECT_EQ(quests.GetOpenedSlots().at(slot), 3);
+    game.reset();
+    Open();
+    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
+}
+
+TEST_F(WholeGame, LevelsAreLeftForHome) {
+    const int lives = game->lives.CurrentLivesCount();
+    for (int round = 0; round < 2; ++round) {
+        Screen().OnLevelPressed.Raise();
+        Play(3);
+        ASSERT_EQ(game->states.State(), GameState::Match3);
+        ASSERT_TRUE(game->levels.CurrentGame());
+        game->levels.CurrentGame()->Quit();
+        Play(3);
+        ASSERT_EQ(game->states.State(), GameState::Design);
+    }
+    EXPECT_EQ(game->lives.CurrentLivesCount(), lives - 2);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
+}
+
+/// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
+/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
+/// show them, "tasks", "play", "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+TEST_F(WholeGame, Pictures) {
+    const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
+    if (!folder || !acts) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    int pictures = 0;
+    std::istringstream words(acts);
+    for (std::string act; words >> act;) {
+        double number = 0;
+        std::string name;
+        if (act == "level" && words >> number) game->progress.SetLevelNumber(int(number));
+        if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
+        if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
+        if (act == "tasks") Screen().OnTasksPressed.Raise();
+        if (act == "lives") Screen().OnLivesPressed.Raise();
+        if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "lose") game->lives.DecrementLivesCount();
+        if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
+        if (act == "home") game->levels.CurrentGame()->Quit();
+        if (act == "wait" && words >> number) Play(number);
+        if (act == "picture")
+            Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+    }
+}
+
+} // namespace

@@ -1,0 +1,228 @@
+#include "app/storage/StorageManager.h"
+#include "engine/content/JsonFields.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Scenes.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/downloads/RoomAddressableLoader.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/Animators.h"
+#include "rooms/objects/ClickReactions.h"
+#include "rooms/objects/QuonVisualComponent.h"
+#include "rooms/objects/RoomEffects.h"
+#include "rooms/room/RoomObject.h"
+#include "rooms/save/RoomEffectStorage.h"
+#include "rooms/save/RoomStorage.h"
+#include "rooms/weather/Weather.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+using namespace Dodi;
+using testing::ElementsAre;
+
+namespace {
+
+/// What a template would set.
+template <class T, class Record>
+void Set(Record& record, const char* field, T value) {
+    *static_cast<T*>(Base::FindField(record, field).field) = std::move(value);
+}
+
+struct EffectsTest : testing::Test {
+    TestApplication app;
+    Engine::SceneObject& object = app.scenes.Add("thing");
+
+    void Play(double seconds) {
+        for (double time = 0; time < seconds - 1e-6; time += 0.1) app.RunFrame(0.1);
+    }
+};
+
+TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
+    auto& visual = object.AddChild("Visual");
+    auto& skeleton = visual.Add<Skeleton>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {
+        "appear": {"length": 1, "events": [{"time": 0.4, "action": "Event", "text": "switch"},
+                                           {"time": 0.8, "action": "Event", "text": "appeared"}]},
+        "idle": {"length": 0.5}, "disappear": {"length": 0.3}}})",
+                                     skeleton));
+    auto& room = object.Add<RoomObject>();
+    visual.Add<AnimatedVisualComponent>();
+    Set<Engine::Ref<VisualComponent>>(room, "visualComponent", visual.Get<VisualComponent>());
+    auto& module = object.Add<AnimationModule>();
+    module.LaunchIdleOnStart = false;
+    std::string story;
+    Base::Connections connections;
+    connections += module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += "play " + name + ' '; });
+
+    EXPECT_FLOAT_EQ(module.AppearDuration(), 0.8f);
+    EXPECT_FLOAT_EQ(module.CompleteDuration(), 1);
+    EXPECT_FLOAT_EQ(module.DisappearDuration(), 0.3f);
+    module.PlayAppearAnimation([&] { story += "there "; }, [&] { story += "switched "; }, [&] { story += "done "; });
+    Play(0.6);
+    EXPECT_EQ(std::exchange(story, ""), "play appear switched ");
+    Play(0.6);
+    EXPECT_EQ(std::exchange(story, ""), "there done ");
+
+    module.PlayIdleAnimation([&] { story += "once "; });
+    Play(1.2);
+    EXPECT_EQ(std::exchange(story, ""), "play idle once ") << "though it loops";
+    module.PlayAnimation("dance", 0, false, [&] { story += "can't "; });
+    EXPECT_EQ(std::exchange(story, ""), "play dance can't ");
+    EXPECT_TRUE(module.TryPlayDisappearAnimation([&] { story += "gone "; }));
+    EXPECT_FALSE(module.TryPlayDisappearAnimation([&] { story += "never "; }));
+    Play(0.4);
+    EXPECT_EQ(story, "play disappear gone ");
+}
+
+TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {
+    object.Add<RoomObject>();
+    auto& module = object.Add<AnimationModule>();
+    auto& fire = object.AddChild("fire").Add<Engine::ParticleEffect>();
+    fire.playWhenLive = false;
+    fire.StopAndClear();
+    fire.loop = true;
+    fire.SetOrder(3);
+    auto& effect = object.AddChild("effect").Add<RoomObjectEffectFireplace>();
+    effect.Object().SetActive(false);
+    ASSERT_TRUE(Engine::FromJsonText(R"({"animations": ["open"], "stopWhenDisappear": true})", effect));
+    Set<Engine::Ref<Engine::ParticleEffect>>(effect, "effect", &fire);
+    effect.Object().SetActive(true);
+    effect.SetSortingOrder(7);
+    effect.SetSortingOrder(7);
+    EXPECT_EQ(fire.Order(), 703);
+    const struct {
+        const char* animation;
+        bool burns, hasSparks;
+    } steps[] = {
+        {"Open", false, false}, {"open", true, true}, {"disappear_day_night", false, true}, {"appear", false, false}};
+    for (auto& step : steps) {
+        SCOPED_TRACE(step.animation);
+        module.PlayAnimation(step.animation, 0, false);
+        EXPECT_EQ(fire.IsEmitting(), step.burns);
+        if (step.burns) Play(0.3);
+        EXPECT_EQ(fire.Count() > 0, step.hasSparks);
+    }
+}
+
+TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {
+    object.SetLocalPosition({5, 6});
+    auto& shake = object.Add<ClickReactionMove>();
+    auto profile = std::make_shared<ShakeProfile>();
+    profile->ShakeCurveX = Base::Curve::Linear();
+    Set<std::shared_ptr<ShakeProfile>>(shake, "profile", profile);
+    shake.ClickReaction();
+    Play(0.2);
+    EXPECT_NEAR(object.LocalPosition().x, 5 + 400 * 0.5, 0.1);
+    shake.ClickReaction(); // once more, from its place
+    EXPECT_NEAR(object.LocalPosition().x, 5, 0.1);
+    Play(0.6);
+    EXPECT_EQ(object.LocalPosition(), Base::Vector3(5, 6));
+}
+
+TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {
+    auto& craft = object.Add<QuonVisualComponent>();
+    auto& pot = object.AddChild("pot").Add<Engine::SpriteRenderer>();
+    pot.sprite = std::make_shared<Engine::Sprite>(std::make_shared<Engine::Texture>(200, 100), 1);
+    auto prepared = std::make_shared<Engine::Sprite>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"madePictures": [{}], "preparedPictures": [{"part": "Material"}]})", craft));
+    Set<Engine::Ref<Engine::SpriteRenderer>>(craft, "madePictures.0.subject", &pot);
+    auto& glaze = object.AddChild("glaze").Add<Engine::SpriteRenderer>();
+    Set<Engine::Ref<Engine::SpriteRenderer>>(craft, "preparedPictures.0.picture", &glaze);
+    Set<std::vector<std::shared_ptr<Engine::Sprite>>>(craft, "preparedPictures.0.sprites", {nullptr, prepared});
+
+    EXPECT_EQ(craft.GetQuonCountResultRequired(), 1);
+    EXPECT_FALSE(craft.Ready().IsLoaded());
+    const auto image = std::make_shared<Engine::Texture>(50, 50);
+    craft.SetQuonResult({{.Subject = {image, {30, 20}, {20, 20}, {80, 40}}, .Shadow = {}}}, {{"material", "1"}});
+    EXPECT_TRUE(craft.Ready().IsLoaded());
+    EXPECT_EQ(pot.sprite->texture, image);
+    EXPECT_EQ(pot.sprite->Size(), Base::Vector2(200, 100)) << "as large as what it stands for";
+    EXPECT_EQ(pot.sprite->trimmed, Base::Vector2(50, 25)) << "where it was in its frame";
+    EXPECT_EQ(glaze.sprite, prepared);
+    craft.SetQuonResult({}, {{"material", "7"}});
+    EXPECT_EQ(glaze.sprite, prepared) << "there is no such one";
+}
+
+TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
+    StorageManager storage(SaveFile(app.Folder() + "/save", "key"));
+    RegisterRoomsStorage(storage);
+    object.SetActive(false);
+    auto& clouds = object.AddChild("weather").Add<CloudController>();
+    auto& sky = clouds.Object().AddChild("clouds").Add<Engine::ParticleEffect>();
+    sky.rate = 0;
+    sky.life = 20;
+    sky.loop = true;
+    Set<Engine::Ref<Engine::ParticleEffect>>(clouds, "particleSystem", &sky);
+    auto& sun = object.AddChild("sun").Add<Engine::ParticleEffect>();
+    auto& light = sun.Object().Add<LightController>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"emissionDependentSystems": [null]})", light));
+    Set<Engine::Ref<Engine::ParticleEffect>>(light, "emissionDependentSystems.0", &sun);
+    ASSERT_TRUE(Engine::FromJsonText(R"({"lightCloudDependency": [[0, 1], [1, 0]], "lowAlphaCloudsCount": 0,
+        "maxAlphaCloudsCount": 4, "weatherSettings": [{"weatherType": "Cloudy", "minCount": 2, "maxCount": 2,
+        "minSpawnTime": 3, "maxSpawnTime": 3}]})",
+                                     object.Add<WeatherController>()));
+    object.SetActive(true);
+    Play(1);
+    EXPECT_EQ(clouds.CurrentParticleCount(), 2);
+    EXPECT_FLOAT_EQ(sun.rate, 5) << "half of the light";
+    object.SetActive(false);
+
+    const auto& saved = storage.GetOrCreateItem<RoomEffectStorage>();
+    ASSERT_EQ(saved.CloudEmitterSettings.size(), 2u);
+    EXPECT_NEAR(saved.CloudEmitterSettings[0].startLifetime, 19, 0.2);
+    EXPECT_GT(saved.CurrentWeatherRemainTime, 28);
+    sky.StopAndClear();
+    object.SetActive(true);
+    EXPECT_EQ(clouds.CurrentParticleCount(), 2);
+}
+
+TEST_F(EffectsTest, ARingFillsWhileThePlayerHoldsOn) {
+    auto& ring = object.Add<RoundFillHolder>();
+    EXPECT_FALSE(object.IsActive());
+    bool isFull = false;
+    ring.Execute([&] { isFull = true; });
+    Play(0.4);
+    EXPECT_FALSE(isFull);
+    Play(0.4);
+    EXPECT_TRUE(isFull);
+    EXPECT_FALSE(object.IsActive());
+}
+
+struct Downloads final : ILabelDownloads {
+    std::vector<std::string> missing{"garden"};
+    std::vector<Request> requests;
+    bool CheckDownloadByLabel(const std::string& label) override { return std::ranges::count(missing, label) > 0; }
+    void DownloadAssetsByLabels(Request request) override { requests.push_back(std::move(request)); }
+};
+
+TEST(RoomAddressableLoader, DownloadsARoomOnce) {
+    RoomsData rooms;
+    rooms.branches.resize(1);
+    rooms.branches[0].branchType = BranchType::Main;
+    rooms.branches[0].rooms = {{.roomType = RoomType::Garden, .AddressableAssetLabels = {"base", "garden"}},
+                               {.roomType = RoomType::Loft, .AddressableAssetLabels = {"base"}}};
+    Downloads downloads;
+    RoomAddressableLoader loader(downloads, rooms);
+    EXPECT_TRUE(loader.IsReadyToShowRoom(RoomType::Loft));
+    EXPECT_TRUE(loader.IsReadyToShowRoom(RoomType::Yacht)) << "what is not listed needs nothing";
+    EXPECT_FALSE(loader.StartRoomDownload(RoomType::Loft));
+
+    RoomDownloadProcess* process = loader.StartRoomDownload(RoomType::Garden);
+    EXPECT_EQ(loader.StartRoomDownload(RoomType::Garden), process);
+    ASSERT_EQ(downloads.requests.size(), 1u);
+    bool isDone = false;
+    const auto connection = process->OnDone.Subscribe([&] {
+        isDone = true;
+        EXPECT_TRUE(loader.IsReadyToShowRoom(RoomType::Garden));
+    });
+    downloads.requests[0].onProgress(0.5f, 10, 20);
+    EXPECT_EQ(loader.GetRoomLoadProgress(RoomType::Garden), 0.5f);
+    EXPECT_FALSE(loader.IsReadyToShowRoom(RoomType::Garden));
+    downloads.missing.clear();
+    downloads.requests[0].onDone();
+    EXPECT_TRUE(isDone);
+    EXPECT_EQ(loader.GetRoomLoadProgress(RoomType::Garden), 0);
+}
+
+} // namespace

@@ -1,0 +1,105 @@
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Texture.h"
+#include "engine/ui/Build.h"
+#include "engine/window/Window.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/locations/RoomImageRenderer.h"
+#include "tests/rooms/RoomOnScreen.h"
+
+#include <gmock/gmock.h>
+
+using namespace Dodi;
+using testing::ElementsAre;
+
+namespace {
+
+struct ScreensTest : RoomOnScreen {
+    BranchData branch;
+    LocationsScreen* screen = nullptr;
+
+    std::string Text(std::size_t card, const char* path) {
+        return Part(card, path).GetBelow<Engine::Text>()->GetText();
+    }
+    Engine::SceneObject& Part(std::size_t card, const char* path) {
+        return *screen->Object().GetAllBelow<LocationItem>().at(card)->Object().FindChild(path);
+    }
+};
+
+TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
+    using enum RoomType;
+    branch.roomsSequence = {LivingRoom21, Garden, Yacht};
+    branch.rooms = {RoomsData::Instance()[LivingRoom21]};
+    std::vector<RoomType> viewed;
+    ui->Screens->Show("LocationsScreen", [&](BaseFrame* frame) { screen = dynamic_cast<LocationsScreen*>(frame); });
+    Play(0.2);
+    ASSERT_TRUE(screen);
+    screen->CreateControls(branch);
+    const auto connection = screen->PreviewRoomClicked.Subscribe([&](RoomType room) { viewed.push_back(room); });
+
+    screen->UpdateAllRooms(Garden, 3, 8);
+    Play(0.2);
+    EXPECT_EQ(Text(2, "Name"), "Living room");
+    EXPECT_EQ(Text(2, "Number"), "1");
+    EXPECT_TRUE(Part(2, "Passed").IsActive());
+    EXPECT_TRUE(Part(2, "Preview").IsActive());
+    EXPECT_EQ(Text(1, "Current"), "3 / 8");
+    EXPECT_TRUE(Part(0, "Locked").IsActive());
+    Part(2, "View").Get<Engine::Button>()->Press();
+    EXPECT_THAT(viewed, ElementsAre(LivingRoom21));
+
+    auto* list = screen->Object().GetBelow<Engine::ScrollView>();
+    screen->ScrollTo(LivingRoom21, true);
+    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 0, 0.01);
+    screen->ScrollTo(Yacht, false);
+    EXPECT_TRUE(ui->UiInput->IsLockAllInput());
+    Play(8);
+    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 1, 0.01);
+    EXPECT_FALSE(ui->UiInput->IsLockAllInput());
+
+    screen->UpdateAllRooms(LivingRoom21, 0, 0);
+    EXPECT_TRUE(Part(2, "Passed").IsActive()) << "there is nothing left to do";
+    screen->UpdateAllRooms(Loft, 1, 2);
+    EXPECT_TRUE(Part(2, "Locked").IsActive()) << "a room of another branch";
+}
+
+TEST_F(ScreensTest, StarsFlyFromANewThingToTheTasks) {
+    Show({{5, 1}});
+    auto& button = Engine::AddButton(ui->Windows->Root(), "Tasks", {100, 100});
+    button.Object().Rectangle()->Place({0.5f, 0}, {0, 200}, {100, 100});
+    RoomObjectsFinalEffectManager effect;
+    std::string story;
+    Base::Connections connections;
+    connections += effect.OnEffectComplete.Subscribe([&] { story += "there "; });
+    connections += effect.OnEffectHided.Subscribe([&] { story += "hidden "; });
+    connections += effect.OnEffectPlayed.Subscribe([&] { story += "played "; });
+
+    const RoomObjectSlot& sofa = rooms->CurrentRoom()->GetRoomSlot(5);
+    EXPECT_EQ(effect.PlayEffect(sofa, nullptr), 0);
+    EXPECT_EQ(std::exchange(story, ""), "there hidden ");
+
+    const float seconds = effect.PlayEffect(sofa, &button.Object());
+    EXPECT_GT(seconds, 0.5f);
+    Play(seconds - 0.15);
+    EXPECT_EQ(std::exchange(story, ""), "there ");
+    const auto* star = ui->ScreenEffects->Served()->Object().FindChild("1");
+    EXPECT_NEAR(star->Position().x, button.Object().Position().x, 1);
+    EXPECT_NEAR(star->Position().y, button.Object().Position().y, 1);
+    Play(0.4);
+    EXPECT_EQ(story, "hidden played ");
+    EXPECT_FALSE(ui->ScreenEffects->Served());
+}
+
+TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
+    Room& room = Show();
+    EXPECT_FALSE(RenderRoom(room)) << "nothing can be drawn here";
+    Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
+    Play(0.1);
+    const auto picture = RenderRoom(room, 4);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->Size(), Base::Vector2(335, 545));
+    for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 542}, {332, 542}})
+        EXPECT_EQ(picture->Pixel(x, y).a, 1) << "the room fills it";
+}
+
+} // namespace

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/content/Content.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Window.h"
+#include "tests/sdk/TestApplication.h"
+#include "ui/RegisterUi.h"
+#include "ui/frames/UiManager.h"
+
+#include <cstdlib>
+
+namespace Dodi {
+
+/// The UI as players see it, over the garden. Set SHOWCASE to a folder to look at it.
+struct UiOnScreen : testing::Test, IUISoundManager {
+    TestApplication app{"build/content"};
+    const char* folder = std::getenv("SHOWCASE");
+    Engine::Window window{app, {.width = folder ? 1125 : 281, .height = folder ? 2436 : 609, .hidden = true}};
+    std::string sounds;
+    UiManager& ui = Make();
+
+    UiManager& Make() {
+        RegisterUi(app.content);
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        UiManager& made = UiManager::Create(nullptr, *this);
+        auto& garden = made.Tabs->Root().AddChild("Garden").Add<Engine::Image>();
+        garden.SetSprite(app.content.Load<Engine::Sprite>("backgrounds/Garden"));
+        garden.Rectangle().SetSize({1125, 2436});
+        return made;
+    }
+
+    void Play(const std::string& name) override { sounds += name + ' '; }
+    void Wait(double seconds = 0.1) {
+        for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
+    }
+    void Look(const std::string& name, double after = 0.8) {
+        Wait(after);
+        if (folder) Engine::Files::Write(std::string(folder) + "/" + name + ".png", ToPng(*window.Device().Read()));
+    }
+    Engine::SceneObject& Open(const char* address) {
+        return Engine::Copy(*app.content.Load<Engine::SceneObject>(address), &ui.Windows->Root());
+    }
+};
+
+} // namespace Dodi

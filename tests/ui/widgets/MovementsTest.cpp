@@ -1,0 +1,226 @@
+#include "engine/content/Content.h"
+#include "engine/motion/Animations.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Text.h"
+#include "tests/engine/UiFixture.h"
+#include "ui/RegisterUi.h"
+#include "ui/widgets/AnimationBehaviours.h"
+#include "ui/widgets/Appearing.h"
+#include "ui/widgets/PanelSwitcher.h"
+#include "ui/widgets/ScreenTitle.h"
+#include "ui/widgets/TextShapes.h"
+#include "ui/widgets/VibrationSequence.h"
+
+#include <gmock/gmock.h>
+
+namespace Dodi {
+namespace {
+
+using namespace Engine;
+using testing::ElementsAre;
+
+struct Movements : UiTest {
+    Movements() { RegisterUi(app.content); }
+    void Wait(double seconds) {
+        for (double time = 0; time < seconds - 0.001; time += 0.05) app.RunFrame(0.05);
+    }
+    /// As a template would.
+    template <class T>
+    static void Set(Component& component, const char* path, T value) {
+        const Base::FoundField field = Base::FindField(component, path);
+        ASSERT_TRUE(field) << path;
+        *static_cast<T*>(field.field) = std::move(value);
+        component.FieldsChanged();
+    }
+    AnimationBehaviourBase& AddFade(const char* name) {
+        auto& group = root.AddChild(name).Add<CanvasGroup>();
+        auto& added = group.Object().Add(*app.content.components.Find("TweenerFadeAnimationBehaviour"));
+        Set(added, "target", Ref<CanvasGroup>(&group));
+        return static_cast<AnimationBehaviourBase&>(added);
+    }
+};
+
+TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
+    AnimationBehaviourBase& fade = AddFade("panel");
+    const auto& group = *fade.Object().Get<CanvasGroup>();
+    int told = 0;
+    fade.Play([&] { ++told; });
+    Wait(0.6);
+    EXPECT_NEAR(group.Alpha(), 0.45f, 0.1f);
+    fade.Rewind(true);
+    EXPECT_EQ(group.Alpha(), 1);
+    EXPECT_EQ(told, 1);
+    fade.Play([&] { ++told; });
+    Wait(1.2);
+    EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_EQ(told, 2);
+    fade.Play([&] { ++told; });
+    fade.Stop();
+    fade.Rewind(true);
+    EXPECT_EQ(told, 2) << "stopped ones tell nothing";
+}
+
+TEST_F(Movements, AGroupEndsWithItsLastElement) {
+    auto& group = root.AddChild("group").Add<AnimationBehaviourGroup>();
+    int told = 0;
+    group.Play([&] { ++told; });
+    EXPECT_EQ(told, 1) << "there is nothing to wait for";
+
+    AnimationBehaviourBase &first = AddFade("first"), &second = AddFade("second");
+    const Base::FoundField list = Base::FindField(static_cast<Component&>(group), "elements");
+    ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 2));
+    Set(group, "elements.0.animationBehaviour", Ref<AnimationBehaviourBase>(&first));
+    Set(group, "elements.1.animationBehaviour", Ref<AnimationBehaviourBase>(&second));
+    Set(group, "elements.1.delay", 0.5f);
+    group.Play([&] { ++told; });
+    Wait(1.3);
+    EXPECT_EQ(first.Object().Get<CanvasGroup>()->Alpha(), 0);
+    EXPECT_EQ(told, 1);
+    Wait(0.5);
+    EXPECT_EQ(told, 2);
+
+    group.Rewind();
+    group.Play([&] { ++told; });
+    Wait(0.2);
+    group.Stop();
+    Wait(2);
+    EXPECT_EQ(second.Object().Get<CanvasGroup>()->Alpha(), 1) << "it was still to begin";
+    EXPECT_EQ(told, 2);
+}
+
+struct TestPanel final : Panel {
+    std::function<void()> shown, hidden;
+    void PlayShowAnimation(std::function<void()> callback) override { shown = std::move(callback); }
+    void PlayHideAnimation(std::function<void()> callback) override { hidden = std::move(callback); }
+};
+
+TEST_F(Movements, PanelsTakeTurns) {
+    auto &page = root.AddChild("page").Add<TestPanel>(), &bubble = root.AddChild("bubble").Add<TestPanel>();
+    bubble.Object().SetActive(false);
+    PanelSwitcher switcher;
+    switcher.ForceSwitchPanel(&page);
+    bool isDone = false;
+    switcher.SwitchPanel(&bubble, true, [&] { isDone = true; });
+    EXPECT_FALSE(bubble.Object().IsActive()) << "the page is still going";
+    page.hidden();
+    EXPECT_TRUE(!page.Object().IsActive() && bubble.Object().IsActive() && switcher.IsSwitching());
+    bubble.shown();
+    EXPECT_TRUE(isDone && !switcher.IsSwitching());
+    switcher.SwitchPanel(nullptr);
+    bubble.hidden();
+    EXPECT_TRUE(bubble.IsDestroyed());
+    EXPECT_FALSE(page.IsDestroyed() || switcher.IsSwitching());
+}
+
+TEST_F(Movements, AWindowComesBitByBit) {
+    auto& window = root.AddChild("window").Add<SimpleWindowAnimation>();
+    const Base::FoundField list = Base::FindField(static_cast<Component&>(window), "animatedElements");
+    ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 2));
+    SceneObject &first = root.AddChild("first"), &second = root.AddChild("second");
+    Set(window, "animatedElements.0", Ref<SceneObject>(&first));
+    Set(window, "animatedElements.1", Ref<SceneObject>(&second));
+    window.Play();
+    EXPECT_EQ(first.LocalScale().x, 0);
+    Wait(0.6);
+    EXPECT_EQ(first.LocalScale().x, 1);
+    EXPECT_EQ(second.LocalScale().x, 0);
+    Wait(0.4);
+    EXPECT_EQ(second.LocalScale().x, 1);
+}
+
+TEST_F(Movements, VibratesInAPattern) {
+    VibrationSequenceConfig config;
+    config.delayBeforeStart = 200;
+    config.vibrationSequence = {{Haptic::Light, 2, 100}, {Haptic::Heavy, 1, 100}};
+    StartVibrationSequence(config);
+    Wait(0.15);
+    EXPECT_TRUE(app.haptics.Played().empty());
+    Wait(0.6);
+    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Light, Haptic::Light, Haptic::Heavy));
+    StartVibrationSequence(config).Kill();
+    Wait(1);
+    EXPECT_EQ(app.haptics.Played().size(), 3u);
+}
+
+// --- texts
+
+struct Texts : Movements {
+    Text& text = AddChild<Text>(root, "Text", {4000, 200});
+    std::size_t Count() { return text.Letters().size(); }
+};
+
+TEST_F(Texts, StandOnACircle) {
+    text.SetText("Hello, world");
+    text.Object().Add<CircleCurvedText>();
+    const TextLetter last = text.Letters().back();
+    const LetterPose left = text.PoseOf(0), right = text.PoseOf(Count() - 1);
+    const float way = last.bounds.Center().x;
+    EXPECT_NEAR(right.rotation, -way / 2365 * Base::RadiansToDegrees, 0.001f);
+    EXPECT_GT(left.rotation, 0);
+    text.SetText("i");
+    app.RunFrame(0.1);
+    EXPECT_NEAR(text.PoseOf(0).rotation, 0, 0.2f) << "it follows the text";
+}
+
+TEST_F(Texts, TakeTheirSizeInSteps) {
+    text.SetText("Play");
+    text.Rectangle().SetSize({4000, 200});
+    auto& clamper = text.Object().Add<TextAutoSizeClamper>();
+    EXPECT_EQ(text.Style().size, 50);
+    text.Rectangle().SetSize({1000, 45});
+    app.RunFrame(0.1);
+    const float smaller = text.Style().size;
+    EXPECT_LT(smaller, 50);
+    EXPECT_EQ(std::fmod(smaller, 5), 0);
+    EXPECT_EQ(clamper.ClampFontSize(37.3f), 35);
+    EXPECT_EQ(clamper.ClampFontSize(18), 20);
+}
+
+TEST_F(Texts, GiveTheirPlateItsSize) {
+    auto& plate = AddChild<Image>(root, "Plate", {10, 50});
+    auto& sizer = plate.Object().Add<TextSizer>();
+    Set(sizer, "text", Ref<Text>(&text));
+    Set(sizer, "controlsHeight", false);
+    Set(sizer, "padding", Base::Vector2(20, 0));
+    const auto widthFor = [&](const char* words) {
+        text.SetText(words);
+        app.RunFrame(0.1);
+        EXPECT_EQ(plate.Rectangle().Height(), 50);
+        return plate.Rectangle().Width();
+    };
+    const float narrow = widthFor("5");
+    EXPECT_NEAR(narrow, text.PreferredSize().x + 20, 0.01f);
+    EXPECT_GT(widthFor("5 days"), narrow);
+    EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "there is a limit";
+}
+
+TEST_F(Texts, ATitleAppearsLetterByLetter) {
+    auto& title = text.Object().Add<ScreenTitleLocalize>();
+    const Base::FoundField list = Base::FindField(static_cast<Component&>(title), "titleTexts");
+    ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 1));
+    Set(title, "titleTexts.0", Ref<Text>(&text));
+    Set(title, "isUsingTermInsteadText", false);
+    title.Localize("Super");
+    title.PrepareAppearAnimation();
+    Wait(1);
+    EXPECT_EQ(text.PoseOf(0).alpha, 0) << "it waits";
+    title.PlayAppearAnimation();
+    Wait(0.45);
+    EXPECT_EQ(text.PoseOf(0).alpha, 1);
+    EXPECT_EQ(text.PoseOf(4).alpha, 0);
+    Wait(0.6);
+    const struct {
+        float offset, rotation;
+    } arch[] = {{-7.56f, 3.78f}, {-1.98f, 0.99f}, {0, 0}, {-1.62f, -0.81f}, {-6.84f, -3.42f}};
+    for (std::size_t i = 0; i < 5; ++i) {
+        EXPECT_NEAR(text.PoseOf(i).offset.y, arch[i].offset, 0.01f) << i;
+        EXPECT_NEAR(text.PoseOf(i).rotation, arch[i].rotation, 0.01f) << i;
+        EXPECT_NEAR(text.PoseOf(i).scale.x, 1, 0.001f) << i;
+    }
+    title.PlayAppearAnimation();
+    text.Object().SetActive(false);
+    EXPECT_EQ(text.PoseOf(4).alpha, 1) << "it ends as a whole title";
+}
+
+} // namespace
+} // namespace Dodi

@@ -1,0 +1,305 @@
+#include "ui/widgets/Widgets.h"
+
+#include "engine/content/Content.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Slider.h"
+#include "tests/engine/UiFixture.h"
+#include "ui/RegisterUi.h"
+#include "ui/widgets/Buttons.h"
+#include "ui/widgets/EndlessLists.h"
+#include "ui/widgets/Layouts.h"
+#include "ui/widgets/ScrollFocus.h"
+#include "ui/widgets/Tooltips.h"
+
+#include <gmock/gmock.h>
+
+namespace Dodi {
+namespace {
+
+using namespace Engine;
+using Base::Vector2;
+using testing::ElementsAre;
+
+struct Widgets : UiTest {
+    Widgets() { RegisterUi(app.content); }
+    template <class T>
+    static void Set(Component& component, const char* path, T value) {
+        const Base::FoundField field = Base::FindField(component, path);
+        ASSERT_TRUE(field) << path;
+        *static_cast<T*>(field.field) = std::move(value);
+        component.FieldsChanged();
+    }
+    RectTransform& AddBox(SceneObject& parent, Vector2 size) {
+        auto& box = AddChild<Image>(parent, "Box", size);
+        box.Object().Add<LayoutElement>().SetPreferredSize(size);
+        return box.Rectangle();
+    }
+    /// Lower left corners, from that of the parent.
+    static std::vector<std::pair<float, float>> Places(const SceneObject& parent) {
+        std::vector<std::pair<float, float>> places;
+        for (auto& child : parent.Children()) {
+            const Base::Rect bounds = TransformBoundsTo(*child->Rectangle(), *parent.Rectangle());
+            const Vector2 place = bounds.Min() - parent.Rectangle()->OwnRect().Min();
+            places.emplace_back(std::round(place.x), std::round(place.y));
+        }
+        return places;
+    }
+};
+
+TEST_F(Widgets, ChildrenFlowLikeWords) {
+    auto& flow = AddChild<FlowLayoutGroupUI>(root, "Flow", {100, 100});
+    Set(flow, "spacing", 10.0f);
+    for (const float width : {40, 40, 30}) AddBox(flow.Object(), {width, 20});
+    const struct {
+        Align align;
+        std::vector<std::pair<float, float>> places;
+    } cases[] = {{Align::UpperLeft, {{0, 80}, {50, 80}, {0, 50}}},
+                 {Align::MiddleCenter, {{5, 55}, {55, 55}, {35, 25}}},
+                 {Align::LowerRight, {{60, 30}, {20, 0}, {70, 0}}}}; // the last row is the full one
+    for (const auto& test : cases) {
+        flow.SetChildAlign(test.align);
+        Ui::LayOut(flow.Object());
+        EXPECT_EQ(Places(flow.Object()), test.places) << Base::NameOf(test.align);
+    }
+}
+
+TEST_F(Widgets, ATableHasTwoColumns) {
+    auto& table = AddChild<TwoColumnTableLayoutGroup>(root, "Table", {100, 100});
+    Set(table, "cellHeight", 20.0f);
+    Set(table, "horizontalSpacing", 10.0f);
+    for (int i = 0; i < 4; ++i) AddBox(table.Object(), {30, 20});
+    table.Object().Child(1).SetActive(false);
+    Ui::LayOut(table.Object());
+    const auto places = Places(table.Object());
+    EXPECT_THAT((std::vector{places[0], places[2], places[3]}),
+                ElementsAre(std::pair(15, 50), std::pair(55, 50), std::pair(35, 30)));
+}
+
+TEST_F(Widgets, PointsOnACurveHaveEvenDistances) {
+    auto& place = root.AddChild("Curve").Add<CurvePositionPlace>();
+    SceneObject &from = root.AddChild("from"), &to = root.AddChild("to");
+    to.SetLocalPosition({100, 100});
+    Set(place, "startPoint", Ref<SceneObject>(&from));
+    Set(place, "endPoint", Ref<SceneObject>(&to));
+    Set(place, "rewardPlacementCurve", Base::Curve::EaseInOut());
+    const auto points = place.CurvePoints(5);
+    ASSERT_EQ(points.size(), 5u);
+    const float step = (points[1] - points[0]).Length();
+    for (std::size_t i = 1; i < 5; ++i) EXPECT_NEAR((points[i] - points[i - 1]).Length(), step, 2) << i;
+    EXPECT_EQ(points.back(), Base::Vector3(100, 100));
+}
+
+TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
+    int clicks = 0;
+    Button& button = AddButton(root, "Button", {100, 50}, [&] { ++clicks; });
+    button.rest = 0.3f;
+    button.Object().Add<PressButtonAnimation>();
+    const Vector2 point = PointOf(button);
+    Press(point);
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_NEAR(button.Object().LocalScale().x, 0.95f, 0.001f);
+    Release();
+    Click(point);
+    EXPECT_EQ(clicks, 1);
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(button.Object().LocalScale().x, 1);
+    Click(point);
+    EXPECT_EQ(clicks, 2);
+    EXPECT_FALSE(app.haptics.Played().empty());
+}
+
+TEST_F(Widgets, ASwitchTellsAndShowsWhetherItIsOn) {
+    auto& toggle = AddChild<Toggle>(root, "Switch", {100, 50});
+    auto& off = AddChild<Image>(toggle.Object(), "offBg", {100, 50});
+    std::string story;
+    auto& switched = toggle.Object().Add<SwitchToggle>();
+    Set(switched, "offBg", Ref<Image>(&off));
+    const auto changes = switched.OnSwitch.Subscribe([&](bool isOn) { story += isOn ? '1' : '0'; });
+    toggle.SetOn(true);
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(off.Alpha(), 0);
+    switched.SetState(true);
+    switched.SetState(false);
+    EXPECT_EQ(story, "110");
+    EXPECT_FALSE(toggle.IsOn());
+}
+
+TEST_F(Widgets, AProgressBarIsFullOnlyAtTheEnd) {
+    auto& slider = AddChild<Slider>(root, "Bar", {100, 20});
+    auto& bar = slider.Object().Add<PaddingProgressBar>();
+    Set(bar, "leftPaddingValue", 0.1f);
+    Set(bar, "rightPaddingValue", 0.2f);
+    for (const auto& [value, shown] : {std::pair(0.0f, 0.0f), {0.5f, 0.45f}, {1.3f, 1}, {-0.2f, 0}}) {
+        bar.SetValue(value);
+        EXPECT_NEAR(slider.Value(), shown, 0.0001f) << value;
+    }
+}
+
+TEST_F(Widgets, KeepClearOfNotches) {
+    auto& area = root.AddChild("Area").Add<SafeArea>();
+    app.screen.SetSafeArea({0, 80, 400, 640});
+    EXPECT_EQ(area.Object().Rectangle()->AnchorMin(), Vector2(0, 0.1f));
+    EXPECT_EQ(area.Object().Rectangle()->AnchorMax(), Vector2(1, 0.9f));
+    Set(area, "conformYBottom", false);
+    area.Refresh();
+    EXPECT_EQ(area.Object().Rectangle()->AnchorMin(), Vector2());
+}
+
+// --- lists
+
+struct Lists : Widgets {
+    ScrollView& view = AddList(root, "List", {100, 100});
+    Lists() {
+        for (int i = 0; i < 20; ++i) AddBox(view.Content()->Object(), {100, 20});
+        app.RunFrame(0.1);
+    }
+    const RectTransform& Item(std::size_t number) { return *view.Content()->Object().Child(number).Rectangle(); }
+};
+
+TEST_F(Lists, BringAThingBeforeThePlayer) {
+    const auto at = [&](std::size_t item, float threshold = 0) {
+        ScrollToCenter(view, Item(item), {.bordersSnapThreshold = threshold});
+        return view.Position(Axis::Vertical);
+    };
+    EXPECT_EQ(at(1), 1);
+    EXPECT_EQ(at(19), 0);
+    EXPECT_NEAR(at(3), 1 - 20.0f / 300, 0.001f);
+    EXPECT_EQ(at(3, 0.1f), 1);
+    app.clock.SetScale(0);
+    DOScrollToTarget(view, Item(19), 0.5f);
+    for (int i = 0; i < 8; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(view.Position(Axis::Vertical), 0) << "it glides in real time";
+}
+
+TEST_F(Lists, HaveNoEndWhenTheyTurn) {
+    auto& endless = view.Object().Add<InfiniteScroll>();
+    const SceneObject* first = &view.Content()->Object().Child(0);
+    app.RunFrame(0.1);
+    EXPECT_EQ(first->SiblingIndex(), 0u) << "not yet";
+    endless.Initialize();
+    const auto placeOf = [&](const SceneObject& item) {
+        return TransformBoundsTo(*item.Rectangle(), *view.Object().Rectangle()).y;
+    };
+    const float before = placeOf(*first);
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_GT(first->SiblingIndex(), 0u);
+    EXPECT_NEAR(placeOf(*first), before, 0.01f) << "the picture does not jump";
+    view.SetVelocity({0, 2000});
+    view.speedKept = 1;
+    for (int i = 0; i < 200; ++i) {
+        app.RunFrame(0.005);
+        const float position = view.Position(Axis::Vertical);
+        ASSERT_TRUE(position > 0 && position < 1) << i;
+    }
+    endless.Dispose();
+    EXPECT_EQ(view.Content()->Object().ChildCount(), 0u);
+}
+
+TEST_F(Widgets, ALongListHasFewViews) {
+    auto& view = AddChild<ScrollView>(root, "Long", {100, 100});
+    auto& content = AddChild<RectTransform>(view.Object(), "Content", {100, 100});
+    content.SetPivot({0.5f, 1});
+    view.SetContent(&content);
+    const auto row = Scenes::MakeTemplate("row");
+    row->Add<RectTransform>().SetSize({80, 20});
+    auto& list = view.Object().Add<InfinityScroll>();
+    Set(list, "scrollRect", Ref<ScrollView>(&view));
+    Set(list, "itemsSpacing", 5.0f);
+    list.Init(*row);
+    std::vector<int> filled;
+    const auto fillings = list.OnItemChanged.Subscribe([&](int item, SceneObject&) { filled.push_back(item); });
+    list.InitItemsViews(20);
+    EXPECT_EQ(content.Height(), 20 * 25 - 5);
+    EXPECT_THAT(filled, ElementsAre(0, 1, 2, 3, 4, 5, 6));
+    filled.clear();
+    view.SetPosition(Axis::Vertical, 1 - 55.0f / (content.Height() - 100));
+    app.RunFrame(0.1);
+    EXPECT_THAT(filled, ElementsAre(7, 8)) << "two have left at the top";
+    const SceneObject* eighth = content.Object().FindChild("8");
+    ASSERT_TRUE(eighth);
+    EXPECT_EQ(eighth->Rectangle()->AnchoredPosition().y, -7 * 25);
+    filled.clear();
+    list.ReverseInitItemsViews(20);
+    EXPECT_EQ(filled.back(), 19);
+    list.InitItemsViews(2);
+    int active = 0;
+    list.ForeachItems([&](SceneObject& item) { active += item.IsActive(); });
+    EXPECT_EQ(active, 2);
+}
+
+// --- tooltips
+
+struct Tooltips : Widgets {
+    SceneObject& object = root.AddChild("Tooltip");
+    RectTransform& panel = MakePanel();
+    Tooltip& tooltip = Make();
+
+    RectTransform& MakePanel() {
+        object.Add<RectTransform>().SetSize({});
+        auto& content = AddChild<RectTransform>(object, "Content", {80, 40});
+        content.Object().Add<CanvasGroup>();
+        return content;
+    }
+    Tooltip& Make() {
+        object.SetActive(false);
+        auto& made = object.Add<Tooltip>();
+        Set(made, "container", Ref<RectTransform>(&panel));
+        Set(made, "canvasGroup", Ref<CanvasGroup>(panel.Object().Get<CanvasGroup>()));
+        object.SetActive(true);
+        return made;
+    }
+    /// The lower left corner of the panel on a screen of 200 x 400, when it explains something there.
+    std::pair<float, float> Show(Vector2 target, TooltipAlign align) {
+        const Vector2 middle = Vector2(100, 200);
+        tooltip.ShowTooltip(root.LocalToWorld(target - middle), align, 10, true);
+        const Vector2 corner = TransformBoundsTo(panel, *root.Rectangle()).Min() + middle;
+        return {std::round(corner.x), std::round(corner.y)};
+    }
+};
+
+TEST_F(Tooltips, StayOnTheScreen) {
+    EXPECT_FALSE(panel.Object().IsActive()) << "until it is asked for";
+    using enum TooltipAlign;
+    const struct {
+        const char* what;
+        Vector2 target;
+        TooltipAlign align;
+        std::pair<float, float> corner;
+    } cases[] = {
+        {"below", {100, 200}, Down, {60, 150}},
+        {"above", {100, 200}, Up, {60, 210}},
+        {"left", {100, 200}, Left, {10, 180}},
+        {"right", {100, 200}, Right, {110, 180}},
+        {"slides from the edge", {10, 200}, Down, {6, 150}},
+        {"no room below", {100, 30}, Down, {60, 40}},
+        {"no room above", {100, 390}, Up, {60, 340}},
+        {"no room on the left", {50, 200}, Left, {60, 180}},
+        {"slides down", {100, 395}, Right, {110, 354}},
+    };
+    for (const auto& test : cases) EXPECT_EQ(Show(test.target, test.align), test.corner) << test.what;
+}
+
+TEST_F(Tooltips, GoWithTheNextTouch) {
+    Show({100, 200}, TooltipAlign::Down);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(tooltip.Visible());
+    tooltip.SetControlledByOtherProcess(true);
+    Click({10, 10});
+    EXPECT_TRUE(tooltip.Visible());
+    tooltip.SetControlledByOtherProcess(false);
+    Click({10, 10});
+    EXPECT_FALSE(tooltip.Visible() || panel.Object().IsActive());
+    tooltip.Show();
+    app.RunFrame(0.1);
+    tooltip.Hide();
+    EXPECT_TRUE(panel.Object().IsActive()) << "it fades";
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    EXPECT_FALSE(panel.Object().IsActive());
+}
+
+} // namespace
+} // namespace Dodi

@@ -1,0 +1,96 @@
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
+#include "tests/ui/UiOnScreen.h"
+#include "ui/widgets/Buttons.h"
+#include "ui/widgets/ScreenTitle.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+namespace {
+
+using WindowFamily = UiOnScreen;
+
+TEST_F(WindowFamily, ShowsAllItsParts) {
+    int complaints = 0;
+    const auto listening = app.content.LoadingFailed.Subscribe([&](auto&) { ++complaints; });
+    Engine::SceneObject& family = Open("ui/Family");
+    Wait();
+    auto* tooltip = family.GetBelow<TextTooltip>();
+    tooltip->SetContent("Collect flowers in any level to win these.");
+    tooltip->ShowTooltip(family.FindDescendant("Rewards")->FindChild("Coins")->Position(), TooltipAlign::Down, 125);
+    Look("Family");
+    EXPECT_EQ(complaints, 0);
+}
+
+TEST_F(WindowFamily, GreatMomentsHaveATitle) {
+    auto& title = *Open("ui/Title").Get<ScreenTitleLocalize>();
+    title.Localize("lives.full");
+    title.PrepareAppearAnimation();
+    Look("Title1");
+    title.PlayAppearAnimation();
+    Look("Title2", 0.5);
+    Look("Title3");
+    EXPECT_EQ(sounds, "UiTitle ");
+}
+
+TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {
+    auto& tooltip = *Open("ui/RewardTooltip").Get<RewardListTooltip>();
+    const auto reward = app.content.Load<Engine::SceneObject>("ui/Reward");
+    const auto fill = [&](int count) {
+        tooltip.ClearRewards();
+        tooltip.SetItemsCapacity(count);
+        for (int i = 0; i < count; ++i) {
+            Engine::SceneObject& item = tooltip.CreateRewardItem(*reward);
+            item.FindChild("Icon")->Get<Engine::Image>()->SetSprite(app.content.Load<Engine::Sprite>("ui/Coin"));
+            item.FindChild("Text")->Get<Engine::Text>()->SetText(std::to_string(i + 1));
+        }
+        tooltip.ShowTooltip({}, TooltipAlign::Up);
+        Look("Rewards" + std::to_string(count));
+    };
+    const Engine::SceneObject &top = *tooltip.Object().FindDescendant("topParent"),
+                              &bottom = *tooltip.Object().FindDescendant("bottomParent");
+    fill(3);
+    EXPECT_EQ(top.ChildCount(), 5u) << "with plus signs between";
+    EXPECT_FALSE(bottom.IsActive());
+    fill(7);
+    EXPECT_EQ(top.ChildCount(), 7u);
+    EXPECT_EQ(bottom.ChildCount(), 5u);
+}
+
+TEST_F(WindowFamily, ALockBreaksOpenWhenItsTimeHasCome) {
+    auto& lock = *Open("ui/Lock").Get<UnlockIcon>();
+    bool isBreaking = false;
+    lock.Enable(false, [&] { isBreaking = true; });
+    EXPECT_TRUE(isBreaking);
+    Look("Lock", 0.45);
+    EXPECT_TRUE(lock.Object().IsActive());
+    Wait(0.5);
+    EXPECT_FALSE(lock.Object().IsActive());
+    lock.Enable(true);
+    Wait();
+    EXPECT_EQ(lock.Object().FindChild("Lock")->Get<Engine::Image>()->Alpha(), 1) << "it is whole again";
+}
+
+TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
+    for (int i = 0; i <= static_cast<int>(MessageType::PurchasePending); ++i) {
+        const auto type = static_cast<MessageType>(i);
+        SCOPED_TRACE(Base::NameOf(type));
+        bool isClosed = false;
+        MessageWindow::Open(type, [&] { isClosed = true; });
+        Look("Message" + std::string(Base::NameOf(type)));
+        const BaseFrame* window = ui.FindActiveFrame("MessageWindow");
+        ASSERT_TRUE(window);
+        EXPECT_FALSE(window->Object().FindDescendant("title")->Get<Engine::Text>()->GetText().empty());
+        EXPECT_EQ(window->Object().FindDescendant("rays")->IsActive(), type != MessageType::NoInternetConnection);
+        window->Object().FindDescendant(i % 2 ? "continueButton" : "closeButton")->Get<Engine::Button>()->Press();
+        EXPECT_TRUE(isClosed);
+        EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
+    }
+    EXPECT_TRUE(sounds.starts_with("UiPopup UiSuccess UiClose UiPopup UiFailure UiButton ")) << sounds;
+}
+
+} // namespace
+} // namespace Dodi

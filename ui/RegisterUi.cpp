@@ -1,0 +1,33 @@
+#include "ui/RegisterUi.h"
+
+#include "engine/content/Content.h"
+#include "ui/widgets/AnimationBehaviours.h"
+#include "ui/widgets/Appearing.h"
+#include "ui/widgets/Buttons.h"
+#include "ui/widgets/EndlessLists.h"
+#include "ui/widgets/Layouts.h"
+#include "ui/widgets/ScreenTitle.h"
+#include "ui/widgets/ScrollFocus.h"
+#include "ui/widgets/TextShapes.h"
+#include "ui/widgets/Timers.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/VibrationSequence.h"
+#include "ui/widgets/Widgets.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+
+void RegisterUi(Engine::Content& content) {
+    AddTweenerAnimationBehaviours(content.components);
+    content.components.Add<AnimationBehaviourGroup, SimpleWindowAnimation, SimpleAppearAnimation>();
+    content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon>();
+    content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
+    content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
+    content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
+    content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
+    content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
+    content.components.Add<BlockInputWindow, MessageWindow>();
+    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
+}
+
+} // namespace Dodi

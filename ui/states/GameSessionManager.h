@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/economy/LivesManager.h"
+#include "base/Signal.h"
+
+namespace Dodi {
+
+class GameStateManager;
+
+/// Knows when the player has come, and how long he was away. A session begins whenever he comes home or back to the
+/// game, and the save is written when he turns away from it.
+class GameSessionManager final {
+public:
+    static constexpr int OfflineTimeInMinutes = 30;
+
+    GameSessionManager(GameStateManager& states, CheckedTime now);
+
+    Base::Signal<Base::DateTime> OnSessionStart;
+    Base::Signal<> OnSessionPaused, OnSessionUnPaused, OnSessionEnd;
+    /// How long the player was away, and whether that was long.
+    Base::Signal<Base::TimeSpan, bool> OnSessionPauseTerminated;
+
+    /// No session of this player has ended yet.
+    bool IsFirstSession() const;
+    Base::TimeSpan LastSessionEndDeltaTime() const;
+
+private:
+    void StartSession();
+    void EndPause();
+    void HandlePause(bool isPaused);
+    void EndSession();
+
+    const CheckedTime now;
+    bool isFirstSessionStarted = false;
+    Base::Connections events;
+};
+
+} // namespace Dodi

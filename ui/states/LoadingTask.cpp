@@ -1,0 +1,54 @@
+#include "ui/states/LoadingTask.h"
+
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+LoadingTask& LoadingTask::AddPart(float partWeight) {
+    parts.push_back(std::make_unique<LoadingTask>(partWeight));
+    parts.back()->whole = this;
+    return *parts.back();
+}
+
+std::string LoadingTask::Name() const {
+    const std::string partName = active ? active->Name() : "";
+    return partName.empty() ? name : partName;
+}
+
+float LoadingTask::Progress() const {
+    if (parts.empty()) return progress;
+    float done = 0, all = 0;
+    for (auto& part : parts) {
+        done += part->Progress() * part->weight;
+        all += part->weight;
+    }
+    return all > 0 ? done / all : 1;
+}
+
+std::int64_t LoadingTask::Sum(std::int64_t LoadingTask::* bytes) const {
+    if (parts.empty()) return this->*bytes;
+    std::int64_t sum = 0;
+    for (auto& part : parts) sum += std::max<std::int64_t>(part->Sum(bytes), 0);
+    return sum > 0 ? sum : Unknown;
+}
+
+void LoadingTask::SetNameKey(const std::string& key) {
+    name = key.empty() ? "" : Engine::App().languages.GetLocalizedText(key);
+}
+
+void LoadingTask::SetProgress(float value, std::int64_t downloaded, std::int64_t total) {
+    if (progress >= 1) return;
+    progress = std::clamp(value, 0.0f, 1.0f);
+    downloadedBytes = downloaded;
+    totalBytes = total;
+    for (const LoadingTask* task = this; task; task = task->whole) task->ProgressChanged.Raise();
+}
+
+void LoadingTask::ReportNetworkFail() {
+    for (const LoadingTask* task = this; task; task = task->whole) task->NetworkFailed.Raise();
+}
+
+} // namespace Dodi

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine {
+class ComponentClasses;
+}
+
+namespace Dodi {
+
+/// A movement that a designer has set up, for code to play.
+class AnimationBehaviourBase : public Engine::Component {
+public:
+    /// The callback is told once, at the end.
+    void Play(std::function<void()> onComplete = {});
+    /// Stays where it is; the callback is dropped.
+    void Stop();
+    /// Back to how it was at first. The callback may still be told.
+    void Rewind(bool callOnComplete = false);
+
+protected:
+    virtual void PlayInternal() = 0;
+    virtual void StopInternal() = 0;
+    virtual void RewindInternal(bool callOnComplete) = 0;
+    void CallOnComplete();
+
+private:
+    std::function<void()> onComplete;
+};
+
+/// Plays several, each after its own delay. It is complete when all of them are.
+class AnimationBehaviourGroup final : public AnimationBehaviourBase {
+public:
+    void Describe(Base::Fields& f) override { f("elements", elements); }
+
+protected:
+    void PlayInternal() override;
+    void StopInternal() override;
+    void RewindInternal(bool callOnComplete) override;
+
+private:
+    struct Element {
+        float delay = 0; // seconds
+        Engine::Ref<AnimationBehaviourBase> animationBehaviour;
+        void Describe(Base::Fields& f) { f("delay", delay)("animationBehaviour", animationBehaviour); }
+    };
+    void StopWaiting();
+
+    std::vector<Element> elements;
+    std::vector<Engine::Tween> waiting;
+    std::size_t completedCount = 0;
+};
+
+/// Makes the kinds known that lead one value to another one: TweenerFadeAnimationBehaviour for the alpha of a group,
+/// TweenerGraphicColorAnimationBehaviour, TweenerMoveAnimationBehaviour and TweenerScaleAnimationBehaviour.
+void AddTweenerAnimationBehaviours(Engine::ComponentClasses& classes);
+
+} // namespace Dodi

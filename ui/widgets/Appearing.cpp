@@ -1,0 +1,89 @@
+#include "ui/widgets/Appearing.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+using Engine::ScaleTo;
+using Engine::SceneObject;
+
+void PlayAppearAnimation(Engine::Component& frame, Engine::RectTransform* target, float animationSpeed, float upScale,
+                         float downScale) {
+    SceneObject& object = target ? target->Object() : frame.Object();
+    Engine::App().tweens.KillAll(object);
+    object.SetLocalScale(Vector3::One);
+    Engine::NewSequence()
+        .Append(ScaleTo(object, Vector3::One * upScale, 0.05f * animationSpeed).SetEase(Ease::InSine))
+        .Append(ScaleTo(object, Vector3::One * downScale, 0.15f * animationSpeed).SetEase(Ease::OutCirc))
+        .Append(ScaleTo(object, Vector3::One, 0.15f * animationSpeed).SetEase(Ease::OutQuad))
+        .TieTo(frame.Object())
+        .SetTag(object);
+}
+
+// --- SimpleWindowAnimation
+
+void SimpleWindowAnimation::Play() {
+    sequence.Kill();
+    sequence = Engine::NewSequence();
+    sequence.TieTo(Object());
+    if (fade) {
+        fade->SetAlpha(0);
+        sequence.Append(FadeTo(*fade, fadeValue, duration));
+    }
+    if (title) {
+        title->SetActive(false);
+        sequence.Insert(0.05f, [this] { title->SetActive(true); });
+    }
+    float number = 0;
+    for (const auto& element : animatedElements) {
+        element->SetLocalScale(Vector3::One * startScale);
+        AddElement(sequence, *element, number++);
+    }
+}
+
+void SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
+    all.Insert(delay + (appearTime + offset) * number, ScaleTo(element, Vector3::One, appearTime).SetEase(appearCurve));
+}
+
+void SimpleWindowAnimation::Describe(Base::Fields& f) {
+    f("animatedElements", animatedElements)("appearTime", appearTime)("offset", offset)("delay", delay);
+    f("title", title)("fade", fade)("duration", duration)("fadeValue", fadeValue)("startScale", startScale);
+    f("appearCurve", appearCurve);
+}
+
+void SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
+    const float start = (appearTime + normalScaleTime - offset) * number;
+    all.Insert(start, ScaleTo(element, overScale, appearTime));
+    all.Insert(start + appearTime + delay, ScaleTo(element, Vector3::One, normalScaleTime));
+}
+
+void SimpleAppearAnimation::Describe(Base::Fields& f) {
+    SimpleWindowAnimation::Describe(f);
+    f("overScale", overScale)("normalScaleTime", normalScaleTime);
+}
+
+// --- ObjectCurveTransformAnimation
+
+void ObjectCurveTransformAnimation::Update() {
+    if (duration <= 0) return;
+    time = std::fmod(time + Engine::App().clock.SmoothDelta() * 1000, duration);
+    const float share = time / duration;
+    SceneObject& object = root ? *root : Object();
+    object.SetLocalScale(Vector3::One * (1 + scaleDiff * scale.At(share)));
+    object.SetLocalEuler({0, 0, rotation.At(share)});
+}
+
+void ObjectCurveTransformAnimation::Describe(Base::Fields& f) {
+    f("root", root, {.child = "."})("scale", scale)("scaleDiff", scaleDiff)("rotation", rotation)("duration", duration);
+}
+
+} // namespace Dodi

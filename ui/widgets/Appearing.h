@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine {
+class Image;
+class RectTransform;
+} // namespace Engine
+
+namespace Dodi {
+
+/// The little pop with which a frame greets the player. The rectangle is the frame's own when there is no other.
+void PlayAppearAnimation(Engine::Component& frame, Engine::RectTransform* target = nullptr, float animationSpeed = 0.4f,
+                         float upScale = 1.01f, float downScale = 0.99f);
+
+/// A window comes bit by bit: first the backdrop, then the title, then one element after the other.
+class SimpleWindowAnimation : public Engine::Component {
+public:
+    void Play();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    /// Lets the element with this number grow.
+    virtual void AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number);
+
+    float appearTime = 0.23f, offset = 0.1f, delay = 0.3f; // seconds: of each element, between two, before the first
+
+private:
+    std::vector<Engine::Ref<Engine::SceneObject>> animatedElements;
+    Engine::Ref<Engine::SceneObject> title;
+    Engine::Ref<Engine::Image> fade;
+    float duration = 0.3f, fadeValue = 0.8f; // of the backdrop
+    float startScale = 0;
+    Base::Curve appearCurve = Base::Curve::Linear();
+    Engine::Sequence sequence;
+};
+
+/// The same, but the elements overlap: each grows too large and settles a while later.
+class SimpleAppearAnimation final : public SimpleWindowAnimation {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number) override;
+
+private:
+    Base::Vector3 overScale{1.1f, 1.1f, 1.1f};
+    float normalScaleTime = 0.1f;
+};
+
+/// Beats and rocks for ever, to draw the eye.
+class ObjectCurveTransformAnimation final : public Engine::Component {
+public:
+    /// From the beginning of a beat.
+    void ResetValues() { time = 0; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> root;
+    Base::Curve scale, rotation; // a change from 1, and degrees, at each share of the period
+    float scaleDiff = 0.1f;
+    float duration = 1000, time = 0; // milliseconds
+};
+
+} // namespace Dodi

@@ -1,0 +1,108 @@
+#include "ui/widgets/Buttons.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+
+// --- ButtonPlaySound
+
+void ButtonPlaySound::Listen() {
+    auto* button = Object().Get<Engine::Button>();
+    if (!button || std::exchange(isListening, true)) return;
+    connections += button->Clicked.Subscribe([this] {
+        UiManager* ui = UiManager::Instance();
+        if (!ui || !IsEnabled()) return;
+        const std::string& sound =
+            SoundType == ButtonSoundTypes::Custom ? CustomSoundName : ui->Config->GetButtonSound(SoundType);
+        if (!sound.empty()) ui->SoundManager().Play(sound);
+    });
+}
+
+// --- PressButtonAnimation
+
+namespace {
+constexpr float DistanceThreshold = 10; // pixels that turn a press into a drag
+constexpr float TestingTime = 0.064f;   // seconds
+} // namespace
+
+bool PressButtonAnimation::CanBeUsed() const {
+    const auto* control = Object().Get<Engine::Control>();
+    return control && control->CanBeUsed();
+}
+
+void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
+    state = State::Testing;
+    downPosition = event.position;
+    untilPressed = TestingTime;
+}
+
+void PressButtonAnimation::Update() {
+    if (state != State::Testing) return;
+    untilPressed -= App().clock.Delta();
+    if (untilPressed > 0) return;
+    const bool hasMoved = (App().input.PointerPosition() - downPosition).Length() > DistanceThreshold;
+    state = hasMoved || !CanBeUsed() ? State::Normal : State::Pressed;
+    if (state == State::Pressed) ScaleTo(initScale * downScale, animationSpeed, Engine::Ease::InSine);
+}
+
+void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
+    const State before = std::exchange(state, State::Normal);
+    const bool isTap = before == State::Testing && (event.position - downPosition).Length() < DistanceThreshold;
+    if (isTap && CanBeUsed()) {
+        Object().SetLocalScale(initScale * downScale);
+        ScaleTo(initScale, animationSpeed * 5, Engine::Ease::OutSine);
+    } else if (before == State::Pressed) {
+        ScaleTo(initScale, animationSpeed, Engine::Ease::InSine);
+    } else {
+        return;
+    }
+    if (CanBeUsed()) App().haptics.Play(Engine::Haptic::Selection);
+}
+
+void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ease) {
+    animation.Kill();
+    animation = Engine::ScaleTo(Object(), scale, seconds).SetEase(ease);
+}
+
+void PressButtonAnimation::Disabled() {
+    state = State::Normal;
+    animation.Kill();
+    Object().SetLocalScale(initScale);
+}
+
+void PressButtonAnimation::Describe(Base::Fields& f) { f("animationSpeed", animationSpeed)("downScale", downScale); }
+
+// --- UnlockIcon
+
+void UnlockIcon::Enable(bool isLocked, const std::function<void()>& onUnlockAnimationStarted) {
+    if (isBreaking) return;
+    if (isLocked) return Object().SetActive(true);
+    if (!Object().IsLive()) return;
+    isBreaking = true;
+    if (UiManager* ui = UiManager::Instance()) ui->SoundManager().Play("[CC-Audio] chain_break");
+    animator->SetEnabled(true);
+    if (onUnlockAnimationStarted) onUnlockAnimationStarted();
+}
+
+void UnlockIcon::OnAnimationFinished() {
+    isBreaking = false;
+    Object().SetActive(false);
+    animator->Rebind(); // to be whole again the next time
+    animator->SetEnabled(false);
+}
+
+void UnlockIcon::Describe(Base::Fields& f) {
+    f("animator", animator, {.child = ".", .clips = "Unlock 0.5 OnAnimationFinished"});
+    f.Action<&UnlockIcon::OnAnimationFinished>("OnAnimationFinished", this);
+}
+
+} // namespace Dodi

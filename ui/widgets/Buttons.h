@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+#include "ui/frames/UiManager.h"
+
+namespace Engine {
+class Animator;
+class Button;
+} // namespace Engine
+
+namespace Dodi {
+
+/// Lets a click be heard. Buttons of frames that have none get one of the default kind.
+class ButtonPlaySound final : public Engine::Component {
+public:
+    /// From now on: those who listen later may close the window that the button is in.
+    void Listen();
+
+    ButtonSoundTypes SoundType = ButtonSoundTypes::Default;
+    std::string CustomSoundName;
+
+    void Describe(Base::Fields& f) override { f("soundType", SoundType)("customSoundName", CustomSoundName); }
+
+protected:
+    void Created() override { Listen(); }
+
+private:
+    bool isListening = false;
+};
+
+/// A button shrinks under the finger and springs back. A finger that only comes by on its way presses nothing.
+class PressButtonAnimation final : public Engine::Component,
+                                   public Engine::PointerDownHandler,
+                                   public Engine::PointerUpHandler {
+public:
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override { initScale = Object().LocalScale(); }
+    void Update() override;
+    void Disabled() override;
+
+private:
+    enum class State : std::uint8_t { Normal, Testing, Pressed };
+    bool CanBeUsed() const;
+    void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
+
+    float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
+    Base::Vector3 initScale;
+    State state = State::Normal;
+    float untilPressed = 0;
+    Base::Vector2 downPosition;
+    Engine::Tween animation;
+};
+
+/// The lock on something that is still to come. It breaks open when that has come.
+class UnlockIcon final : public Engine::Component {
+public:
+    void Enable(bool isLocked, const std::function<void()>& onUnlockAnimationStarted = {});
+    /// The animation calls it at its end.
+    void OnAnimationFinished();
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Animator> animator;
+    bool isBreaking = false;
+};
+
+} // namespace Dodi

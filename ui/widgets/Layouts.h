@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/ui/LayoutGroup.h"
+
+namespace Dodi {
+
+/// Children stand beside each other like the words of a text: those that don't fit begin a new row.
+class FlowLayoutGroupUI final : public Engine::LayoutGroup {
+public:
+    void MeasureWidth() override;
+    void PlaceHorizontally() override { PlaceRows(Engine::Axis::Horizontal); }
+    void MeasureHeight() override;
+    void PlaceVertically() override { PlaceRows(Engine::Axis::Vertical); }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    struct Row {
+        std::vector<Engine::RectTransform*> children;
+        float width = 0, height = 0;
+    };
+    float Room() const;
+    float WidthOf(const Engine::RectTransform& child) const;
+    std::vector<Row> Rows() const;
+    float LengthOf(const std::vector<Row>& rows) const;
+    void PlaceRows(Engine::Axis axis);
+    void PlaceWidths(const Row& row);
+
+    float spacing = 0;
+    bool childForceExpandWidth = false, childForceExpandHeight = false;
+};
+
+/// Two columns about the middle of the group. Who is left alone in the last row stands between them.
+class TwoColumnTableLayoutGroup final : public Engine::LayoutGroup {
+public:
+    void PlaceHorizontally() override { DoChildrenReposition(); }
+    void DoChildrenReposition();
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    float cellHeight = 0, horizontalSpacing = 0, verticalSpacing = 0;
+    bool isLastSingleElementCentered = true;
+};
+
+/// Points on an arc between two places.
+class CurvePositionPlace final : public Engine::Component {
+public:
+    /// From 0 to 1.
+    Base::Vector3 GetPositionAtTime(float time) const;
+    /// At even distances, both ends included.
+    std::vector<Base::Vector3> CurvePoints(int pointCount) const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> startPoint, endPoint;
+    Base::Curve rewardPlacementCurve; // the share of the height at each time
+};
+
+} // namespace Dodi

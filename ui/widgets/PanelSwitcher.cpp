@@ -1,0 +1,45 @@
+#include "ui/widgets/PanelSwitcher.h"
+
+#include "engine/scene/SceneObject.h"
+
+#include <utility>
+
+namespace Dodi {
+
+using Engine::Ref;
+
+void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, std::function<void()> callback) {
+    isSwitching = true;
+    const Ref<Panel> old = std::exchange(currentPanel, {});
+    const bool isOldDestroyed = std::exchange(isCurrentDestroyed, needDestroyWhenSwitch);
+    const auto finish = [this, callback = std::move(callback)] {
+        isSwitching = false;
+        if (callback) callback();
+    };
+    const auto showNext = [this, next = Ref<Panel>(targetPanel), finish] {
+        if (next)
+            Show(next.Get(), finish);
+        else
+            finish();
+    };
+    if (!old) return showNext();
+    old->PlayHideAnimation([old, isOldDestroyed, showNext] {
+        old->Object().SetActive(false);
+        if (isOldDestroyed) old->Object().Destroy();
+        showNext();
+    });
+}
+
+void PanelSwitcher::ForceSwitchPanel(Panel* panel) {
+    if (currentPanel) currentPanel->Object().SetActive(false);
+    currentPanel = {};
+    if (panel) Show(panel, [] {});
+}
+
+void PanelSwitcher::Show(Panel* panel, std::function<void()> callback) {
+    currentPanel = panel;
+    panel->Object().SetActive(true);
+    panel->PlayShowAnimation(std::move(callback));
+}
+
+} // namespace Dodi

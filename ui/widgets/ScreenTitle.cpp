@@ -1,0 +1,89 @@
+#include "ui/widgets/ScreenTitle.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
+#include "engine/text/LetterMoves.h"
+#include "engine/text/Text.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::Text;
+
+void ScreenTitleLocalize::Localize(std::string title) {
+    if (isUsingTermInsteadText) titleTerm = title;
+    if (isUsingTermInsteadText || localizeText) title = App().languages.GetLocalizedText(title);
+    if (isUsingTermInsteadText) title += termSuffix;
+    for (const auto& text : titleTexts) text->SetText(title);
+}
+
+void ScreenTitleLocalize::ApplyLocalization() {
+    if (const std::string& title = isUsingTermInsteadText ? titleTerm : titleText; !title.empty()) Localize(title);
+}
+
+void ScreenTitleLocalize::Enabled() {
+    ApplyLocalization();
+    languageChange = App().languages.Changed.Subscribe([this] { ApplyLocalization(); });
+}
+
+void ScreenTitleLocalize::Disabled() {
+    languageChange.Disconnect();
+    playSequence.CompleteAll(); // it ends as a whole title
+}
+
+void ScreenTitleLocalize::PrepareAppearAnimation() {
+    if (playSequence.IsPlaying()) return;
+    Build();
+    playSequence.Pause();
+}
+
+Engine::Tween ScreenTitleLocalize::PlayAppearAnimation() {
+    if (titleTexts.empty()) return {};
+    if (!playSequence || titleTexts.front()->GetText() != builtFor) Build();
+    playSequence.Play();
+    if (UiManager* ui = UiManager::Instance(); ui && !soundAppear.empty()) ui->SoundManager().Play(soundAppear);
+    return playSequence;
+}
+
+void ScreenTitleLocalize::Build() {
+    playSequence.Kill();
+    playSequence = Engine::NewSequence();
+    playSequence.TieTo(Object());
+    if (titleTexts.empty()) return;
+    builtFor = titleTexts.front()->GetText();
+    // A thin last letter shifts the middle of the arch.
+    const float middleShift = builtFor.ends_with('!') ? 2 : 0.9f;
+    for (const auto& text : titleTexts) AddLetters(*text, middleShift);
+}
+
+void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
+    constexpr float Start = 0.35f, Step = 0.048f, PunchTime = 0.24f;
+    text.ResetPoses();
+    const auto& letters = text.Letters();
+    float time = Start;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        if (!letters[i].isVisible) continue;
+        const Engine::TextLine& line = text.Layout().lines[static_cast<std::size_t>(letters[i].line)];
+        const auto count = static_cast<float>(line.letterCount);
+        const float fromMiddle =
+            static_cast<float>(i) - static_cast<float>(line.firstLetter) - (count - middleShift) / 2;
+        const float bend = fromMiddle * fromMiddle / count;
+        Engine::LetterPose pose{
+            .offset = {0, -warpPower * bend}, .rotation = std::copysign(bend, -fromMiddle) * rotatePower, .alpha = 0};
+        text.SetPose(i, pose);
+        playSequence.Insert(time, FadeLetterTo(text, i, 1, 0));
+        playSequence.Insert(time,
+                            PunchLetterScale(text, i, {1.5f, 1.5f}, PunchTime, 8, 0).SetEase(Engine::Ease::OutCubic));
+        time += Step;
+    }
+}
+
+void ScreenTitleLocalize::Describe(Base::Fields& f) {
+    f("isUsingTermInsteadText", isUsingTermInsteadText)("titleTerm", titleTerm)("titleText", titleText);
+    f("termSuffix", termSuffix)("localizeText", localizeText)("titleTexts", titleTexts)("warpPower", warpPower);
+    f("rotatePower", rotatePower)("soundAppear", soundAppear);
+}
+
+} // namespace Dodi

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine {
+class Text;
+}
+
+namespace Dodi {
+
+/// The title of a screen. Its letters pop up one after the other and stand on a small arch.
+class ScreenTitleLocalize final : public Engine::Component {
+public:
+    /// A term, or a text where the designer has chosen texts.
+    void Localize(std::string title);
+
+    /// Hides the letters until the title is to appear.
+    void PrepareAppearAnimation();
+    Engine::Tween PlayAppearAnimation();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void ApplyLocalization();
+    void Build();
+    void AddLetters(Engine::Text& text, float middleShift);
+
+    bool isUsingTermInsteadText = true, localizeText = false;
+    std::string titleTerm, titleText, termSuffix, soundAppear;
+    std::vector<Engine::Ref<Engine::Text>> titleTexts; // on top of each other
+    float warpPower = 9, rotatePower = 4.5f;
+
+    Engine::Sequence playSequence;
+    std::string builtFor;
+    Base::Connection languageChange;
+};
+
+} // namespace Dodi

@@ -1,0 +1,104 @@
+#include "ui/widgets/ScrollFocus.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Ui.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Clamp01;
+using Base::Vector2;
+using Engine::Along;
+using Engine::Axis;
+using Engine::RectTransform;
+using Engine::ScrollView;
+
+Base::Rect TransformBoundsTo(const RectTransform& source, const RectTransform& target) {
+    Vector2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (const Base::Vector3 corner : source.WorldCorners()) {
+        const Vector2 point = target.Object().WorldToLocal(corner).XY();
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+Vector2 CalculateFocusedScrollPosition(const ScrollView& view, Vector2 focusPoint) {
+    Vector2 position = view.Position();
+    const Vector2 scale = view.Content()->Object().LocalScale().XY();
+    for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        const float seen = Along(axis, view.Viewport().Size());
+        const float hidden = Along(axis, view.Content()->Size() * scale) - seen;
+        if (axis == Axis::Horizontal ? !view.horizontal : !view.vertical) continue;
+        if (hidden > 0) Along(axis, position) = Clamp01((Along(axis, focusPoint * scale) - seen / 2) / hidden);
+    }
+    return position;
+}
+
+namespace {
+
+Vector2 PositionFor(ScrollView& view, const RectTransform& item, const ScrollTarget& target) {
+    Engine::Ui::LayOut(view.Object());
+    const RectTransform& content = *view.Content();
+    const Vector2 point = TransformBoundsTo(item, content).Center() - content.OwnRect().Min();
+    Vector2 position = CalculateFocusedScrollPosition(view, point + Vector2(0, target.offset));
+    const float snap = target.bordersSnapThreshold;
+    for (float* each : {&position.x, &position.y})
+        if (snap > 0) *each = 1 - *each <= snap ? 1 : *each <= snap ? 0 : *each;
+    return position;
+}
+
+struct Glide final : Engine::Motion {
+    Glide(ScrollView& view, const RectTransform& item, ScrollTarget target)
+        : view(&view), item(&item), target(target) {}
+
+    void Begin() override {
+        from = view->Position();
+        to = item ? PositionFor(*view, *item, target) : from;
+        view->Stop();
+    }
+    void Apply(float share) override { view->SetPosition(Base::Mix(from, to, share)); }
+    bool IsTargetGone() const override { return !view; }
+
+    Engine::Ref<ScrollView> view;
+    Engine::Ref<const RectTransform> item;
+    ScrollTarget target;
+    Vector2 from, to;
+};
+
+} // namespace
+
+void ScrollToCenter(ScrollView& view, const RectTransform& item, const ScrollTarget& target) {
+    view.SetPosition(PositionFor(view, item, target));
+}
+
+Engine::Tween DOScrollToTarget(ScrollView& view, const RectTransform& item, float seconds, const ScrollTarget& target) {
+    return Engine::StartTween(std::make_unique<Glide>(view, item, target), seconds).SetUnscaled();
+}
+
+// --- DragInputEventsRouter
+
+void DragInputEventsRouter::Pass(void (Engine::DragHandler::*what)(Engine::PointerEvent&),
+                                 Engine::PointerEvent& event) const {
+    if (!target) return;
+    for (auto* handler : target->GetAll<Engine::DragHandler>()) (handler->*what)(event);
+}
+
+void DragInputEventsRouter::OnBeginDrag(Engine::PointerEvent& event) {
+    BeginDrag.Raise(event);
+    Pass(&Engine::DragHandler::OnBeginDrag, event);
+}
+void DragInputEventsRouter::OnDrag(Engine::PointerEvent& event) {
+    Drag.Raise(event);
+    Pass(&Engine::DragHandler::OnDrag, event);
+}
+void DragInputEventsRouter::OnEndDrag(Engine::PointerEvent& event) {
+    EndDrag.Raise(event);
+    Pass(&Engine::DragHandler::OnEndDrag, event);
+}
+
+void DragInputEventsRouter::Describe(Base::Fields& f) { f("target", target); }
+
+} // namespace Dodi

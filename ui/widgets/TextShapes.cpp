@@ -1,0 +1,154 @@
+#include "ui/widgets/TextShapes.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Font.h"
+#include "engine/text/LetterMoves.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector2;
+using Engine::Text;
+using Engine::TextLetter;
+
+namespace {
+
+/// Where the letter stands: the middle of it, on the line.
+Vector2 FootOf(const TextLetter& letter) { return {letter.bounds.Center().x, letter.baseline}; }
+
+/// Moves the foot of a letter to a place and turns the letter about it. How it looks otherwise stays.
+void Stand(Text& text, std::size_t number, Vector2 place, float degrees) {
+    const TextLetter& letter = text.Letters()[number];
+    const Vector2 middle = letter.bounds.Center(), up = middle - FootOf(letter);
+    Engine::LetterPose pose = text.PoseOf(number);
+    pose.offset = place + (Base::Quaternion::About(Base::Vector3::Forward, degrees) * up).XY() - middle;
+    pose.rotation = degrees;
+    text.SetPose(number, pose);
+}
+
+} // namespace
+
+// --- TextShape
+
+Text& TextShape::TextComponent() const { return *Object().Get<Text>(); }
+
+void TextShape::Enabled() {
+    changes = TextComponent().Changed.Subscribe([this] { isOld = true; });
+    Refresh();
+}
+
+void TextShape::Disabled() { changes.Disconnect(); }
+
+void TextShape::LateUpdate() {
+    if (isOld || shapedSize != TextComponent().Rectangle().Size()) Refresh();
+}
+
+void TextShape::FieldsChanged() {
+    if (IsLive()) Refresh();
+}
+
+void TextShape::Refresh() {
+    Text& text = TextComponent();
+    Shape(text);
+    isOld = false; // also when the shape has changed the text
+    shapedSize = text.Rectangle().Size();
+}
+
+// --- CircleCurvedText
+
+void CircleCurvedText::Shape(Text& text) {
+    const auto& letters = text.Letters();
+    if (letters.empty()) return;
+    const Engine::TextLayout& layout = text.Layout();
+    const float height = layout.lines.front().baseline + text.Style().font->Ascent() * layout.fontSize;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        if (!letters[i].isVisible) continue;
+        const float angle = FootOf(letters[i]).x / radius;
+        const float distance = radius - height * static_cast<float>(letters[i].line);
+        const Vector2 place{std::sin(angle) * distance, std::cos(angle) * distance - radius - height / 2};
+        Stand(text, i, place, -angle * Base::RadiansToDegrees);
+    }
+}
+
+Engine::Sequence CircleCurvedText::DOPunchChars(float duration) {
+    Text& text = TextComponent();
+    Object().SetLocalScale(Base::Vector3::One);
+    Refresh();
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.TieTo(Object());
+    float time = 0.2f;
+    for (std::size_t i = 0; i < text.Letters().size(); ++i) {
+        if (!text.Letters()[i].isVisible) continue;
+        Engine::LetterPose pose = text.PoseOf(i);
+        pose.alpha = 0;
+        text.SetPose(i, pose);
+        sequence.Insert(time, FadeLetterTo(text, i, 1, 0));
+        sequence.Insert(time, PunchLetterScale(text, i, {1.5f, 1.5f}, duration, 8, 0).SetEase(Engine::Ease::OutCubic));
+        time += duration * 0.2f;
+    }
+    return sequence;
+}
+
+// --- WarpText
+
+void WarpText::Shape(Text& text) {
+    const auto& letters = text.Letters();
+    float left = 0, right = 0;
+    for (const TextLetter& letter : letters) {
+        if (!letter.isVisible) continue;
+        left = std::min(left, letter.bounds.x);
+        right = std::max(right, letter.bounds.Max().x);
+    }
+    if (right <= left) return;
+    const float scale = curveScale * static_cast<float>(letters.size()) / 2, width = right - left;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        if (!letters[i].isVisible) continue;
+        constexpr float Step = 0.001f;
+        const Vector2 foot = FootOf(letters[i]);
+        const float share = (foot.x - left) / width, height = vertexCurve.At(share) * scale;
+        const float slope = (vertexCurve.At(share + Step) * scale - height) / (Step * width);
+        Stand(text, i, foot + Vector2(0, height), std::atan(slope) * Base::RadiansToDegrees);
+    }
+}
+
+// --- TextAutoSizeClamper
+
+float TextAutoSizeClamper::ClampFontSize(float value) const {
+    return std::clamp(std::floor(value / fontStep) * fontStep, minSize, std::max(minSize, maxSize));
+}
+
+void TextAutoSizeClamper::Shape(Text& text) {
+    if (fontStep < 0.1f) return;
+    Engine::TextStyle style = text.Style();
+    style.size = maxSize;
+    style.smallestSize = minSize;
+    text.SetStyle(style);
+    style.size = ClampFontSize(text.Layout().fontSize);
+    style.smallestSize = 0;
+    text.SetStyle(std::move(style));
+}
+
+// --- TextSizer
+
+void TextSizer::LateUpdate() {
+    if (!text) return;
+    Engine::RectTransform& own = *Object().Rectangle();
+    const Vector2 now = own.Size();
+    if (text->GetText() == sizedText && now == sizedTo) return;
+    const Vector2 wanted = text->PreferredSize(controlsWidth ? maxSize.x : now.x - padding.x);
+    const Vector2 size{controlsWidth ? std::clamp(wanted.x, minSize.x, maxSize.x) + padding.x : now.x,
+                       controlsHeight ? std::clamp(wanted.y, minSize.y, maxSize.y) + padding.y : now.y};
+    sizedText = text->GetText();
+    sizedTo = size;
+    own.SetSize(size);
+    own.MarkForLayout();
+    if (resizeTextObject && &text->Rectangle() != &own) text->Rectangle().SetSize(size - padding);
+}
+
+void TextSizer::Describe(Base::Fields& f) {
+    f("text", text)("resizeTextObject", resizeTextObject)("controlsWidth", controlsWidth);
+    f("controlsHeight", controlsHeight)("padding", padding)("minSize", minSize)("maxSize", maxSize);
+}
+
+} // namespace Dodi

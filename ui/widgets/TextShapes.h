@@ -1,0 +1,94 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/motion/Tween.h"
+#include "engine/text/Text.h"
+
+namespace Dodi {
+
+/// Puts the letters of the text beside it anew whenever that has changed.
+class TextShape : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Text>;
+
+    void Refresh();
+    void FieldsChanged() override;
+
+protected:
+    Engine::Text& TextComponent() const;
+    virtual void Shape(Engine::Text& text) = 0;
+
+    void Enabled() override;
+    void Disabled() override;
+    void LateUpdate() override;
+
+private:
+    Base::Connection changes;
+    bool isOld = true;
+    Base::Vector2 shapedSize;
+};
+
+/// Lets a text stand on a circle, as on the ribbon of a title.
+class CircleCurvedText final : public TextShape {
+public:
+    /// The letters pop up one after the other.
+    Engine::Sequence DOPunchChars(float duration = 0.21f);
+
+    int UpdateOrder() const override { return 400; }
+    void Describe(Base::Fields& f) override { f("radius", radius); }
+
+protected:
+    void Shape(Engine::Text& text) override;
+
+private:
+    float radius = 2365; // of the first line
+};
+
+/// Lets a text swing along a curve.
+class WarpText final : public TextShape {
+public:
+    void Describe(Base::Fields& f) override { f("vertexCurve", vertexCurve)("curveScale", curveScale); }
+
+protected:
+    void Shape(Engine::Text& text) override;
+
+private:
+    Base::Curve vertexCurve{{{0, 0}, {0.25f, 2}, {0.5f, 0}, {0.75f, 2}, {1, 0}}}; // over the width of the text
+    float curveScale = 1;
+};
+
+/// The largest size at which the text fits, in steps, so that neighbours look alike.
+class TextAutoSizeClamper final : public TextShape {
+public:
+    float ClampFontSize(float value) const;
+
+    int UpdateOrder() const override { return 390; }
+    void Describe(Base::Fields& f) override { f("fontStep", fontStep)("minSize", minSize)("maxSize", maxSize); }
+
+protected:
+    void Shape(Engine::Text& text) override;
+
+private:
+    float fontStep = 5, minSize = 20, maxSize = 50;
+};
+
+/// Makes its own rectangle as large as a text that lies on it, within limits.
+class TextSizer final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::RectTransform>;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void LateUpdate() override;
+
+private:
+    Engine::Ref<Engine::Text> text;
+    bool resizeTextObject = true, controlsWidth = true, controlsHeight = true;
+    Base::Vector2 padding, minSize, maxSize{1000, 1e9f};
+
+    std::string sizedText;
+    Base::Vector2 sizedTo;
+};
+
+} // namespace Dodi

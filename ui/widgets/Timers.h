@@ -1,0 +1,93 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+#include "base/Signal.h"
+#include "engine/scene/Component.h"
+
+#include <memory>
+
+namespace Engine {
+class Text;
+}
+
+namespace Dodi {
+
+class AnimationBehaviourBase;
+class ITimeChecker;
+
+/// A countdown. It knows no clock: its owner tells it the time whenever he likes.
+class TimerLogic {
+public:
+    Base::Signal<> Updated, Elapsed;
+
+    void Initialize(Base::DateTime dateTimeNow, Base::TimeSpan newDuration);
+    void Shutdown() { isInitialized = false; }
+    void CustomUpdate(Base::DateTime dateTimeNow);
+
+    Base::TimeSpan ElapsedTime() const { return now - startDate; }
+    Base::TimeSpan LeftTime() const { return duration - ElapsedTime(); }
+    Base::TimeSpan Duration() const { return duration; }
+    bool IsInitialized() const { return isInitialized; }
+    /// Elapsed has been raised.
+    bool IsOver() const { return isOver; }
+
+private:
+    Base::DateTime startDate, now;
+    Base::TimeSpan duration;
+    bool isInitialized = false, isOver = false;
+};
+
+/// What a timer shows: the time since the start, or what is left.
+enum class TimerCountingType { Up, Down };
+ENUM_NAMES(TimerCountingType, Up, Down);
+
+/// Shows a countdown on a text, and tells it the time once a second.
+class Timer final : public Engine::Component {
+public:
+    void Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,
+                    TimerCountingType countingType = TimerCountingType::Down, bool canShowEmptySeconds = false);
+
+    void ShowTimer() const;
+    void HideTimer() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    void ShowTime() const;
+
+    Engine::Ref<Engine::Text> timerText;
+    Engine::Ref<AnimationBehaviourBase> showTween, hideTween;
+
+    const ITimeChecker* time = nullptr;
+    std::shared_ptr<TimerLogic> logic;
+    TimerCountingType type = TimerCountingType::Down;
+    bool showsSeconds = false;
+    float untilUpdate = 0;
+};
+
+/// Ticks in even periods. Its owner tells it how much time has passed.
+class SimpleTimer {
+public:
+    using OnTick = std::function<void(SimpleTimer&)>;
+
+    /// After a long frame there are so many ticks at most, and the rest of the time is dropped; 0 makes up for all.
+    SimpleTimer(float period, OnTick onTick, int maxSeries = 1, bool tickImmediately = true);
+
+    /// With a tick at once.
+    void Run();
+    void Stop() { isRunning = false; }
+    bool IsRunning() const { return isRunning; }
+    void UpdateSelf(float deltaTime);
+
+private:
+    float period, accumulatedTime = 0; // seconds
+    OnTick onTick;
+    int maxSeries;
+    bool isRunning = false;
+};
+
+} // namespace Dodi

@@ -1,0 +1,204 @@
+#include "ui/widgets/Tooltips.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/input/Input.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Ui.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/ScrollFocus.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector2;
+using Base::Vector3;
+using Engine::Along;
+using Engine::App;
+using Engine::Axis;
+using Engine::RectTransform;
+using Engine::SceneObject;
+
+// --- StaticTooltip
+
+namespace {
+constexpr float AlmostNothing = 0.01f;
+}
+
+void StaticTooltip::Created() {
+    shownScale = container->Object().LocalScale();
+    container->Object().SetActive(false);
+}
+
+void StaticTooltip::Show(bool immediately) {
+    sequence.CompleteAll();
+    if (isVisible) return;
+    isVisible = true;
+    shownInFrame = App().clock.FrameNumber();
+    container->Object().SetActive(true);
+    canvasGroup->SetAlpha(0);
+    container->Object().SetLocalScale(shownScale * AlmostNothing);
+    Lead(1, shownScale);
+    if (immediately) sequence.CompleteAll();
+}
+
+void StaticTooltip::Hide(bool immediately) {
+    sequence.CompleteAll();
+    if (!isVisible) return;
+    isVisible = false;
+    Lead(0, shownScale * AlmostNothing);
+    sequence.Append([this] { container->Object().SetActive(false); });
+    if (immediately) sequence.CompleteAll();
+}
+
+void StaticTooltip::Lead(float alpha, Vector3 scale) {
+    sequence = Engine::NewSequence();
+    sequence.TieTo(Object());
+    sequence.Append(FadeTo(*canvasGroup, alpha, showDuration)).Join(ScaleTo(container->Object(), scale, showDuration));
+}
+
+void StaticTooltip::Update() {
+    if (!isVisible || isControlledByOtherProcess || shownInFrame == App().clock.FrameNumber()) return;
+    const auto& touches = App().input.Touches();
+    const bool isMoving = !touches.empty() && touches.front().phase == Engine::TouchPhase::Moved;
+    if (isMoving || App().input.WentDown()) Hide(true);
+}
+
+void StaticTooltip::Describe(Base::Fields& f) {
+    f("container", container, {.child = "Content"})("canvasGroup", canvasGroup, {.child = "Content"});
+    f("showDuration", showDuration);
+}
+
+// --- Tooltip
+
+void Tooltip::ShowTooltip(std::optional<Vector3> targetPosition, TooltipAlign preferredAlign, float offset,
+                          bool immediately) {
+    Hide(true);
+    if (!lastTarget) lastTarget = Object().Position();
+    if (targetPosition) lastTarget = targetPosition;
+    container->Object().SetActive(true);
+    Place(*lastTarget, preferredAlign, offset);
+    Show(immediately);
+
+    UiManager* ui = UiManager::Instance();
+    if (!ui) return;
+    if (!immediately && !showSound.empty()) ui->SoundManager().Play(showSound);
+    windows.Clear();
+    if (!hideOnWindowOpen) return;
+    const auto hide = [this](const std::string&) {
+        if (!isControlledByOtherProcess) Hide(true);
+    };
+    windows += ui->Windows->OnFrameShowed.Subscribe(hide);
+    windows += ui->Popups->OnFrameShowed.Subscribe(hide);
+}
+
+void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
+    const auto* canvas = Object().GetAbove<Engine::Canvas>();
+    if (!canvas) return;
+    const RectTransform& screen = *canvas->Outermost().Object().Rectangle();
+    Object().SetPosition(target);
+    Engine::Ui::LayOut(container->Object());
+
+    const Base::Rect limits = limitRect ? TransformBoundsTo(*limitRect, screen) : screen.OwnRect();
+    const float margin = screen.Width() * 0.03f;
+    const Vector2 low = limits.Min() + Vector2(margin, margin), high = limits.Max() - Vector2(margin, margin);
+    const Vector2 point = screen.Object().WorldToLocal(target).XY(), size = container->Size();
+    const bool isVertical = align == TooltipAlign::Down || align == TooltipAlign::Up;
+    const Axis along = isVertical ? Axis::Vertical : Axis::Horizontal;
+    const Axis across = isVertical ? Axis::Horizontal : Axis::Vertical;
+
+    bool isBefore = align == TooltipAlign::Down || align == TooltipAlign::Left;
+    const float reach = Along(along, size) + offset, place = Along(along, point);
+    if (isBefore ? place - reach < Along(along, low) : place + reach > Along(along, high)) isBefore = !isBefore;
+
+    // The pivot stays beside the target, whichever way the panel slides.
+    const float half = std::max(Along(across, size) / 2, 1.0f), wanted = Along(across, point);
+    const float middle = std::max(std::min(wanted, Along(across, high) - half), Along(across, low) + half);
+    Vector2 pivot, position;
+    Along(along, pivot) = isBefore ? 1 : 0;
+    Along(across, pivot) = 0.5f + (wanted - middle) / (2 * half);
+    Along(along, position) = isBefore ? -offset : offset;
+    container->SetPivot(pivot);
+    container->SetAnchoredPosition(position);
+    PlaceArrow(isVertical ? isBefore ? TooltipAlign::Down : TooltipAlign::Up
+               : isBefore ? TooltipAlign::Left
+                          : TooltipAlign::Right);
+}
+
+void Tooltip::PlaceArrow(TooltipAlign align) {
+    if (!arrow) return;
+    const bool isUp = align == TooltipAlign::Up;
+    arrowDown->SetActive(isUp);
+    arrowUp->SetActive(!isUp);
+    arrowUp->SetLocalEuler({0, 0, align == TooltipAlign::Left ? -90.0f : align == TooltipAlign::Right ? 90.0f : 0});
+    // It would not look right on a round corner.
+    constexpr float Corner = 80;
+    const Axis across = align == TooltipAlign::Down || isUp ? Axis::Horizontal : Axis::Vertical;
+    Vector2 place = container->Pivot();
+    const float edge = std::min(0.5f, Corner / Along(across, container->Size()));
+    Along(across, place) = std::clamp(Along(across, place), edge, 1 - edge);
+    arrow->SetAnchors(place);
+    arrow->SetAnchoredPosition({});
+}
+
+TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) const {
+    constexpr float UsualHeight = 200, Room = 20;
+    const float height = container->Height() > 0 ? container->Height() : UsualHeight;
+    const float y = viewPort.Object().WorldToLocal(targetPosition).y;
+    return -y > 1.5f * height + Room ? TooltipAlign::Up : TooltipAlign::Down;
+}
+
+void Tooltip::Describe(Base::Fields& f) {
+    StaticTooltip::Describe(f);
+    f("limitRect", limitRect)("arrow", arrow, {.child = "Content/Arrow"});
+    f("arrowUp", arrowUp, {.child = "Content/Arrow/arrowUp"})("arrowDown", arrowDown,
+                                                              {.child = "Content/Arrow/arrowDown"});
+    f("showSound", showSound)("hideOnWindowOpen", hideOnWindowOpen);
+}
+
+// --- TextTooltip
+
+void TextTooltip::SetContent(std::string text) { textContent->SetText(std::move(text)); }
+
+void TextTooltip::Describe(Base::Fields& f) {
+    Tooltip::Describe(f);
+    f("textContent", textContent, {.child = "Content/Text"});
+}
+
+// --- RewardListTooltip
+
+void RewardListTooltip::ClearRewards() {
+    for (const auto& row : {topParent, bottomParent})
+        while (row->ChildCount() > 0) row->Child(row->ChildCount() - 1).DestroyNow();
+    itemsCount = 0;
+}
+
+void RewardListTooltip::SetItemsCapacity(int count) {
+    const bool hasTwoRows = count >= twoRowsRequiredItemsCount;
+    currentInRowItemsCount = hasTwoRows ? twoRowsItemsCount : oneRowItemsCount;
+    bottomParent->SetActive(hasTwoRows);
+}
+
+SceneObject& RewardListTooltip::CreateRewardItem(const SceneObject& view) {
+    SceneObject& row = itemsCount < currentInRowItemsCount ? *topParent : *bottomParent;
+    ++itemsCount;
+    if (row.ChildCount() > 0 && plusTemplate) Engine::Copy(*plusTemplate, &row);
+    return Engine::Copy(view, &row);
+}
+
+void RewardListTooltip::Describe(Base::Fields& f) {
+    Tooltip::Describe(f);
+    f("topParent", topParent, {.child = "Content/topParent"});
+    f("bottomParent", bottomParent, {.child = "Content/bottomParent"})("plusTemplate", plusTemplate);
+    f("oneRowItemsCount", oneRowItemsCount)("twoRowsItemsCount", twoRowsItemsCount);
+    f("twoRowsRequiredItemsCount", twoRowsRequiredItemsCount);
+}
+
+} // namespace Dodi

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+#include <optional>
+#include <string>
+
+namespace Engine {
+class CanvasGroup;
+class RectTransform;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+/// A panel that grows out of nothing and goes with the next touch.
+class StaticTooltip : public Engine::Component {
+public:
+    void Show(bool immediately = false);
+    void Hide(bool immediately = false);
+    bool Visible() const { return isVisible; }
+
+    /// While somebody else controls it, touches don't hide it.
+    void SetControlledByOtherProcess(bool value) { isControlledByOtherProcess = value; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Update() override;
+
+    Engine::Ref<Engine::RectTransform> container;
+    bool isControlledByOtherProcess = false;
+
+private:
+    void Lead(float alpha, Base::Vector3 scale);
+
+    Engine::Ref<Engine::CanvasGroup> canvasGroup;
+    float showDuration = 0.3f;
+
+    Base::Vector3 shownScale;
+    bool isVisible = false;
+    std::int64_t shownInFrame = 0;
+    Engine::Sequence sequence;
+};
+
+/// Where a tooltip stands, as seen from what it explains.
+enum class TooltipAlign { Down, Up, Left, Right };
+ENUM_NAMES(TooltipAlign, Down, Up, Left, Right);
+
+/// Explains something on the screen, with an arrow to it. It stays inside the screen, or another area: it slides along
+/// its edges, and goes to the other side of what it explains where there is no room.
+class Tooltip : public StaticTooltip {
+public:
+    /// The target is a point in the world; without one it is the last one, at first the tooltip's own place.
+    void ShowTooltip(std::optional<Base::Vector3> targetPosition = {}, TooltipAlign preferredAlign = TooltipAlign::Down,
+                     float offset = 100, bool immediately = false);
+
+    /// Up for what lies in the lower part of a list.
+    TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort) const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void Place(Base::Vector3 target, TooltipAlign align, float offset);
+    void PlaceArrow(TooltipAlign align);
+
+    Engine::Ref<Engine::RectTransform> limitRect, arrow;
+    Engine::Ref<Engine::SceneObject> arrowUp, arrowDown;
+    std::string showSound;
+    bool hideOnWindowOpen = true;
+
+    std::optional<Base::Vector3> lastTarget;
+    Base::Connections windows;
+};
+
+class TextTooltip final : public Tooltip {
+public:
+    void SetContent(std::string text);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> textContent;
+};
+
+/// Shows what there is to win, in one or two rows with plus signs between.
+class RewardListTooltip final : public Tooltip {
+public:
+    void ClearRewards();
+    /// How many there are going to be.
+    void SetItemsCapacity(int count);
+    /// Copies the template behind those that are there.
+    Engine::SceneObject& CreateRewardItem(const Engine::SceneObject& view);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> topParent, bottomParent;
+    Engine::Ref<Engine::SceneObject> plusTemplate;
+    int oneRowItemsCount = 5, twoRowsItemsCount = 4; // in the first row
+    int twoRowsRequiredItemsCount = 6;
+    int currentInRowItemsCount = 5, itemsCount = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,122 @@
+#include "ui/widgets/Widgets.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/UiMoves.h"
+#include "engine/window/Screen.h"
+
+namespace Dodi {
+
+using Base::Clamp01;
+using Engine::App;
+using Engine::SceneObject;
+
+// --- SwitchToggle
+
+void SwitchToggle::Enabled() {
+    if (!toggle) toggle = Object().Get<Engine::Toggle>();
+    changes = toggle->Changed.Subscribe([this](bool isOn) { Switched(isOn); });
+    DoSwitch(toggle->IsOn(), 0);
+    OnSwitch.Raise(toggle->IsOn());
+}
+
+void SwitchToggle::SetState(bool isOn) {
+    toggle->SetOnSilently(isOn);
+    Switched(isOn);
+}
+
+void SwitchToggle::Switched(bool isOn) const {
+    DoSwitch(isOn, switchTime);
+    OnSwitch.Raise(isOn);
+}
+
+void SwitchToggle::DoSwitch(bool isOn, float duration) const {
+    for (const auto& image : {offBg, handle}) {
+        if (!image) continue;
+        App().tweens.KillAll(*image);
+        if (duration > 0)
+            FadeTo(*image, isOn ? 0 : 1, duration).SetTag(*image);
+        else
+            image->SetAlpha(isOn ? 0 : 1);
+    }
+}
+
+void SwitchToggle::Describe(Base::Fields& f) {
+    f("toggle", toggle, {.child = "."})("handle", handle)("offBg", offBg)("switchTime", switchTime);
+}
+
+// --- VariantsSelector
+
+void VariantsSelector::Created() {
+    if (clickHandler) connections += clickHandler->Clicked.Subscribe([this] { OnClicked.Raise(*this); });
+}
+
+void VariantsSelector::SelectVariant(int number) {
+    activeNumber = number >= 0 && number < VariantsAmount() ? number : -1;
+    for (int i = 0; i < VariantsAmount(); ++i) variants[static_cast<std::size_t>(i)]->SetActive(i == activeNumber);
+    RefreshButton();
+}
+
+SceneObject* VariantsSelector::ActiveVariant() const {
+    return activeNumber < 0 ? nullptr : variants[static_cast<std::size_t>(activeNumber)].Get();
+}
+
+void VariantsSelector::SetActiveVariant(bool isActive) {
+    if (SceneObject* variant = ActiveVariant()) variant->SetActive(isActive);
+    RefreshButton();
+}
+
+void VariantsSelector::RefreshButton() const {
+    const SceneObject* variant = ActiveVariant();
+    if (clickHandler) clickHandler->SetInteractable(variant && variant->IsActive());
+}
+
+void VariantsSelector::Describe(Base::Fields& f) { f("variants", variants)("clickHandler", clickHandler); }
+
+// --- PaddingProgressBar
+
+void PaddingProgressBar::SetValue(float newValue) {
+    value = Clamp01(newValue);
+    auto* slider = Object().Get<Engine::Slider>();
+    if (!slider) return;
+    const bool isAtEnd = value <= 0 || Base::NearlyEqual(value, 1);
+    const float room = 1 - Clamp01(leftPaddingValue) - Clamp01(rightPaddingValue);
+    slider->SetValue(isAtEnd ? value : Clamp01(leftPaddingValue) + value * room);
+}
+
+void PaddingProgressBar::Describe(Base::Fields& f) {
+    f("value", value)("leftPaddingValue", leftPaddingValue)("rightPaddingValue", rightPaddingValue);
+}
+
+// --- SafeArea
+
+void SafeArea::Enabled() {
+    changes = App().screen.Changed.Subscribe([this] { Refresh(); });
+    Refresh();
+}
+
+void SafeArea::Refresh() {
+    const Base::Vector2 screen = App().screen.Size();
+    const Base::Rect area = App().screen.SafeArea();
+    const Base::Vector2 low{area.x, conformYBottom ? area.y : 0}, high = area.Max();
+    Object().Rectangle()->SetAnchors({low.x / screen.x, low.y / screen.y}, {high.x / screen.x, high.y / screen.y});
+    SafeAreaApplied.Raise();
+}
+
+// --- CanvasContentChecker
+
+void CanvasContentChecker::Update() {
+    if (const auto* canvas = Object().Get<Engine::Canvas>()) ActiveChangeHandle(canvas->IsEnabled());
+}
+
+void CanvasContentChecker::ActiveChangeHandle(bool isActive) {
+    for (const auto& part : content) part->SetActive(isActive);
+}
+
+void CanvasContentChecker::Describe(Base::Fields& f) { f("content", content); }
+
+} // namespace Dodi

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/scene/Component.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class Image;
+class Slider;
+class Toggle;
+} // namespace Engine
+
+namespace Dodi {
+
+/// A switch that says in a movement whether it is on: what it looks like when it is off fades away.
+class SwitchToggle final : public Engine::Component {
+public:
+    Base::Signal<bool> OnSwitch;
+
+    void SetState(bool isOn);
+    /// Only the look.
+    void DoSwitch(bool isOn, float duration) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes.Disconnect(); }
+
+private:
+    void Switched(bool isOn) const;
+
+    Engine::Ref<Engine::Toggle> toggle;
+    Engine::Ref<Engine::Image> handle, offBg;
+    float switchTime = 0.15f;
+    Base::Connection changes;
+};
+
+/// Shows one of several objects. It can be clicked while there is one.
+class VariantsSelector final : public Engine::Component {
+public:
+    Base::Signal<VariantsSelector&> OnClicked;
+
+    /// Any other number shows none.
+    void SelectVariant(int number);
+    void SetActiveVariant(bool isActive);
+
+    int VariantsAmount() const { return static_cast<int>(variants.size()); }
+    /// -1 for none.
+    int ActiveVariantNumber() const { return activeNumber; }
+    Engine::SceneObject* ActiveVariant() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void RefreshButton() const;
+
+    std::vector<Engine::Ref<Engine::SceneObject>> variants;
+    Engine::Ref<Engine::Button> clickHandler;
+    int activeNumber = -1;
+};
+
+/// A progress bar that shows a little as soon as there is anything, and is full only at the end.
+class PaddingProgressBar final : public Engine::Component {
+public:
+    float Value() const { return value; }
+    /// From 0 to 1.
+    void SetValue(float newValue);
+
+    void Describe(Base::Fields& f) override;
+    void FieldsChanged() override { SetValue(value); }
+
+protected:
+    void Created() override { SetValue(value); }
+
+private:
+    float value = 0, leftPaddingValue = 0, rightPaddingValue = 0;
+};
+
+/// Keeps its rectangle clear of notches and system bars.
+class SafeArea final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::RectTransform>;
+
+    Base::Signal<> SafeAreaApplied;
+
+    void Refresh();
+
+    void Describe(Base::Fields& f) override { f("conformYBottom", conformYBottom); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes.Disconnect(); }
+
+private:
+    bool conformYBottom = true; // else it reaches down to the edge of the screen
+    Base::Connection changes;
+};
+
+/// Lets parts of a frame rest while it, or the canvas beside this, is not shown.
+class CanvasContentChecker final : public Engine::Component, public IActiveChangeHandler {
+public:
+    void ActiveChangeHandle(bool isActive) override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    std::vector<Engine::Ref<Engine::SceneObject>> content;
+};
+
+} // namespace Dodi

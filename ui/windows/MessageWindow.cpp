@@ -1,0 +1,86 @@
+#include "ui/windows/MessageWindow.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+void MessageData::Describe(Base::Fields& f) {
+    f("icon", icon)("resultIcon", resultIcon)("titleLocalizeTerm", titleLocalizeTerm);
+    f("descriptionLocalizeTerm", descriptionLocalizeTerm)("showSoundName", showSoundName);
+}
+
+namespace {
+
+/// By a copy, since the callback may set the window up anew.
+void Tell(std::function<void()> callback) {
+    if (callback) callback();
+}
+
+MessageData Find(MessageType type) {
+    const auto config = App().content.Load<MessageConfig>("Records/MessageConfig");
+    if (config)
+        if (const auto found = config->messageCollection.find(type); found != config->messageCollection.end())
+            return found->second;
+    Engine::Log::Error(Base::Format("There is no message for {0}", type));
+    return {};
+}
+
+} // namespace
+
+void MessageWindow::OnInitialize() {
+    for (const auto& button : {closeButton, fadeButton})
+        if (button) connections += button->Clicked.Subscribe([this] { Tell(OnClosePressed); });
+    connections += continueButton->Clicked.Subscribe([this] { Tell(OnContinuePressed); });
+}
+
+void MessageWindow::SetWindowData(MessageType messageType) {
+    const MessageData data = Find(messageType);
+    if (!data.showSoundName.empty()) Ui().SoundManager().Play(data.showSoundName);
+    const std::string description = App().languages.GetLocalizedText(data.descriptionLocalizeTerm);
+    headerText->SetText(App().languages.GetLocalizedText(data.titleLocalizeTerm));
+    icon->SetSprite(data.icon);
+
+    const bool hasResult = messageType != MessageType::NoInternetConnection;
+    rays->SetActive(hasResult);
+    descriptionContainer->SetActive(hasResult);
+    descriptionInfoText->Object().SetActive(!hasResult);
+    (hasResult ? descriptionText : descriptionInfoText)->SetText(description);
+    if (hasResult) resultIcon->SetSprite(data.resultIcon);
+}
+
+void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed) {
+    UiManager* ui = UiManager::Instance();
+    if (!ui) return;
+    ui->Windows->Show("MessageWindow", ShowingQueueType::OutOfQueue, [=](BaseFrame* frame) {
+        auto* window = dynamic_cast<MessageWindow*>(frame);
+        if (!window) return Tell(onClosed);
+        window->SetWindowData(messageType);
+        window->OnContinuePressed = window->OnClosePressed = [=] {
+            ui->HideActiveFrame(*window);
+            Tell(onClosed);
+        };
+    });
+}
+
+std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {
+    return [this] { Tell(OnClosePressed); };
+}
+
+void MessageWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("rays", rays)("icon", icon)("resultIcon", resultIcon)("closeButton", closeButton)("fadeButton", fadeButton);
+    f("continueButton", continueButton)("headerText", headerText)("descriptionContainer", descriptionContainer);
+    f("descriptionText", descriptionText)("descriptionInfoText", descriptionInfoText);
+}
+
+} // namespace Dodi

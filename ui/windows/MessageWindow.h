@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "engine/drawing/Sprite.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <map>
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+enum class MessageType : std::int32_t {
+    PurchaseSuccess,
+    PurchaseFailed,
+    PurchaseCanceled,
+    NoInternetConnection,
+    NoAdsAvailable,
+    PurchasePending,
+};
+ENUM_NAMES(MessageType, PurchaseSuccess, PurchaseFailed, PurchaseCanceled, NoInternetConnection, NoAdsAvailable,
+           PurchasePending);
+
+/// How the player is told of something.
+struct MessageData {
+    std::shared_ptr<Engine::Sprite> icon, resultIcon;
+    std::string titleLocalizeTerm, descriptionLocalizeTerm, showSoundName;
+
+    void Describe(Base::Fields& f);
+};
+
+class MessageConfig final : public Engine::Config {
+public:
+    std::map<MessageType, MessageData> messageCollection;
+
+    void Describe(Base::Fields& f) override { f("messageCollection", messageCollection); }
+};
+
+/// Tells the player how something came out. It stays until whoever opened it puts it away.
+class MessageWindow final : public BaseFrame {
+public:
+    std::function<void()> OnContinuePressed, OnClosePressed;
+
+    void SetWindowData(MessageType messageType);
+
+    /// Shows one over everything else; it goes with the player's answer, and then `onClosed` is called.
+    static void Open(MessageType messageType, std::function<void()> onClosed = {});
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> rays, descriptionContainer;
+    Engine::Ref<Engine::Image> icon, resultIcon;
+    Engine::Ref<Engine::Button> closeButton, fadeButton, continueButton;
+    Engine::Ref<Engine::Text> headerText, descriptionText, descriptionInfoText;
+};
+
+} // namespace Dodi
