@@ -38,10 +38,12 @@ void BoardView::Describe(Base::Fields& f) {
 
 // --- showing a board
 
-void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& hints) {
+void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& hints,
+                     const PigsBubbleLogic& newPigs) {
     Clear();
     board = &newBoard;
     control = &newControl;
+    pigs = &newPigs;
     tiles->UpdateConfiguration(board->Width(), board->Height());
     for (const CellLogic* cell : board->AllCells()) tiles->OnTryChange({cell->X, cell->Y}, true);
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
@@ -108,7 +110,10 @@ void BoardView::Update() {
     if (!board) return;
     FollowFinger();
     for (auto& one : board->ObjectsList())
-        if (ObjectView* view = ViewOf(*one)) view->Refresh(*one);
+        if (ObjectView* view = ViewOf(*one)) {
+            view->Refresh(*one);
+            view->SetTalking(*one, pigs->IsTalking(*one));
+        }
 }
 
 // --- items

@@ -17,12 +17,10 @@ namespace MergeGame {
 
 /// Shows a merge board and all that happens on it, and gives the player's finger to its control. A cell is a unit wide,
 /// and the first one stands where this object does.
-class BoardView final : public Engine::Component,
-
-                        public Engine::DragHandler,
-                        public Engine::ClickHandler {
+class BoardView final : public Engine::Component, public Engine::DragHandler, public Engine::ClickHandler {
 public:
-    void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints);
+    void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints,
+              const PigsBubbleLogic& pigs);
     /// The board is about to end.
     void Clear();
 
@@ -68,6 +66,7 @@ private:
 
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;
+    const PigsBubbleLogic* pigs = nullptr;
     Base::Connections news;
     std::map<int, Engine::Ref<ObjectView>> items; // by id
     std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;

@@ -72,13 +72,14 @@ void PieceView::Shake() {
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
     f("energy", energy)("clock", clock)("hand", hand)("crown", crown)("bubble", bubble)("glow", glow);
-    f("meal", meal)("mealBar", mealBar);
+    f("meal", meal)("mealBar", mealBar)("speech", speech)("firstWish", firstWish)("secondWish", secondWish);
 }
 
 void ObjectView::Created() {
     PieceView::Created();
     SetHighlighted(false);
     BurstBubble(); // of the item that was shown before
+    SetActive(speech, false);
 }
 
 void ObjectView::Show(const ObjectLogic& item) {
@@ -91,7 +92,7 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     const auto* generator = item.Get<GeneratorAddon>();
     const auto* timed = item.Get<TimedGeneratorAddon>();
     const auto state = generator ? generator->GetState() : GeneratorAddon::State::Active;
-    SetActive(energy, generator && state == GeneratorAddon::State::Active);
+    SetActive(energy, generator && state == GeneratorAddon::State::Active && generator->Settings().spawnEnergyCost > 0);
     SetActive(clock, timed && state == GeneratorAddon::State::Inactive);
     if (timed && clock->IsActive()) hand->SetLocalEuler({0, 0, -360 * timed->Progress()});
     if (item.IsBubbled()) SetActive(bubble, true);
@@ -110,6 +111,29 @@ void ObjectView::Refresh(const ObjectLogic& item) {
 void ObjectView::SetHighlighted(bool highlighted) { SetActive(glow, highlighted); }
 
 void ObjectView::BurstBubble() { SetActive(bubble, false); }
+
+void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
+    if (talking && !speech->IsActive()) {
+        speech->SetLocalScale({0.3f, 0.3f, 1});
+        Engine::ScaleTo(*speech, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
+    }
+    SetActive(speech, talking);
+    if (!talking) return;
+    std::vector<std::string> icons;
+    for (const auto& wish : item.Get<MultiMergeAddon>()->MergeTargetsStatus())
+        if (const auto* chain = item.Board.Config.Find(wish.Type); chain && !wish.IsFull())
+            icons.push_back(chain->GetSkinsData(wish.Stage, item.Board.Config.SkinType).icon);
+    const auto show = [&](const Engine::Ref<Engine::SpriteRenderer>& place, std::size_t index) {
+        place->Object().SetActive(index < icons.size());
+        if (index < icons.size()) place->sprite = Engine::App().content.Load<Engine::Sprite>(icons[index]);
+    };
+    show(firstWish, 0);
+    show(secondWish, 1);
+    const float x = icons.size() > 1 ? 0.36f : 0;
+    constexpr float WishesY = 0.11f; // above the bubble's tail
+    firstWish->Object().SetLocalPosition({-x, WishesY, 0});
+    secondWish->Object().SetLocalPosition({x, WishesY, 0});
+}
 
 // --- blockers
 

@@ -67,6 +67,8 @@ public:
     /// It would merge with the item that is held.
     void SetHighlighted(bool highlighted);
     void BurstBubble();
+    /// A piggy says what it still wants.
+    void SetTalking(const ObjectLogic& piggy, bool talking);
 
     void Describe(Base::Fields& f) override;
 
@@ -76,6 +78,8 @@ protected:
 private:
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal;
     Engine::Ref<Engine::SpriteRenderer> mealBar; // how much a piggy has got
+    Engine::Ref<Engine::SceneObject> speech;
+    Engine::Ref<Engine::SpriteRenderer> firstWish, secondWish;
 };
 
 /// A box or a web.

@@ -35,7 +35,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;
     SetUpCameraForLevel();
-    view->Show(game->board, game->control, game->hints);
+    view->Show(game->board, game->control, game->hints, game->pigs);
     game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
         if (const CellLogic* cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y)))
             game->quests.TryCompleteQuestByClick(*cell);
@@ -73,6 +73,7 @@ void MergeController::Update() {
     const float seconds = Engine::App().clock.Delta();
     game->control.Tick(seconds);
     game->hints.Tick(seconds);
+    game->pigs.Tick(seconds);
     game->board.Tick(seconds);
     game->quests.Tick();
     std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();

@@ -69,6 +69,7 @@ private:
         BoardLogic board;
         MergeControlLogic control{board};
         TutorialHighlightLogic hints{board, control};
+        PigsBubbleLogic pigs{board, control};
         StackLogic stack;
         QuestsManager quests;
         BankController bank;

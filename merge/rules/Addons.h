@@ -93,11 +93,11 @@ public:
     void OnMergeAsSource(CellLogic& target) override;
 
     std::vector<MergeTargetStatus> MergeTargetsStatus() const;
+    bool Wants(const ObjectLogic& item) const;
     /// From 0 to 1.
     float GetTargetsPercents() const;
 
 private:
-    bool Wants(const ObjectLogic& item) const;
     void RegisterMerge(const ObjectLogic& item);
     void CompleteIfFull();
 };

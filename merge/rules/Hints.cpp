@@ -48,4 +48,45 @@ void TutorialHighlightLogic::Tick(float seconds) {
     if (const Pair pair = GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 
+// --- piggies
+
+PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& control) : board(board), control(control) {
+    const auto offer = [this](const ObjectLogic& food) {
+        for (auto& item : this->board.ObjectsList()) {
+            const auto* piggy = item->Get<MultiMergeAddon>();
+            if (piggy && piggy->Wants(food)) return Talk(*item);
+        }
+    };
+    connections += board.Spawned.Subscribe([offer](ObjectLogic& item, const Arrival&) { offer(item); });
+    connections += board.Changed.Subscribe([offer](ObjectLogic& item, ItemChange change) {
+        if (change == ItemChange::Merged) offer(item);
+    });
+}
+
+void PigsBubbleLogic::Talk(const ObjectLogic& piggy) {
+    talker = piggy.RuntimeId;
+    sinceLast = 0;
+}
+
+bool PigsBubbleLogic::IsTalking(const ObjectLogic& piggy) const {
+    constexpr float TalkSeconds = 4;
+    if (!piggy.Get<MultiMergeAddon>() || !piggy.Cell || piggy.Cell->ChildBlocker) return false;
+    const ObjectLogic* const selected = control.SelectedObject();
+    if (selected == &piggy) return true;
+    const bool wouldCoverIt = selected && selected->Cell == board.GetCell(piggy.Cell->X, piggy.Cell->Y + 1);
+    return talker == piggy.RuntimeId && sinceLast < TalkSeconds && !wouldCoverIt;
+}
+
+void PigsBubbleLogic::Tick(float seconds) {
+    constexpr float Interval = 30;
+    sinceLast += seconds;
+    if (sinceLast < Interval) return;
+    sinceLast = 0;
+    std::vector<const ObjectLogic*> piggies;
+    for (auto& item : board.ObjectsList())
+        if (item->Get<MultiMergeAddon>() && item.get() != control.SelectedObject() && !item->Cell->ChildBlocker)
+            piggies.push_back(item.get());
+    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.RangeNotExactly(0, int(piggies.size())))]);
+}
+
 } // namespace MergeGame

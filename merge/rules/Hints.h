@@ -31,4 +31,23 @@ private:
     std::size_t partner = 0;
 };
 
+/// When piggies say what they still want: while they are selected, when something comes that they would eat, and now
+/// and then.
+class PigsBubbleLogic {
+public:
+    PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& control);
+
+    bool IsTalking(const ObjectLogic& piggy) const;
+    void Tick(float seconds);
+
+private:
+    void Talk(const ObjectLogic& piggy);
+
+    BoardLogic& board;
+    const MergeControlLogic& control;
+    Base::Connections connections;
+    int talker = -1; // its id
+    float sinceLast = 0;
+};
+
 } // namespace MergeGame

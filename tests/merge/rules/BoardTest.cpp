@@ -113,6 +113,16 @@ TEST_F(MergeBoard, PiggiesAreFed) {
         'TargetInfos': [{'objectType': 'DefaultObject3Sweets', 'stage': 1, 'targetCount': 2},
                         {'objectType': 'DefaultObject3Sweets', 'stage': 0}]}]}, {}]})");
     Open({"g0 s1 s1 s1", "s0 s2 .. .."});
+    PigsBubbleLogic bubbles(*board, *control);
+    EXPECT_FALSE(bubbles.IsTalking(Item(0, 1)));
+    board->SpawnAt({0, Sweets, {}}, *board->GetCell(3, 0));
+    EXPECT_TRUE(bubbles.IsTalking(Item(0, 1))); // it would eat that
+    bubbles.Tick(5);
+    EXPECT_FALSE(bubbles.IsTalking(Item(0, 1)));
+    control->SetSelected(&Item(0, 1));
+    EXPECT_TRUE(bubbles.IsTalking(Item(0, 1)));
+    EXPECT_FALSE(bubbles.IsTalking(Item(1, 1)));
+
     Drag({1, 1}, {0, 1});
     Drag({2, 1}, {0, 1});
     EXPECT_FALSE(Item(0, 1).CanMergeIn(Item(3, 1))); // had enough of these
@@ -121,7 +131,7 @@ TEST_F(MergeBoard, PiggiesAreFed) {
     EXPECT_FLOAT_EQ(Item(0, 1).Get<MultiMergeAddon>()->GetTargetsPercents(), 2 / 3.f);
     Drag({0, 0}, {0, 1});
     EXPECT_EQ(Row(1), "g1 .. .. s1");
-    EXPECT_EQ(Row(0), ".. s2 .. ..");
+    EXPECT_EQ(Row(0), ".. s2 .. s0");
 }
 
 TEST_F(MergeBoard, TutorialsRestrictIt) {
