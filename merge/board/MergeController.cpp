@@ -20,7 +20,9 @@ void MergeController::Describe(Base::Fields& f) {
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
     : board(config, services.Host, data.State), stack(board, data.Stack),
       quests(board, stack, data.Quests ? &*data.Quests : nullptr),
-      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr) {
+      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr),
+      energyOffer(board, config.Bank->OutOfEnergyOffer, services.Purchaser, data.EnergyOffer),
+      specialOffer(board, services.Purchaser) {
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
 }
@@ -65,7 +67,7 @@ void MergeController::ForceDeinitialize() {
 StartGameData MergeController::GetState() const {
     if (!game) return {};
     return {game->board.CollectSaveData(), game->stack.CollectData(), game->quests.CollectData(),
-            game->bank.CollectData()};
+            game->bank.CollectData(), game->energyOffer.CollectData()};
 }
 
 void MergeController::Update() {

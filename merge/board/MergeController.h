@@ -24,6 +24,7 @@ struct StartGameData {
     StackData Stack;
     std::optional<QuestsData> Quests; // none: everything begins
     std::optional<BankData> Bank;
+    EnergyOutOfferData EnergyOffer;
 };
 
 /// The part of the screen at one of its ends that belongs to the window around the board.
@@ -54,6 +55,8 @@ public:
     StackLogic& Stack() const { return game->stack; }
     QuestsManager& Quests() const { return game->quests; }
     BankController& Bank() const { return game->bank; }
+    EnergyOutOfferLogic& EnergyOffer() const { return game->energyOffer; }
+    SpecialOfferLogic& SpecialOffer() const { return game->specialOffer; }
     BoardView& View() const { return *view; }
     Engine::Camera& Camera() const { return *camera; }
 
@@ -73,6 +76,8 @@ private:
         StackLogic stack;
         QuestsManager quests;
         BankController bank;
+        EnergyOutOfferLogic energyOffer;
+        SpecialOfferLogic specialOffer;
         Base::Connections connections, sounds;
     };
 

@@ -23,11 +23,19 @@ IPurchaser::Result WhileAlive(const std::shared_ptr<bool>& life, Call call) {
     };
 }
 
+Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& reason) {
+    if (energy > 0) board.Energy.AddReserved(energy, reason, true);
+    if (coins > 0) board.Coins.AddReserved(coins, reason, true);
+    return {{}, energy, coins};
+}
+
 } // namespace
 
 BankController::BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config,
                                const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved)
-    : board(board), stack(stack), config(config), feature(feature), purchaser(purchaser) {
+    : board(board), stack(stack), config(config), feature(feature),
+      bigBundles(feature.BigBundleOffers.empty() ? std::vector<BigBankBundle>() : feature.BigBundleOffers[0].offers),
+      purchaser(purchaser) {
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
         data = *saved;
@@ -40,7 +48,7 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
 }
 
 const SmallBankBundle* BankController::FindSmall(const std::string& id) const { return Find(config.SmallBundles, id); }
-const BigBankBundle* BankController::FindBig(const std::string& id) const { return Find(feature.BigBundles, id); }
+const BigBankBundle* BankController::FindBig(const std::string& id) const { return Find(bigBundles, id); }
 
 double BankController::SecondsTo(Base::DateTime time) const {
     return std::max(0.0, (time - board.Now()).TotalSeconds());
@@ -121,7 +129,7 @@ bool BankController::TryBuyHardCurrency(const std::string& id) {
     ++data.Save.SmallPurchases[id];
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({item}, 0);
+    Delivered.Raise({{item}});
     Saving.Raise();
     return true;
 }
@@ -152,7 +160,7 @@ void BankController::UpdateBundles() {
             break;
         }
     std::vector<std::string> fitting;
-    for (const BigBankBundle& bundle : feature.BigBundles)
+    for (const BigBankBundle& bundle : bigBundles)
         if (std::ranges::find(bundle.segments, segment) != bundle.segments.end() &&
             std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) == data.Save.ActiveBigBankIDs.end() &&
             bundle.seasonPassLevel <= board.Host.CurrentProgressLevel())
@@ -180,16 +188,14 @@ bool BankController::HandlePendedPurchase(const std::string& groupId) {
 }
 
 void BankController::Deliver(const BigBankBundle& bundle) {
-    std::vector<StackItemInfo> items;
+    Purchase purchase = Reserve(board, bundle.energyCount, bundle.hardCurrencyCount, "bank_" + bundle.id);
     for (auto& item : bundle.objectBundleItems)
-        items.insert(items.end(), static_cast<std::size_t>(std::max(0, item.count)), {item.Type, item.stage, true});
-    for (const StackItemInfo& item : items) stack.Push(item);
-    const std::string reason = "bank_" + bundle.id;
-    if (bundle.energyCount > 0) board.Energy.AddReserved(bundle.energyCount, reason, true);
-    if (bundle.hardCurrencyCount > 0) board.Coins.Add(bundle.hardCurrencyCount, reason, true);
+        purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),
+                              {item.Type, item.stage, true});
+    for (const StackItemInfo& item : purchase.Items) stack.Push(item);
     data.Save.BigBankUpdateTimeFirst = board.Now() + Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
     UpdateBundles();
-    Delivered.Raise(items, bundle.energyCount);
+    Delivered.Raise(purchase);
     Saving.Raise();
 }
 
@@ -221,10 +227,29 @@ void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferSubConfig& offer) {
 
 void EnergyOutOfferLogic::HandlePendedPurchase(const OutOfEnergyOfferSubConfig& offer) {
     data.LastPurchaseMinutes = NowInMinutes();
-    if (offer.energyCount > 0) board.Energy.AddReserved(offer.energyCount, "OfferEnergy", true);
-    if (offer.coinsCount > 0) board.Coins.AddReserved(offer.coinsCount, "OfferEnergy", true);
-    Bought.Raise(offer);
+    Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "OfferEnergy"));
     Saving.Raise();
+}
+
+// --- the special offer
+
+int SpecialOfferLogic::SecondsLeft() const {
+    const OfferInfo* const offer = purchaser.MergeOfferState();
+    return offer ? std::max(0, static_cast<int>((offer->endTime - board.Now()).TotalSeconds())) : 0;
+}
+
+void SpecialOfferLogic::TryBuy() {
+    if (const OfferInfo* offer = purchaser.MergeOfferState())
+        purchaser.TryBuy(offer->storeId, {.IsSpecialOffer = true, .Id = offer->storeId, .Offer = *offer},
+                         WhileAlive(life, [this, offer = *offer](bool bought) {
+                             if (bought) HandlePendedPurchase(offer);
+                             return bought;
+                         }));
+}
+
+void SpecialOfferLogic::HandlePendedPurchase(const OfferInfo& offer) {
+    purchaser.MarkPurchased();
+    Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "offer"));
 }
 
 } // namespace MergeGame

@@ -13,6 +13,16 @@ public:
     using Result = std::function<bool(bool bought)>;
     /// Keeps the data until the player has got it: if not now, then in the next game.
     virtual void TryBuy(const std::string& id, const PurchasePendingData& data, Result result) = 0;
+
+    /// A special offer that the host makes for a while. Null when there is none, or it has been bought.
+    virtual const OfferInfo* MergeOfferState() const { return nullptr; }
+    virtual void MarkPurchased() {}
+};
+
+/// What was bought and is on its way to its place on the screen: until it is released there, it is reserved.
+struct Purchase {
+    std::vector<StackItemInfo> Items;
+    int Energy = 0, Coins = 0;
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it
@@ -27,7 +37,7 @@ public:
     Base::Signal<> OnSmallPurchasesRefresh;
     Base::Signal<> NotEnoughHard;
     /// Something was bought, or came after it had been paid for.
-    Base::Signal<const std::vector<StackItemInfo>&, int> Delivered; // items and energy
+    Base::Signal<const Purchase&> Delivered;
     /// To be saved.
     Base::Signal<> Saving;
 
@@ -74,6 +84,7 @@ private:
     StackLogic& stack;
     const BankConfig& config;
     const FeatureBankConfig feature;
+    const std::vector<BigBankBundle> bigBundles;
     IPurchaser& purchaser;
     BankData data;
     Base::Connections connections;
@@ -89,7 +100,7 @@ public:
 
     /// Somebody should show it, and call TryBuy() if the player wants it.
     Base::Signal<const OutOfEnergyOfferSubConfig&> Shown;
-    Base::Signal<const OutOfEnergyOfferSubConfig&> Bought;
+    Base::Signal<const Purchase&> Bought;
     Base::Signal<> Saving;
 
     void TryShow();
@@ -106,6 +117,26 @@ private:
     const OutOfEnergyOfferConfig config;
     IPurchaser& purchaser;
     EnergyOutOfferData data;
+    std::shared_ptr<bool> life = std::make_shared<bool>();
+};
+
+/// Sells the host's special offer.
+class SpecialOfferLogic {
+public:
+    SpecialOfferLogic(BoardLogic& board, IPurchaser& purchaser) : board(board), purchaser(purchaser) {}
+
+    Base::Signal<const Purchase&> Bought;
+
+    bool SpecialOfferActive() const { return purchaser.MergeOfferState() != nullptr; }
+    /// 0 when there is none.
+    int SecondsLeft() const;
+    void TryBuy();
+    /// Also for the host, when a purchase has come through that was left open.
+    void HandlePendedPurchase(const OfferInfo& offer);
+
+private:
+    BoardLogic& board;
+    IPurchaser& purchaser;
     std::shared_ptr<bool> life = std::make_shared<bool>();
 };
 

@@ -92,13 +92,18 @@ struct SegmentationGroup {
 
 /// What the server decides of the bank.
 struct FeatureBankConfig {
-    std::vector<BigBankBundle> BigBundles;
+    struct Offers {
+        std::vector<BigBankBundle> offers;
+        void Describe(Base::Fields& f) { f("offers", offers, {.required = true}); }
+    };
+    /// Only the first ones count.
+    std::vector<Offers> BigBundleOffers;
     int BigBundlesUpdatePeriodSeconds = 86400;
     /// The first one that fits counts.
     std::vector<SegmentationGroup> SegmentationGroups;
 
     void Describe(Base::Fields& f) {
-        f("BigBundles", BigBundles)("BigBundlesUpdatePeriodSeconds", BigBundlesUpdatePeriodSeconds);
+        f("BigBundleOffers", BigBundleOffers)("BigBundlesUpdatePeriodSeconds", BigBundlesUpdatePeriodSeconds);
         f("SegmentationGroups", SegmentationGroups);
     }
 };

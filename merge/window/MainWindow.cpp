@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -53,8 +54,16 @@ void MainWindow::SetGame(MergeController& newGame) {
     stackPanel->Show(*game);
     news += game->Board().Refused.Subscribe([this](Refusal refusal) { ShowRefusal(refusal); });
     news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { FlyRewards(completion); });
-    game->View().placeForHandedIn = [this](const ObjectLogic& item) { return OnBoard(questPanel->PlaceFor(item)); };
-    game->View().placeOfStack = [this] { return OnBoard(stackPanel->FlyTarget()); };
+    const auto bought = [this](const Purchase& purchase) { FlyPurchase(purchase); };
+    news += game->Bank().Delivered.Subscribe(bought);
+    news += game->EnergyOffer().Bought.Subscribe(bought);
+    news += game->SpecialOffer().Bought.Subscribe(bought);
+    // The board may outlive this window.
+    const auto self = Engine::Ref(this);
+    game->View().placeForHandedIn = [self](const ObjectLogic& item) {
+        return self ? self->OnBoard(self->questPanel->PlaceFor(item)) : Vector3();
+    };
+    game->View().placeOfStack = [self] { return self ? self->OnBoard(self->stackPanel->FlyTarget()) : Vector3(); };
 }
 
 void MainWindow::Update() {
@@ -87,34 +96,44 @@ void MainWindow::ShowRefusal(Refusal refusal) {
     if (refusal == Refusal::OutOfEnergy) OnEnergyRequest.Raise();
 }
 
+void MainWindow::FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Vector3 from,
+                             float delay) {
+    if (amount <= 0) return;
+    FlyIcons(*flights, bar.Picture(), from, bar.FlyTarget(), amount, delay,
+             [self = Engine::Ref(this), bar = Engine::Ref(&bar), currency](int portion) {
+                 // The game may have ended before they land; then nothing is reserved any more.
+                 if (!self || !self->game || !self->game->GameStarted()) return;
+                 (self->game->Board().*currency).ReleaseReservedAmount(portion);
+                 bar->PlayFillPortion();
+             });
+}
+
+void MainWindow::FlyToStack(ObjectType type, int stage, Vector3 from, float delay) {
+    const MainConfig& config = game->Board().Config;
+    const ObjectStagesConfig* const chain = config.Find(type);
+    if (!chain) return;
+    auto picture = Engine::App().content.Load<Engine::Sprite>(chain->GetSkinsData(stage, config.SkinType).icon);
+    FlyIcons(*flights, std::move(picture), from, stackPanel->FlyTarget(), 1, delay,
+             [self = Engine::Ref(this), type, stage](int) {
+                 if (self && self->game && self->game->GameStarted()) self->game->Stack().ReleaseReserved(type, stage);
+             });
+}
+
 void MainWindow::FlyRewards(const QuestsManager::Completion& completion) {
     const QuestRewards& rewards = completion.Done.Stage.Rewards;
     const Vector3 from = questPanel->PlaceOf(completion.Done.ChainID());
     questPanel->Keep(completion.Done.ChainID(), ItemsFlySeconds + 0.1f);
-    // The game may have ended before they land; then nothing is reserved any more.
-    const auto release = [self = Engine::Ref(this)](auto&& act) {
-        return [self, act](int portion) {
-            if (self && self->game && self->game->GameStarted()) act(*self, portion);
-        };
-    };
-    if (rewards.EnergyRewardAmount > 0)
-        FlyIcons(*flights, "merge/Bolt", from, energyBar->FlyTarget(), rewards.EnergyRewardAmount, ItemsFlySeconds,
-                 release([](MainWindow& window, int portion) {
-                     window.game->Board().Energy.ReleaseReservedAmount(portion);
-                     window.energyBar->PlayFillPortion();
-                 }));
-    if (rewards.CamerasRewardAmount > 0)
-        FlyIcons(*flights, "merge/Camera", from, albumButton->FlyTarget(), rewards.CamerasRewardAmount, ItemsFlySeconds,
-                 release([](MainWindow& window, int portion) {
-                     window.game->Board().Cameras.ReleaseReservedAmount(portion);
-                     window.albumButton->PlayFillPortion();
-                 }));
-    for (const QuestTarget& item : rewards.StackItemReward)
-        if (const ObjectStagesConfig* chain = game->Board().Config.Find(item.Type))
-            FlyIcons(*flights, chain->GetSkinsData(item.Stage, game->Board().Config.SkinType).icon, from,
-                     stackPanel->FlyTarget(), 1, ItemsFlySeconds, release([item](MainWindow& window, int) {
-                         window.game->Stack().ReleaseReserved(item.Type, item.Stage);
-                     }));
+    FlyCurrency(&BoardLogic::Energy, rewards.EnergyRewardAmount, *energyBar, from, ItemsFlySeconds);
+    FlyCurrency(&BoardLogic::Cameras, rewards.CamerasRewardAmount, *albumButton, from, ItemsFlySeconds);
+    for (const QuestTarget& item : rewards.StackItemReward) FlyToStack(item.Type, item.Stage, from, ItemsFlySeconds);
+}
+
+void MainWindow::FlyPurchase(const Purchase& purchase) {
+    const Vector3 from = Object().Position();
+    FlyCurrency(&BoardLogic::Energy, purchase.Energy, *energyBar, from, 0);
+    FlyCurrency(&BoardLogic::Coins, purchase.Coins, *coinsBar, from, 0);
+    float delay = 0;
+    for (const StackItemInfo& item : purchase.Items) FlyToStack(item.Type, item.ObjectStage, from, delay += 0.15f);
 }
 
 void RegisterWindow(Engine::Content& content) {

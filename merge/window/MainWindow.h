@@ -26,6 +26,11 @@ protected:
 private:
     void ShowRefusal(Refusal refusal);
     void FlyRewards(const QuestsManager::Completion& completion);
+    void FlyPurchase(const Purchase& purchase);
+    // What is reserved is released as it lands.
+    void FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Base::Vector3 from,
+                     float delay);
+    void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
     /// A place in the window as the camera of the board has it.
     Base::Vector3 OnBoard(Base::Vector3 place) const;
 

@@ -44,8 +44,8 @@ std::string TimerConverter::ConvertSecondsToTimeString(int seconds) {
     return write(span.Minutes(), "timer.minutes", span.Seconds(), "timer.seconds");
 }
 
-void FlyIcons(Engine::SceneObject& over, const std::string& sprite, Vector3 from, Vector3 to, int amount, float delay,
-              std::function<void(int)> landed) {
+void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Vector3 from, Vector3 to, int amount,
+              float delay, std::function<void(int)> landed) {
     constexpr int Most = 8;
     const Vector3 start = over.WorldToLocal(from), end = over.WorldToLocal(to);
     const int count = std::min(amount, Most);
@@ -53,7 +53,7 @@ void FlyIcons(Engine::SceneObject& over, const std::string& sprite, Vector3 from
         auto& image = Engine::AddChild<Engine::Image>(over, "Flying", {96, 96});
         image.takesTouches = false;
         image.SetKeepsAspect(true);
-        image.SetSprite(Load(sprite));
+        image.SetSprite(sprite);
         Engine::SceneObject& object = image.Object();
         const int portion = amount / count + (i < amount % count ? 1 : 0);
         // They burst apart first, and follow each other to their goal.
@@ -100,6 +100,8 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
 void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
 
 Vector3 CurrencyBar::FlyTarget() const { return icon->Object().Position(); }
+
+std::shared_ptr<Engine::Sprite> CurrencyBar::Picture() const { return icon->GetSprite(); }
 
 // --- the stack
 

@@ -6,6 +6,7 @@
 namespace Engine {
 class Image;
 class RectTransform;
+class Sprite;
 class Text;
 } // namespace Engine
 
@@ -26,6 +27,8 @@ public:
     /// Something has landed here.
     void PlayFillPortion();
     Base::Vector3 FlyTarget() const;
+    /// What flies there.
+    std::shared_ptr<Engine::Sprite> Picture() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -95,7 +98,7 @@ private:
 };
 
 /// Lets pictures of something fly from one place of the window to another. What they bring comes in as many parts.
-void FlyIcons(Engine::SceneObject& over, const std::string& sprite, Base::Vector3 from, Base::Vector3 to, int amount,
-              float delay, std::function<void(int portion)> landed);
+void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Base::Vector3 from, Base::Vector3 to,
+              int amount, float delay, std::function<void(int portion)> landed);
 
 } // namespace MergeGame

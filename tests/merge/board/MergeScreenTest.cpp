@@ -85,6 +85,20 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }
 
+TEST_F(MergeScreen, BringsWhatWasBought) {
+    merge.Bank().SetCurrentSmallBundles({"tulip"});
+    const int energy = merge.Board().Energy.Amount();
+    ASSERT_TRUE(merge.Bank().TryBuyHardCurrency("tulip"));
+    merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
+    Play(0.3);
+    EXPECT_EQ(merge.Stack().CountInStack(), 0);
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy);
+    Play(2);
+    EXPECT_EQ(merge.Stack().CountInStack(), 1);
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
+    EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
+}
+
 TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
     Tap({3, 4});
     Tap({3, 4});

@@ -13,15 +13,20 @@ struct MergeBank : TestBoard, IPurchaser {
     std::unique_ptr<BankController> bank;
     std::vector<std::pair<PurchasePendingData, Result>> purchases;
 
+    std::optional<OfferInfo> special;
+
     void TryBuy(const std::string&, const PurchasePendingData& data, Result result) override {
         purchases.emplace_back(data, std::move(result));
     }
+    const OfferInfo* MergeOfferState() const override { return special ? &*special : nullptr; }
+    void MarkPurchased() override { special.reset(); }
+
     MergeBank() {
         bankConfig.SmallBundles = {{"s1", {Sweets, 1}, {100, 200, 400}}, {"s2", {Sweets, 2}, {300}}};
         bankConfig.SmallBundlesUpdatePeriodSeconds = 1000;
-        feature.BigBundles = {{"poor", {{Sweets, 2, 2}, {Sweets, 1}}, 50, 100, "", "", 0, {1}},
-                              {"rich", {}, 0, 0, "", "", 0, {2}},
-                              {"later", {}, 0, 0, "", "", 3, {1}}};
+        feature.BigBundleOffers = {{{{"poor", {{Sweets, 2, 2}, {Sweets, 1}}, 50, 100, "", "", 0, {1}},
+                                     {"rich", {}, 0, 0, "", "", 0, {2}},
+                                     {"later", {}, 0, 0, "", "", 3, {1}}}}};
         feature.SegmentationGroups = {{"no", 2}, {"yes", 1}};
         Open({".. .."});
         Begin(nullptr);
@@ -89,6 +94,19 @@ TEST_F(MergeBank, OffersEnergyOnceADay) {
     host.now += Base::TimeSpan::FromMinutes(1);
     offers.TryShow();
     EXPECT_EQ(shown.size(), 3u);
+}
+
+TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
+    SpecialOfferLogic offer(*board, *this);
+    offer.TryBuy();
+    EXPECT_TRUE(purchases.empty()); // there is none
+    special = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
+    EXPECT_EQ(offer.SecondsLeft(), 300);
+    offer.TryBuy();
+    EXPECT_EQ(purchases.back().first.Offer->energyCount, 50);
+    purchases.back().second(true);
+    EXPECT_FALSE(offer.SpecialOfferActive());
+    EXPECT_EQ(board->Energy.ReservedAmount(), 50);
 }
 
 } // namespace
