@@ -4,7 +4,10 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutPart.h"
 #include "engine/window/Screen.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/pool/ObjectPool.h"
@@ -13,7 +16,7 @@
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
-    f("mainConfig", mainConfig)("view", view)("camera", camera);
+    f("mainConfig", mainConfig)("view", view)("camera", camera)("background", background);
     f("UpperOffsetInfo", upper)("LowerOffsetInfo", lower)("BordersOffsetInUnits", BordersOffsetInUnits);
 }
 
@@ -36,6 +39,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     data.State.Upgrade();
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;
+    ShowBackground(services.Background);
     SetUpCameraForLevel();
     view->Show(game->board, game->control, game->hints, game->pigs);
     game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
@@ -82,6 +86,14 @@ void MergeController::Update() {
     if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
     view->UpdateHighlighting(ordered);
     SetUpCameraForLevel();
+}
+
+void MergeController::ShowBackground(const std::string& name) {
+    const auto sprite = Engine::App().content.Load<Engine::Sprite>(name);
+    if (!sprite) return;
+    background->SetSprite(sprite);
+    background->Object().Get<Engine::AspectFitter>()->Set(Engine::AspectFitter::Mode::CoverParent,
+                                                          sprite->pixelSize.x / sprite->pixelSize.y);
 }
 
 void MergeController::SetUpCameraForLevel() {

@@ -4,6 +4,9 @@
 #include "merge/rules/Bank.h"
 #include "merge/rules/Quests.h"
 
+namespace Engine {
+class Image;
+}
 namespace Puzzle::Match3 {
 class IFeedback;
 }
@@ -16,6 +19,7 @@ struct MergeServices {
     IPurchaser& Purchaser;
     Puzzle::Match3::IFeedback* Feedback = nullptr; // none: it is silent
     FeatureBankConfig Bank;
+    std::string Background = "levels/Garden"; // a sprite; the events of the host have their own
 };
 
 /// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
@@ -81,12 +85,14 @@ private:
         Base::Connections connections, sounds;
     };
 
+    void ShowBackground(const std::string& sprite);
     /// Shows the whole board between the bands, as large as there is room.
     void SetUpCameraForLevel();
 
     std::shared_ptr<MainConfig> mainConfig;
     Engine::Ref<BoardView> view;
     Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Engine::Image> background;
     RatioInfo upper{0.2f}, lower{0.15f};
     Base::Vector2 BordersOffsetInUnits{1, 1};
     std::unique_ptr<Game> game;
