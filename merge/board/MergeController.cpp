@@ -55,8 +55,10 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
 void MergeController::SetBoardActive(bool active) {
     if (!game) return;
     Object().SetActive(active);
-    if (active) return;
-    // What still flies to its place has arrived when the board is seen again.
+    if (!active) ReleaseReserved();
+}
+
+void MergeController::ReleaseReserved() {
     for (CurrencyStats* currency : {&game->board.Coins, &game->board.Energy, &game->board.Cameras})
         currency->ReleaseReservedAmount(currency->ReservedAmount());
     game->stack.ReleaseAll();

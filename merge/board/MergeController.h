@@ -46,6 +46,8 @@ public:
     /// False, with a complaint, when the data has no board that can be played.
     bool StartGame(const MergeServices& services, StartGameData data);
     void SetBoardActive(bool active);
+    /// What still flies to its place on the screen is there now.
+    void ReleaseReserved();
     void ForceDeinitialize();
 
     bool GameStarted() const { return game != nullptr; }

@@ -49,6 +49,7 @@ Vector3 MainWindow::OnBoard(Vector3 place) const {
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
     news.Clear();
+    game->ReleaseReserved(); // nobody has seen it come
     questPanel->Show(*game);
     bottomPanel->Show(*game);
     stackPanel->Show(*game);

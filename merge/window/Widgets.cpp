@@ -150,8 +150,8 @@ void BottomPanel::Created() {
             Refresh();
         });
     connections += buyButton->Clicked.Subscribe([this] {
-        if (!offer) return;
-        if (!Offer(*offer).buy()) BankRequested.Raise();
+        if (!game || !game->GameStarted()) return;
+        if (const auto offer = FindOffer(); offer && !offer->buy()) BankRequested.Raise();
         Refresh();
     });
 }
@@ -165,16 +165,15 @@ void BottomPanel::Show(MergeController& newGame) {
     Refresh();
 }
 
-std::optional<BottomPanel::Offer> BottomPanel::FindOffer(ObjectLogic& item) const {
-    if (item.IsWebbed())
-        return Offer{item.WebRemovePrice(), "merge_game_remove_web", [this, id = item.RuntimeId] {
-                         const ObjectLogic* const its = game->Board().GetObjectById(id);
-                         return its && game->Board().TryBuyWeb(*its);
-                     }};
-    if (auto* bubble = item.Get<BubbleAddon>(); bubble && bubble->IsBubbled())
+std::optional<BottomPanel::Offer> BottomPanel::FindOffer() const {
+    const ObjectLogic* const item = game->Control().SelectedObject();
+    if (!item) return {};
+    if (item->IsWebbed())
+        return Offer{item->WebRemovePrice(), "merge_game_remove_web", [item] { return item->Board.TryBuyWeb(*item); }};
+    if (auto* bubble = item->Get<BubbleAddon>(); bubble && bubble->IsBubbled())
         return Offer{bubble->GetBubblePoppingPrice(), "merge_game_remove_bubble",
                      [bubble] { return bubble->PopBubble(); }};
-    if (auto* timed = item.Get<TimedGeneratorAddon>(); timed && timed->CooldownActive())
+    if (auto* timed = item->Get<TimedGeneratorAddon>(); timed && timed->CooldownActive())
         return Offer{timed->GetCurrentRechargeCost(), "merge_game_accelerate_spawner",
                      [timed] { return timed->Recharge(); }};
     return {};
@@ -182,8 +181,8 @@ std::optional<BottomPanel::Offer> BottomPanel::FindOffer(ObjectLogic& item) cons
 
 void BottomPanel::Refresh() {
     if (!game || !game->GameStarted()) return;
-    ObjectLogic* const item = game->Control().SelectedObject();
-    offer = item ? FindOffer(*item) : std::nullopt;
+    const ObjectLogic* const item = game->Control().SelectedObject();
+    const auto offer = FindOffer();
     const bool isDeleted = game->Control().CanUndo();
     icon->Object().SetActive(item);
     if (item) {

@@ -85,13 +85,13 @@ private:
         const char* term;
         std::function<bool()> buy;
     };
-    std::optional<Offer> FindOffer(ObjectLogic& item) const;
+    /// For the selected item. Good only at the moment.
+    std::optional<Offer> FindOffer() const;
     void Refresh();
     void ShowTimer();
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
-    std::optional<Offer> offer;
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Button> buyButton, deleteButton, restoreButton;
