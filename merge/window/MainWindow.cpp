@@ -7,12 +7,15 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/window/Screen.h"
 
 namespace MergeGame {
 
+using Base::Vector2;
 using Base::Vector3;
 
 namespace {
+constexpr Vector2 DesignedSize{1125, 2436};
 /// Until what was handed in has come to its quest.
 constexpr float ItemsFlySeconds = 0.45f;
 } // namespace
@@ -38,6 +41,19 @@ void MainWindow::OnInitialize() {
     forward(energyBar->Pressed, OnEnergyRequest);
     forward(bottomPanel->BankRequested, OnBankRequest);
     notice->Object().SetActive(false);
+    connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
+    FitScreen();
+}
+
+void MainWindow::FitScreen() {
+    const Vector2 screen = Engine::App().screen.Size();
+    const Base::Rect safe = Engine::App().screen.SafeArea();
+    const float scale = std::min(1.0f, screen.y / screen.x * DesignedSize.x / DesignedSize.y);
+    Engine::RectTransform& own = *Object().Rectangle();
+    own.SetAnchors({safe.x / screen.x, safe.y / screen.y}, {safe.Max().x / screen.x, safe.Max().y / screen.y});
+    Object().SetLocalScale({scale, scale, 1});
+    const Vector2 room = Vector2(safe.width, safe.height) * (DesignedSize.x / screen.x);
+    own.SetExtraSize(room * (1 / scale - 1));
 }
 
 Vector3 MainWindow::OnBoard(Vector3 place) const {

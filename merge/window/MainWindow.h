@@ -24,6 +24,8 @@ protected:
     void Update() override;
 
 private:
+    /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
+    void FitScreen();
     void ShowRefusal(Refusal refusal);
     void FlyRewards(const QuestsManager::Completion& completion);
     void FlyPurchase(const Purchase& purchase);

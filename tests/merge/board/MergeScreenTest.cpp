@@ -99,6 +99,19 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
 }
 
+TEST_F(MergeScreen, FitsAllScreens) {
+    for (const Base::Vector2 size : {Base::Vector2(1125, 2436), {1536, 2048}, {1080, 1920}, {1080, 2400}}) {
+        app.screen.SetSize(size);
+        app.screen.SetSafeArea({0, 40, size.x, size.y - 140});
+        Play(0.1);
+        const auto above = Part<Engine::RectTransform>("Quests").WorldCorners()[0];
+        const auto below = Part<Engine::RectTransform>("Item").WorldCorners()[1];
+        EXPECT_GT(above.y, OnScreen({0, static_cast<float>(merge.Board().Height()) - 0.5f}).y);
+        EXPECT_LT(below.y, OnScreen({0, -0.5f}).y);
+        EXPECT_LT(Part<Engine::RectTransform>("Coins").WorldCorners()[2].y, size.y - 100);
+    }
+}
+
 TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
     Tap({3, 4});
     Tap({3, 4});
