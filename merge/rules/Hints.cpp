@@ -8,11 +8,16 @@ TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeCon
     : board(board), control(control) {
     connections += board.ObjectsStateChanged.Subscribe([this] { partner = 0; });
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
-        if (event == EventType::Tap) waited = 0;
+        if (event == EventType::Tap || event == EventType::CompleteQuest) Restart();
     });
     // What has just come is shown soon.
     connections += board.Spawned.Subscribe(
-        [this](ObjectLogic&, const Arrival&) { waited = std::max(0.0f, this->board.Config.HintWaitingTime - 1); });
+        [this](ObjectLogic&, const Arrival&) { Restart(std::max(0.0f, this->board.Config.HintWaitingTime - 1)); });
+}
+
+void TutorialHighlightLogic::Restart(float waitedAlready) {
+    waited = waitedAlready;
+    toTap = -1;
 }
 
 TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
@@ -39,13 +44,26 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
 
 void TutorialHighlightLogic::Tick(float seconds) {
     if (control.MovingObject() || !board.Host.IsMainTutorialCompleted()) {
-        waited = 0;
+        Restart();
         return;
     }
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
-    waited = 0;
-    if (const Pair pair = GetPairs()) HintShown.Raise(*pair.first, *pair.second);
+    Restart();
+    if (const Pair pair = GetPairs())
+        HintShown.Raise(*pair.first, *pair.second);
+    else if (const ObjectLogic* generator = FindGenerator())
+        toTap = generator->RuntimeId;
+}
+
+const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
+    for (auto& item : board.ObjectsList()) {
+        const auto* generator = item->Get<GeneratorAddon>();
+        if (generator && generator->GetState() == GeneratorAddon::State::Active && item->CanMove() &&
+            !item->IsBubbled() && board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
+            return item.get();
+    }
+    return nullptr;
 }
 
 // --- piggies

@@ -25,6 +25,7 @@ void MainWindow::Describe(Base::Fields& f) {
     f("coinsBar", coinsBar)("energyBar", energyBar)("albumButton", albumButton);
     f("questPanel", questPanel)("bottomPanel", bottomPanel)("stackPanel", stackPanel);
     f("closeButton", closeButton)("playButton", playButton)("notice", notice)("flights", flights);
+    f("hand", hand);
 }
 
 void MainWindow::OnInitialize() {
@@ -41,6 +42,7 @@ void MainWindow::OnInitialize() {
     forward(energyBar->Pressed, OnEnergyRequest);
     forward(bottomPanel->BankRequested, OnBankRequest);
     notice->Object().SetActive(false);
+    hand->SetActive(false);
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
 }
@@ -60,6 +62,12 @@ Vector3 MainWindow::OnBoard(Vector3 place) const {
     const Engine::View board = game->Camera().GetView();
     const Vector3 seen = Engine::ViewOf(Object().Get<Engine::Canvas>()->GetCamera()).WorldToViewport(place);
     return board.ViewportToWorld({seen.x, seen.y, board.DepthOf(game->View().Object().Position())});
+}
+
+Vector3 MainWindow::OnWindow(Vector3 placeOnBoard) const {
+    const Engine::View window = Engine::ViewOf(Object().Get<Engine::Canvas>()->GetCamera());
+    const Vector3 seen = game->Camera().GetView().WorldToViewport(placeOnBoard);
+    return window.ViewportToWorld({seen.x, seen.y, window.DepthOf(Object().Position())});
 }
 
 void MainWindow::SetGame(MergeController& newGame) {
@@ -89,6 +97,42 @@ void MainWindow::Update() {
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->SetValue(board.Cameras.Amount());
+    MoveHand();
+}
+
+std::optional<Vector3> MainWindow::FindPlaceToTap() const {
+    constexpr int QuestsWithHand = 8, QuestsWithGenerator = 10;
+    const QuestsManager& quests = game->Quests();
+    const auto& active = quests.ActiveQuests();
+    if (!game->Board().Host.IsMainTutorialCompleted()) return {};
+    if (quests.PassedQuestsCount() < QuestsWithHand && active.size() == 1 && active.front().IsReady)
+        return questPanel->PlaceToComplete(active.front().ChainID());
+    const ObjectLogic* const generator = game->Hints().GeneratorToTap();
+    if (!generator || quests.PassedQuestsCount() >= QuestsWithGenerator) return {};
+    const ObjectView* const view = game->View().ViewOf(*generator);
+    return view ? std::optional(OnWindow(view->Object().Position())) : std::nullopt;
+}
+
+void MainWindow::MoveHand() {
+    const auto place = FindPlaceToTap();
+    if (place) hand->SetPosition(*place);
+    if (place.has_value() == hand->IsActive()) return;
+    hand->SetActive(place.has_value());
+    Engine::App().tweens.KillAll(*hand);
+    if (!place) return;
+    // Two taps and a rest.
+    hand->SetLocalScale(Vector3::One);
+    const auto press = [this] {
+        return Engine::ScaleTo(*hand, {0.82f, 0.82f, 1}, 0.16f).SetLoops(2, Engine::Loop::BackAndForth);
+    };
+    Engine::NewSequence()
+        .AppendPause(0.3f)
+        .Append(press())
+        .Append(press())
+        .AppendPause(0.6f)
+        .SetLoops(-1)
+        .SetTag(*hand)
+        .TieTo(*hand);
 }
 
 void MainWindow::ShowRefusal(Refusal refusal) {

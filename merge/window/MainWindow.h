@@ -33,8 +33,12 @@ private:
     void FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Base::Vector3 from,
                      float delay);
     void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
-    /// A place in the window as the camera of the board has it.
+    /// Shows newcomers what to tap.
+    void MoveHand();
+    std::optional<Base::Vector3> FindPlaceToTap() const;
+    /// A place in the window as the camera of the board has it, and the other way.
     Base::Vector3 OnBoard(Base::Vector3 place) const;
+    Base::Vector3 OnWindow(Base::Vector3 placeOnBoard) const;
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
@@ -44,7 +48,7 @@ private:
     Engine::Ref<StackPanel> stackPanel;
     Engine::Ref<Engine::Button> closeButton, playButton;
     Engine::Ref<Engine::Text> notice;
-    Engine::Ref<Engine::SceneObject> flights;
+    Engine::Ref<Engine::SceneObject> flights, hand;
 };
 
 void RegisterWindow(Engine::Content& content);

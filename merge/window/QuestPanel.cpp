@@ -88,6 +88,8 @@ void QuestItem::Show(const MainConfig& config, const QuestsManager::Quest& quest
     if (becomesReady) PopUp(completeButton->Object());
 }
 
+Vector3 QuestItem::ButtonPlace() const { return completeButton->Object().Position(); }
+
 void QuestItem::SetDone() {
     completeButton->Object().SetActive(false);
     isReady = false;
@@ -140,6 +142,12 @@ Vector3 QuestPanel::PlaceOf(const std::string& chainId) const {
     for (auto& item : items)
         if (item && item->ChainID() == chainId) return item->Object().Position();
     return Object().Position();
+}
+
+std::optional<Vector3> QuestPanel::PlaceToComplete(const std::string& chainId) const {
+    for (auto& item : items)
+        if (item && item->ChainID() == chainId) return item->ButtonPlace();
+    return {};
 }
 
 Vector3 QuestPanel::PlaceFor(const ObjectLogic& wanted) const {

@@ -27,6 +27,7 @@ public:
     bool Wants(const ObjectLogic& item) const;
     /// It is done, and stays until its items have come.
     void SetDone();
+    Base::Vector3 ButtonPlace() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -52,6 +53,8 @@ public:
     void Keep(const std::string& chainId, float seconds);
     /// Of the chain; the panel's own when nobody shows it.
     Base::Vector3 PlaceOf(const std::string& chainId) const;
+    /// Of the button for it; none when nobody shows it.
+    std::optional<Base::Vector3> PlaceToComplete(const std::string& chainId) const;
     /// Where an item goes that is handed in.
     Base::Vector3 PlaceFor(const ObjectLogic& item) const;
 

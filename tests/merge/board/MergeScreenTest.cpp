@@ -65,6 +65,26 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
 }
 
+TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
+    const Engine::SceneObject& hand = *window->Object().FindChild("Hand");
+    EXPECT_FALSE(hand.IsActive());
+    Play(5);
+    ASSERT_TRUE(hand.IsActive()); // nothing can be merged
+    EXPECT_LT((hand.Position().XY() - OnScreen({3, 4})).Length(), 1);
+    Tap({3, 4});
+    Play(0.1);
+    EXPECT_FALSE(hand.IsActive());
+
+    const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
+    merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
+    Play(0.1);
+    ASSERT_TRUE(hand.IsActive());
+    MergeOnScreen::Press(hand.Position().XY());
+    Play(2);
+    EXPECT_FALSE(hand.IsActive());
+    EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
+}
+
 TEST_F(MergeScreen, SellsHelpForCoins) {
     int wishes = 0;
     window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
