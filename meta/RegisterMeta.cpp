@@ -2,6 +2,7 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
@@ -21,6 +22,7 @@ namespace Dodi {
 void RegisterMeta(Engine::Content& content) {
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
     content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>();
+    content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
                            LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();

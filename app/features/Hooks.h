@@ -125,4 +125,14 @@ protected:
     ~IEnterMetaShowChainHandler() = default;
 };
 
+/// The player leaves the game: what may he be reminded of? Everything is registered with the PushNotificationsManager,
+/// and forgotten when he is back.
+class IPushNotificationRegister {
+public:
+    virtual void RegisterPushNotifications() = 0;
+
+protected:
+    ~IPushNotificationRegister() = default;
+};
+
 } // namespace Dodi
