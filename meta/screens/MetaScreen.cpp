@@ -21,7 +21,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
 }
 
 void MetaScreen::OnInitialize() {
@@ -43,6 +43,7 @@ void MetaScreen::SetState(MetaScreenState newState) {
     counters->SetActive(!isBusy);
     leftWidgets->SetActive(!isBusy);
     rightWidgets->SetActive(!isBusy);
+    topControl->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy);
     tasksButton->Object().SetActive(state == InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);

@@ -35,6 +35,12 @@ public:
         return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
     }
 
+    /// The running event that is shown largest, below the counters.
+    template <class T>
+    T& AddTopControl(const T& original) {
+        return Engine::Copy(original, topControl.Get());
+    }
+
     /// It never closes.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -49,7 +55,7 @@ private:
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets;
+    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;
 };
