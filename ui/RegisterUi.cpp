@@ -1,6 +1,7 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
@@ -26,8 +27,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
-    content.components.Add<BlockInputWindow, MessageWindow>();
-    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
+    content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
+    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 
 } // namespace Dodi
