@@ -13,11 +13,7 @@
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
-<<<<<<< HEAD
-=======
 #include "minigames/framework/Minigame.h"
-#include "rooms/choice/RoomObjectChoice.h"
->>>>>>> refs/heads/minigames
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -61,24 +57,17 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
-<<<<<<< HEAD
-    /// Without unpacking boxes.
-    void DoNextTask() {
-        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
-        Play(4);
-        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
-            box->Skip().Clicked.Raise();
-            Play(3);
-        }
-    }
-=======
-    /// Without the work that a craft is.
+    /// Without the work that a box or a craft is.
     void DoNextTask() {
         Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
         if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
             craft->Complete({});
             Play(6);
+        }
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
         }
     }
     /// Takes the first of everything, and goes on.
@@ -92,7 +81,6 @@ struct WholeGame : testing::Test {
         }
         Play(3);
     }
->>>>>>> refs/heads/minigames
 };
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
@@ -112,13 +100,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
-<<<<<<< HEAD
-    while (!quests.Current().empty()) {
-        DoNextTask();
-    }
-=======
     while (!quests.Current().empty()) DoNextTask();
->>>>>>> refs/heads/minigames
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
@@ -126,27 +108,6 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
-}
-
-<<<<<<< HEAD
-=======
-TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
-    game->currencies.AddSoftCurrency(100);
-    const RoomQuests& quests = game->meta.Quests();
-    const int slot = 4; // the window
-    while (!quests.GetOpenedSlots().contains(slot)) DoNextTask();
-    Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
-    room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
-    Play(0.5);
-    auto* choice = dynamic_cast<RoomObjectChoice*>(game->ui.Windows->Served());
-    ASSERT_TRUE(choice);
-    choice->Try(2);
-    Play(2);
-    choice->Confirm();
-    EXPECT_EQ(quests.GetOpenedSlots().at(slot), 3);
-    game.reset();
-    Open();
-    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
 }
 
 TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
@@ -184,7 +145,6 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     EXPECT_EQ(shown()->height, made->height) << "it lasts";
 }
 
->>>>>>> refs/heads/minigames
 TEST_F(WholeGame, LevelsAreLeftForHome) {
     const int lives = game->lives.CurrentLivesCount();
     for (int round = 0; round < 2; ++round) {
@@ -202,13 +162,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-<<<<<<< HEAD
-/// show them, "tasks", "play", "do" the next task, "lose" a life, "win" what a level brings, "home" leaves it, "touch
-/// 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
-=======
 /// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
-/// level brings, "home" leaves it, "wait SECONDS", "picture".
->>>>>>> refs/heads/minigames
+/// level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
