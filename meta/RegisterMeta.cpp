@@ -2,6 +2,7 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
@@ -11,6 +12,7 @@
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/RewardsWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "rooms/save/RoomStorage.h"
@@ -21,8 +23,10 @@ namespace Dodi {
 void RegisterMeta(Engine::Content& content) {
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
     content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>();
+    content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen>();
+                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
+                           RewardsWindow>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

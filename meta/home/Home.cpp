@@ -125,10 +125,22 @@ Engine::Routine Home::RunEntry(GameState from) {
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    if (from == GameState::Match3) co_await PlayEndLevelAnimations();
     game.ui.UiInput->RemoveLocker(EntryLocker);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
     game.ui.UiInput->RemoveLocker(EntryLocker);
+}
+
+Engine::Routine Home::PlayEndLevelAnimations() {
+    auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
+    std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
+    for (auto* feature : features) {
+        const auto isOver = std::make_shared<bool>(false);
+        Engine::Guarded("what a level has brought to a feature",
+                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([isOver] { *isOver = true; })); });
+        co_await Engine::Until([isOver] { return *isOver; });
+    }
 }
 
 Engine::Routine Home::ShowFeatures(GameState from) {

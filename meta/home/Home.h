@@ -44,6 +44,7 @@ private:
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
 
     Engine::Routine RunEntry(GameState from);
+    Engine::Routine PlayEndLevelAnimations();
     Engine::Routine ShowFeatures(GameState from);
     void PlayLevel() const;
     void ShowLivesWindow();
