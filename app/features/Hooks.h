@@ -105,6 +105,8 @@ protected:
 class IAdditionalMovesBeforeHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
+    /// Of the level's own moves, before the others fly to it.
+    virtual int GetReduceMoves() const { return 0; }
 
 protected:
     ~IAdditionalMovesBeforeHandler() = default;

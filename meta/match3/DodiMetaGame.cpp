@@ -168,7 +168,7 @@ int DodiMetaGame::GetAdditionalMovesOnStart() const {
 int DodiMetaGame::GetReducedMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(-feature->GetAdditionalMoves(), 0);
+        moves += std::max(-feature->GetAdditionalMoves(), 0) + feature->GetReduceMoves();
     return moves;
 }
 

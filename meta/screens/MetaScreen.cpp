@@ -21,7 +21,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)("extraMoves", extraMoves);
 }
 
 void MetaScreen::OnInitialize() {
@@ -52,6 +52,11 @@ void MetaScreen::SetState(MetaScreenState newState) {
 
 void MetaScreen::SetLevelData(int level) {
     levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
+}
+
+void MetaScreen::SetExtraMoves(int moves) {
+    extraMoves->SetText(Base::Format("+{0}", moves));
+    extraMoves->Object().Parent()->SetActive(moves > 0);
 }
 
 void MetaScreen::SetTasksData(int readyCount) {

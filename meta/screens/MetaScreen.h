@@ -21,6 +21,8 @@ public:
     MetaScreenState State() const { return state; }
 
     void SetLevelData(int level);
+    /// That the next level begins with.
+    void SetExtraMoves(int moves);
     /// Those that can be done now.
     void SetTasksData(int readyCount);
     /// The text below says when the next one comes.
@@ -61,7 +63,7 @@ private:
     Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
-    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
+    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     int shownCoins = 0;
