@@ -1,6 +1,11 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
+#include "ui/shop/BankScreen.h"
+#include "ui/shop/PurchaseActivity.h"
+#include "ui/shop/RewardIcons.h"
+#include "ui/shop/RewardWindow.h"
+#include "ui/shop/SingleOfferViews.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
@@ -27,6 +32,10 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow>();
+    content.components.Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardWindow, RewardTarget,
+                           SingleOfferItem, SingleOfferWindow>();
+    content.configs.Add<RewardViewConfig>();
+    Shop::Register(content);
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
 }
 
