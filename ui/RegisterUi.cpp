@@ -6,6 +6,7 @@
 #include "ui/shop/RewardIcons.h"
 #include "ui/shop/RewardWindow.h"
 #include "ui/shop/SingleOfferViews.h"
+#include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
@@ -36,6 +37,7 @@ void RegisterUi(Engine::Content& content) {
                            SingleOfferItem, SingleOfferWindow>();
     content.configs.Add<RewardViewConfig>();
     Shop::Register(content);
+    content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
 }
 
