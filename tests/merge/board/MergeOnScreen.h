@@ -49,10 +49,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
     void OpenStartBoard() {
-        const auto text = Engine::Json::Parse(*Engine::Files::Read("content/configs/merge/StartBoard.json"));
-        BoardData board;
-        ASSERT_TRUE(Engine::FromJson(*text, board));
-        ASSERT_TRUE(merge.StartGame(Services(), {{MergeSaveData::CurrentVersion, board}}));
+        ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
         ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
             window = dynamic_cast<MainWindow*>(frame);
             ASSERT_TRUE(window);
