@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
