@@ -26,6 +26,8 @@ public:
     void SetLivesData(int amount, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
+    /// Stars of new things fly there.
+    Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 

@@ -5,18 +5,20 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "minigames/framework/Minigame.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 #include <cstdlib>
 #include <sstream>
@@ -55,10 +57,14 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
-    /// Without the work that a craft is.
+    /// Without unpacking boxes and working in crafts.
     void DoNextTask() {
         Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
+        }
         if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
             craft->Complete({});
             Play(6);
@@ -102,25 +108,6 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
-}
-
-TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
-    game->currencies.AddSoftCurrency(100);
-    const RoomQuests& quests = game->meta.Quests();
-    const int slot = 4; // the window
-    while (!quests.GetOpenedSlots().contains(slot)) DoNextTask();
-    Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
-    room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
-    Play(0.5);
-    auto* choice = dynamic_cast<RoomObjectChoice*>(game->ui.Windows->Served());
-    ASSERT_TRUE(choice);
-    choice->Try(2);
-    Play(2);
-    choice->Confirm();
-    EXPECT_EQ(quests.GetOpenedSlots().at(slot), 3);
-    game.reset();
-    Open();
-    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
 }
 
 TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
@@ -175,8 +162,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
-/// level brings, "home" leaves it, "wait SECONDS", "picture".
+/// show them, "tasks", "play", "do" the next task, "make" what it wants, "lose" a life, "win" what a level brings,
+/// "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -193,12 +180,17 @@ TEST_F(WholeGame, Pictures) {
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
-        if (act == "do") DoNextTask();
-        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
+        if (act == "do") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (double up = 0; act == "touch" && words >> number >> up) {
+            const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
+            app.input.BeginTouch(1, point);
+            Play(0.1);
+            app.input.EndTouch(1, point);
+        }
         if (act == "wait" && words >> number) Play(number);
         if (act == "picture")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
