@@ -13,6 +13,7 @@
 #include "ui/RegisterUi.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -80,6 +81,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
+    if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
+        storage.MarkForSaving<CommonStorage>();
+    else
+        notifications.Initialize();
 
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
         const int level = progress.GetActiveBranchLevelNumber();

@@ -1,6 +1,7 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
@@ -27,9 +28,9 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
-    content.components.Add<BlockInputWindow, MessageWindow>();
+    content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
-    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
+    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 
 } // namespace Dodi

@@ -127,6 +127,7 @@ Engine::Routine Home::RunEntry(GameState from) {
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    if (from == GameState::Match3) co_await PlayEndLevelAnimations();
     game.ui.UiInput->RemoveLocker(EntryLocker);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
@@ -134,6 +135,17 @@ Engine::Routine Home::RunEntry(GameState from) {
     if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
         game.ui.DisableUi();
         CompleteQuest(*made);
+    }
+}
+
+Engine::Routine Home::PlayEndLevelAnimations() {
+    auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
+    std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
+    for (auto* feature : features) {
+        const auto isOver = std::make_shared<bool>(false);
+        Engine::Guarded("what a level has brought to a feature",
+                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([isOver] { *isOver = true; })); });
+        co_await Engine::Until([isOver] { return *isOver; });
     }
 }
 
@@ -260,11 +272,11 @@ void Home::StartQuest(const Quest& quest) {
     }
     RefreshCounters();
     game.ui.Windows->Hide();
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
         game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
         return;
     }
-    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     game.ui.DisableUi();
     CompleteQuest(quest);
 }

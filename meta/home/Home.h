@@ -47,6 +47,7 @@ private:
     void UnloadTextures(const std::string& textureName, int count) override;
 
     Engine::Routine RunEntry(GameState from);
+    Engine::Routine PlayEndLevelAnimations();
     Engine::Routine ShowFeatures(GameState from);
     void PlayLevel() const;
     void ShowLivesWindow();

@@ -57,17 +57,17 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
-    /// Without unpacking boxes and working in crafts.
+    /// Without the work that a box or a craft is.
     void DoNextTask() {
         Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
-        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
-            box->Skip().Clicked.Raise();
-            Play(3);
-        }
         if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
             craft->Complete({});
             Play(6);
+        }
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
         }
     }
     /// Takes the first of everything, and goes on.
@@ -162,8 +162,8 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "play", "do" the next task, "make" what it wants, "lose" a life, "win" what a level brings,
-/// "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
+/// level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -180,6 +180,8 @@ TEST_F(WholeGame, Pictures) {
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "do") DoNextTask();
+        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
