@@ -6,10 +6,12 @@
 #include "features/common/EventWidget.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "merge/window/MainWindow.h"
 
 namespace Dodi {
 
@@ -22,6 +24,9 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<DailyRewardEventConfig>();
+    content.configs.Add<MergeFeatureConfig>();
+    MergeGame::RegisterMerge(content);
+    MergeGame::RegisterWindow(content);
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
 }
 
@@ -30,6 +35,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<PinataStorage>();
     storage.RegisterStorageType<MissionBonusSave>();
     storage.RegisterStorageType<DailyRewardStorage>();
+    storage.RegisterStorageType<MergeFeatureSave>();
 }
 
 /// One without a config is not there.
@@ -43,6 +49,7 @@ static void AddFeatures(MainManager& game) {
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
+    Add<MergeFeatureController, MergeFeatureConfig>(game);
 }
 
 FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }
