@@ -75,6 +75,7 @@ SceneObject& BankScreen::AddSpecialItem(const SceneObject& original) {
 }
 
 void BankScreen::SetMoreButton(bool isShown) { moreButton->Object().SetActive(isShown); }
+void BankScreen::HideCloseButton() { closeButton->Object().SetActive(false); }
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
 std::function<void()> BankScreen::OnCloseRequestedByBackButton() {

@@ -42,6 +42,8 @@ public:
     Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
+    /// Among the screens at home there is nothing to close.
+    void HideCloseButton();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
