@@ -1,14 +1,49 @@
 #include "features/Features.h"
 
+#include "engine/content/Content.h"
+#include "features/cascade/CascadeEventController.h"
+#include "features/cascade/CascadeWindows.h"
+#include "features/common/EventWidget.h"
+#include "features/dailyreward/DailyRewardController.h"
+#include "features/dailyreward/DailyRewardWindow.h"
+#include "features/missionbonus/MissionBonusController.h"
+#include "features/missionbonus/MissionBonusWindow.h"
+#include "features/pinata/PinataController.h"
+#include "features/pinata/PinataWindows.h"
+
 namespace Dodi {
 
 // A feature has a line in each of these.
 
-void RegisterFeatures(Engine::Content&) {}
+void RegisterFeatures(Engine::Content& content) {
+    content.components.Add<LiveText, PrizeView, EventWidget>();
+    content.configs.Add<CascadeEventControllerConfig>().Add<PinataConfig>().Add<MissionBonusConfig>();
+    content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView>();
+    content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
+    content.components.Add<MissionBonusMainWindow>();
+    content.configs.Add<DailyRewardEventConfig>();
+    content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
+}
 
-static void RegisterFeatureStorages(StorageManager&) {}
+static void RegisterFeatureStorages(StorageManager& storage) {
+    storage.RegisterStorageType<CascadeEventStorage>();
+    storage.RegisterStorageType<PinataStorage>();
+    storage.RegisterStorageType<MissionBonusSave>();
+    storage.RegisterStorageType<DailyRewardStorage>();
+}
 
-static void AddFeatures(MainManager&) {}
+/// One without a config is not there.
+template <class Feature, class Config>
+static void Add(MainManager& game) {
+    if (const auto* config = Config::Instance()) game.features.AddFeature<Feature>(game, *config);
+}
+
+static void AddFeatures(MainManager& game) {
+    Add<CascadeEventController, CascadeEventControllerConfig>(game);
+    Add<PinataController, PinataConfig>(game);
+    Add<MissionBonusFeatureController, MissionBonusConfig>(game);
+    Add<DailyRewardEventController, DailyRewardEventConfig>(game);
+}
 
 FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }
 

@@ -13,6 +13,7 @@
 #include "ui/RegisterUi.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -82,12 +83,17 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
+    states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);
 
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
+    if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
+        storage.MarkForSaving<CommonStorage>();
+    else
+        notifications.Initialize();
 
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
         const int level = progress.GetActiveBranchLevelNumber();

@@ -6,10 +6,12 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/crafts/QuonManager.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
@@ -74,11 +76,13 @@ public:
     MultiplierManager multiplier{now};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
     FeaturesManager features{progress, downloads, true};
+    PushNotificationsManager notifications{lives, features};
     WinStreakManager winStreak;
 
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     DodiMetaGame match3;
     MetagameManager meta;
+    QuonManager crafts{soundManager, analytics};
 
     UiManager& ui;
     Shop shop;

@@ -1,9 +1,10 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
-#include "ui/shop/RewardIcons.h"
+#include "ui/shop/RewardTarget.h"
 #include "ui/shop/RewardWindow.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/tutorials/TutorialWindow.h"
@@ -32,13 +33,12 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
-    content.components.Add<BlockInputWindow, MessageWindow>();
+    content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
     content.components.Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardWindow, RewardTarget,
                            SingleOfferItem, SingleOfferWindow>();
-    content.configs.Add<RewardViewConfig>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
-    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>();
+    content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 
 } // namespace Dodi

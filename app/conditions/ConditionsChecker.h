@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "base/EnumNames.h"
 
 #include <functional>
 #include <map>
@@ -40,6 +41,8 @@ enum class ExpressionProcessorErrorCode {
     WrongOperandsType = 302,
     ConditionNullOrEmpty = 303,
 };
+ENUM_NAMES(ExpressionProcessorErrorCode, Ok, CanNotParse, UnknownVariable, InternalError,
+           VariableAdaptersDictionaryIsNull, WrongOperandsType, ConditionNullOrEmpty);
 
 /// Decides by which settings a player plays: "MaxPurchase > 0 and MainLevelNumber >= 20". Words stand apart from each
 /// other; what is no variable is a number, a date like 31.12.2026, a version, true or false, or a text.

@@ -4,6 +4,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "engine/app/Log.h"
+#include "engine/content/Json.h"
 
 #include <algorithm>
 
@@ -28,7 +29,28 @@ constexpr std::pair<std::string_view, InGameBoosterType> InGameBoosters[] = {{"D
                                                                              {"Anvil", InGameBoosterType::Vertical},
                                                                              {"Reshuffle", InGameBoosterType::Shuffle}};
 
+constexpr std::pair<std::string_view, const char*> StatisticsIds[] = {{"Currency Hard", "hard_currency"},
+                                                                      {"Lives Infinity", "infinity_lives"},
+                                                                      {"StartLevelBooster Bomb", "b1"},
+                                                                      {"StartLevelBooster DiscoBall", "b2"},
+                                                                      {"StartLevelBooster Rocket", "b3"},
+                                                                      {"StartLevelBooster InfinityBomb", "b1i"},
+                                                                      {"StartLevelBooster InfinityDiscoBall", "b2i"},
+                                                                      {"StartLevelBooster InfinityRocket", "b3i"},
+                                                                      {"IngameBooster Dart", "b4"},
+                                                                      {"IngameBooster Reshuffle", "b6"},
+                                                                      {"IngameBooster Anvil", "b8"},
+                                                                      {"IngameBooster Saw", "b10"}};
+
 } // namespace
+
+std::string RewardsJson(std::span<const RewardInfo> rewards) {
+    Engine::Json json = Engine::Json::Object();
+    for (const RewardInfo& reward : rewards)
+        if (const char* const* id = Find(StatisticsIds, reward.Type + ' ' + reward.Subtype))
+            json.Set(*id, json.At(*id).Integer() + reward.Amount);
+    return json.ToText();
+}
 
 void RewardInfo::Describe(Base::Fields& f) {
     f("Type", Type)("Subtype", Subtype)("Amount", Amount)("AdditionalInfo", AdditionalInfo);

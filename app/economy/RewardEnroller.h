@@ -32,6 +32,9 @@ struct RewardInfo {
     void Describe(Base::Fields& f);
 };
 
+/// How statistics read rewards: {"hard_currency":15,"b1":1}.
+std::string RewardsJson(std::span<const RewardInfo> rewards);
+
 /// Gives the player his rewards. Parts of the game that have things of their own add their kinds.
 class RewardEnroller {
 public:

@@ -42,8 +42,12 @@ private:
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+    void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                          const CraftResults& onLoaded) override;
+    void UnloadTextures(const std::string& textureName, int count) override;
 
     Engine::Routine RunEntry(GameState from);
+    Engine::Routine PlayEndLevelAnimations();
     Engine::Routine ShowFeatures(GameState from);
     void PlayLevel() const;
     void ShowLivesWindow();

@@ -21,7 +21,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)("extraMoves", extraMoves);
 }
 
 void MetaScreen::OnInitialize() {
@@ -44,6 +44,7 @@ void MetaScreen::SetState(MetaScreenState newState) {
     counters->SetActive(!isBusy);
     leftWidgets->SetActive(!isBusy);
     rightWidgets->SetActive(!isBusy);
+    topControl->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy);
     tasksButton->Object().SetActive(state == InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
@@ -52,6 +53,11 @@ void MetaScreen::SetState(MetaScreenState newState) {
 
 void MetaScreen::SetLevelData(int level) {
     levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
+}
+
+void MetaScreen::SetExtraMoves(int moves) {
+    extraMoves->SetText(Base::Format("+{0}", moves));
+    extraMoves->Object().Parent()->SetActive(moves > 0);
 }
 
 void MetaScreen::SetTasksData(int readyCount) {
@@ -100,7 +106,21 @@ Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins,
     co_await starsFlight;
 }
 
-void MetaScreen::SetCoinsData(int amount) { coins->SetText(std::to_string(amount)); }
+SceneObject& MetaScreen::PlaceOf(const RewardInfo& reward) const {
+    if (reward.Type == "Currency") return reward.Subtype == "Hard" ? *coinsIcon : *gemsIcon;
+    return reward.Type == "Lives" ? livesButton->Object() : levelButton->Object();
+}
+
+void MetaScreen::Receive(const RewardInfo& reward) {
+    Puzzle::Match3::Pulse(PlaceOf(reward));
+    Ui().SoundManager().Play("HudStarEarn");
+    if (reward.Type == "Currency" && reward.Subtype == "Hard") SetCoinsData(shownCoins + reward.Amount);
+}
+
+void MetaScreen::SetCoinsData(int amount) {
+    shownCoins = amount;
+    coins->SetText(std::to_string(amount));
+}
 void MetaScreen::SetGemsData(int amount) { gems->SetText(std::to_string(amount)); }
 
 } // namespace Dodi

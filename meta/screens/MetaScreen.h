@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/RewardEnroller.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
@@ -20,6 +21,8 @@ public:
     MetaScreenState State() const { return state; }
 
     void SetLevelData(int level);
+    /// That the next level begins with.
+    void SetExtraMoves(int moves);
     /// Those that can be done now.
     void SetTasksData(int readyCount);
     /// The text below says when the next one comes.
@@ -31,10 +34,21 @@ public:
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
+    /// Where the player finds a reward from now on: a counter, or the button of the next level.
+    Engine::SceneObject& PlaceOf(const RewardInfo& reward) const;
+    /// It has arrived there.
+    void Receive(const RewardInfo& reward);
+
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
     T& AddEventWidget(const T& original, bool isLeft) {
         return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+    }
+
+    /// The running event that is shown largest, below the counters.
+    template <class T>
+    T& AddTopControl(const T& original) {
+        return Engine::Copy(original, topControl.Get());
     }
 
     /// It never closes.
@@ -49,9 +63,10 @@ private:
     Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
-    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
+    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets;
+    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
+    int shownCoins = 0;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;
 };

@@ -8,21 +8,18 @@
 #include <algorithm>
 
 namespace Modules::General {
-namespace {
 
 using Base::DateTime;
 using Base::TimeSpan;
-
-constexpr int MinNotificationHour = 10, MaxNotificationHour = 22;
-const TimeSpan BetweenNotifications = TimeSpan::FromHours(1);
-
-} // namespace
 
 SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
 
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
-    connections += application.Paused.Subscribe([this] { Schedule(); });
+    connections += application.Paused.Subscribe([this] {
+        PlayerLeaves.Raise();
+        Schedule();
+    });
     connections += application.Resumed.Subscribe([] { SystemNotifications::Instance().Scheduled.clear(); });
     SystemNotifications::Instance().Scheduled.clear();
 }

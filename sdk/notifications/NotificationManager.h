@@ -28,6 +28,13 @@ public:
     /// The player's own choice. It counts from the next time he leaves.
     CustomPref<bool> AreNotificationsEnabled{"are_notifications_enabled", true};
 
+    /// Local hours in which notifications may come; the last one is too late already.
+    int MinNotificationHour = 10, MaxNotificationHour = 22;
+    Base::TimeSpan BetweenNotifications = Base::TimeSpan::FromHours(1);
+
+    /// The last moment to register something for this absence.
+    Base::Signal<> PlayerLeaves;
+
     /// One for the night comes in the morning. False when none of its days has room for it, or when there is one with
     /// this id already.
     bool RegisterLocalNotification(NotificationData data);

@@ -6,7 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
-#include "ui/shop/RewardIcons.h"
+#include "ui/rewards/RewardView.h"
 
 namespace Dodi {
 
@@ -16,7 +16,7 @@ using Engine::SceneObject;
 // A pack
 
 void BankItemControl::Describe(Base::Fields& f) {
-    f("coins", coins)("price", price)("buyButton", buyButton)("rewards", rewards);
+    f("coins", coins)("price", price)("buyButton", buyButton)("rewards", rewards)("rewardSample", rewardSample);
     f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText);
 }
 
@@ -35,7 +35,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         multiplierBadge->SetActive(isBetter);
         multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText("x" + Base::ToText(multiplier, "0.#"));
     }
-    if (rewards) ShowRewards(*rewards, others, "shop/PackReward");
+    if (rewards) ShowRewards(*rewards, *rewardSample, others);
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
     if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(item.StickerLocalizeTerm));

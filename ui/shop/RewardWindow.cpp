@@ -6,7 +6,8 @@
 #include "engine/motion/Moves.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
-#include "ui/shop/RewardIcons.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/shop/RewardTarget.h"
 
 namespace Dodi {
 
@@ -17,6 +18,7 @@ void RewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("gift", gift)("title", title)("rays", rays)("rewards", rewards)("dim", dim)("pressToOpen", pressToOpen);
     f("pressToTake", pressToTake)("continueButton", continueButton)("giftSound", giftSound)("clickToOpen", clickToOpen);
+    f("rewardSample", rewardSample);
 }
 
 void RewardWindow::OnInitialize() {
@@ -62,29 +64,29 @@ Engine::Routine RewardWindow::Run(OpenGift open, std::function<void()> onTaken) 
     if (!infos.empty()) {
         Ui().SoundManager().Play("UiSuccess");
         for (const auto& part : {title, rays, rewards}) part->SetActive(true);
-        const auto icons = ShowRewards(*rewards, infos, "shop/BigReward");
-        for (SceneObject* icon : icons) icon->SetLocalScale(Vector3::Zero);
-        for (SceneObject* icon : icons) {
-            Engine::ScaleTo(*icon, Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack);
+        const auto icons = ShowRewards(*rewards, *rewardSample, infos);
+        for (const auto& icon : icons) icon->Object().SetLocalScale(Vector3::Zero);
+        for (const auto& icon : icons) {
+            Engine::ScaleTo(icon->Object(), Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack);
             co_await Engine::Seconds(0.15);
         }
         Ask(pressToTake);
         co_await Tap();
-        co_await Take(icons, infos);
+        co_await Take(icons);
     }
     Ui().HideActiveFrame(*this);
     if (onTaken) onTaken();
 }
 
 /// What has no place on the screen shrinks away.
-Engine::Routine RewardWindow::Take(std::vector<SceneObject*> icons, std::vector<RewardInfo> infos) {
+Engine::Routine RewardWindow::Take(std::vector<Engine::Ref<RewardView>> icons) {
     Ask({});
     for (const auto& part : {title, rays, dim}) part->SetActive(false);
     Engine::Sequence all = Engine::NewSequence();
     for (std::size_t i = 0; i < icons.size(); ++i) {
-        SceneObject& icon = *icons[i];
+        SceneObject& icon = icons[i]->Object();
         const float start = 0.12f * static_cast<float>(i);
-        const Engine::Ref<RewardTarget> target = RewardTarget::Find(infos[i]);
+        const Engine::Ref<RewardTarget> target = RewardTarget::Find(icons[i]->Reward());
         if (target)
             all.Insert(start, Engine::MoveTo(icon, target->Object().Position(), 0.5f).SetEase(Engine::Ease::InQuad));
         all.Insert(start, Engine::ScaleTo(icon, Vector3::One * (target ? 0.45f : 0), 0.5f));

@@ -10,6 +10,7 @@ namespace Dodi {
 
 class AdvertisementManager;
 class Currencies;
+class RewardView;
 
 /// Hands over rewards: the player opens a gift, sees what is in it and takes it, and it flies to where it belongs.
 class RewardWindow final : public BaseFrame {
@@ -32,13 +33,14 @@ protected:
 private:
     Engine::Routine Run(OpenGift open, std::function<void()> onTaken);
     Engine::Routine BreakGift();
-    Engine::Routine Take(std::vector<Engine::SceneObject*> icons, std::vector<RewardInfo> infos);
+    Engine::Routine Take(std::vector<Engine::Ref<RewardView>> icons);
     Engine::Routine Tap();
     void Ask(const Engine::Ref<Engine::SceneObject>& prompt) const;
 
     Engine::Ref<Engine::SceneObject> gift, title, rays, rewards, dim; // without a gift, the rewards are seen at once
     Engine::Ref<Engine::SceneObject> pressToOpen, pressToTake;
     Engine::Ref<Engine::Button> continueButton;
+    Engine::Ref<RewardView> rewardSample; // a template
     std::string giftSound;
     std::int32_t clickToOpen = 1;
 

@@ -6,7 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
-#include "ui/shop/RewardIcons.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {
@@ -17,6 +17,7 @@ void SingleOfferItem::Describe(Base::Fields& f) {
     f("offerName", offerName)("timerText", timerText)("stickerText", stickerText)("priceText", priceText);
     f("timerRoot", timerRoot)("sticker", sticker)("oneRewardParent", oneRewardParent);
     f("twoRewardsParent", twoRewardsParent)("pinata", pinata)("buyButton", buyButton);
+    f("rewardSample", rewardSample)("bigRewardSample", bigRewardSample);
 }
 
 void SingleOfferItem::Created() {
@@ -35,8 +36,8 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
 
     std::vector<RewardInfo> coins, others;
     for (const RewardInfo& reward : segment.RewardInfos) (reward.Type == "Currency" ? coins : others).push_back(reward);
-    if (oneRewardParent) ShowRewards(*oneRewardParent, coins, "shop/BigReward");
-    if (twoRewardsParent) ShowRewards(*twoRewardsParent, others, "shop/PackReward");
+    if (oneRewardParent) ShowRewards(*oneRewardParent, *bigRewardSample, coins);
+    if (twoRewardsParent) ShowRewards(*twoRewardsParent, *rewardSample, others);
 
     RefreshPrice(store, segment.ShopItemId);
     prices = store.OnPricesReady.Subscribe([this, &store, id = segment.ShopItemId] { RefreshPrice(store, id); });

@@ -1,0 +1,189 @@
+#include "app/notifications/PushNotifications.h"
+
+#include "app/configs/GameConfigs.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+namespace {
+
+int HourOf(DateTime time) { return time.TimeOfDay().Hours(); }
+
+bool IsNear(DateTime one, DateTime other, TimeSpan gap) { return one - other < gap && other - one < gap; }
+
+} // namespace
+
+void PushNotificationInfo::Describe(Base::Fields& f) {
+    f("type", type)("titleLocalizationId", titleLocalizationId)("textLocalizationIds", textLocalizationIds);
+}
+
+const PushNotificationInfo* PushNotificationsData::GetNotificationInfo(PushNotificationType type) const {
+    const auto found = std::ranges::find(notifications, type, &PushNotificationInfo::type);
+    return found == notifications.end() ? nullptr : &*found;
+}
+
+void PushNotificationConstraints::Describe(Base::Fields& f) {
+    f("MaxNotificationHour", MaxNotificationHour)("MinNotificationHour", MinNotificationHour);
+    f("MinHoursBetweenNotifications", MinHoursBetweenNotifications);
+}
+
+void PushNotificationsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("Data", Data, {.required = true, .remote = "Data"});
+}
+
+void FeaturePushNotificationsConfig::PushNotificationData::Describe(Base::Fields& f) {
+    f("NotificationKey", NotificationKey)("TitleKey", TitleKey)("TextKey", TextKey);
+}
+
+void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("PushNotifications", PushNotifications, {.remote = "PushNotifications"});
+}
+
+// --- on and off
+
+PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, FeaturesManager& features)
+    : lives(lives), features(features) {}
+
+void PushNotificationsManager::Initialize() {
+    if (std::exchange(isInitialized, true)) return;
+    data = App().content.Load<PushNotificationsData>("Records/PushNotificationsData");
+    if (const auto* config = PushNotificationsConfig::Instance()) constraints = config->Data;
+    notifications.MinNotificationHour = constraints.MinNotificationHour;
+    notifications.MaxNotificationHour = constraints.MaxNotificationHour;
+    notifications.BetweenNotifications = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
+    events += notifications.PlayerLeaves.Subscribe([this] { RegisterLocalNotifications(); });
+    events += App().Resumed.Subscribe([this] { notifications.ClearAllNotifications(); });
+}
+
+void PushNotificationsManager::SetNotificationsEnabled(bool isOn) {
+    notifications.AreNotificationsEnabled = isOn;
+    if (isOn)
+        Initialize();
+    else
+        notifications.ClearAllNotifications();
+}
+
+// --- what there is to tell
+
+void PushNotificationsManager::RegisterLocalNotifications() {
+    if (!IsNotificationsEnabled()) return;
+    notifications.ClearAllNotifications();
+    notificationDates.clear();
+    RemindOfTheGame();
+    RemindOfLives();
+    RemindOfAds();
+    features.ForeachReadyFeature<IPushNotificationRegister>([](auto& feature) {
+        const auto* controller = dynamic_cast<const FeatureController*>(&feature);
+        if (controller && controller->IsAvailableByLevel()) feature.RegisterPushNotifications();
+    });
+}
+
+/// Each day for a week, and then more and more rarely for a year.
+void PushNotificationsManager::RemindOfTheGame() {
+    const DateTime now = App().clock.LocalNow();
+    const auto remind = [&](int placeholder, const std::string& suffix, int days, int showCount = 1) {
+        Register(PushNotificationType::Daily, Base::Format("notification.daily.{0}.key", placeholder) + suffix,
+                 now + TimeSpan::FromDays(days), showCount);
+    };
+    remind(7, "", 1, 7);
+    remind(14, "", 14);
+    remind(21, "", 21);
+    for (int i = 0; i <= 10; ++i) remind(28, std::to_string(i), 28 * (i + 1));
+}
+
+void PushNotificationsManager::RemindOfLives() {
+    if (lives.IsInfinityLives() || lives.IsMaxLives()) return;
+    const DateTime next = App().clock.LocalNow() + lives.NextLifeRecoveryTimeLeft();
+    const auto* config = BaseDataConfig::Instance();
+    const int restoreSeconds = config ? config->LivesRestoreTime : BaseDataConfig().LivesRestoreTime;
+    const int missing = lives.MaxLivesCount() - lives.CurrentLivesCount();
+    Register(PushNotificationType::LivesFull, "notification.lives.full.key",
+             next + TimeSpan::FromSeconds(restoreSeconds) * (missing + 1)); // he may well have a little more patience
+    if (lives.CurrentLivesCount() == 0)
+        Register(PushNotificationType::LifeRecovery, "notification.life.recovery.key", next);
+}
+
+void PushNotificationsManager::RemindOfAds() {
+    if (!AdsCooldownTimeLeft) return;
+    const auto remind = [this](PushNotificationType type, const char* id, const char* placement) {
+        if (const auto left = AdsCooldownTimeLeft(placement)) Register(type, id, App().clock.LocalNow() + *left);
+    };
+    remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key", "RouletteBank");
+    remind(PushNotificationType::DailyAds, "notification.dailyAds.available.key", "RewardTaskButton");
+}
+
+void PushNotificationsManager::Register(PushNotificationType type, const std::string& id, DateTime fireDate,
+                                        int showCount) {
+    const auto* info = data ? data->GetNotificationInfo(type) : nullptr;
+    if (!info)
+        return Engine::Log::Error(
+            Base::Format("Notification type of {0} is not exists in PushNotificationsData!", type));
+    auto& languages = App().languages;
+    Register(id, languages.GetLocalizedText(info->titleLocalizationId),
+             languages.GetLocalizedText(App().random.Pick(info->textLocalizationIds)), fireDate, showCount);
+}
+
+void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
+                                             const std::string& textTerm, DateTime fireDate) {
+    const auto *title = App().languages.Find(titleTerm), *text = App().languages.Find(textTerm);
+    if (title && text) Register(id, *title, *text, fireDate);
+}
+
+void PushNotificationsManager::RegisterKey(const std::string& key, DateTime fireDate) {
+    const auto* config = FeaturePushNotificationsConfig::Instance();
+    if (!config) return;
+    using Texts = FeaturePushNotificationsConfig::PushNotificationData;
+    const auto texts = std::ranges::find(config->PushNotifications, key, &Texts::NotificationKey);
+    if (texts != config->PushNotifications.end()) RegisterTerms(key, texts->TitleKey, texts->TextKey, fireDate);
+}
+
+// --- when it is told
+
+void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
+                                        DateTime fireDate, int showCount) {
+    const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
+    fireDate = VerifyDate(fireDate);
+    for (const DateTime other : notificationDates)
+        if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
+    notificationDates.push_back(fireDate);
+    notifications.RegisterLocalNotification({id, title, text, fireDate, showCount, ""});
+}
+
+/// What would come at night comes in the morning.
+DateTime PushNotificationsManager::VerifyDate(DateTime wanted) const {
+    const int hour = HourOf(wanted), morning = constraints.MinNotificationHour;
+    if (hour < morning) return FindEmptyDateTime(wanted + TimeSpan::FromHours(morning - hour));
+    if (hour < constraints.MaxNotificationHour) return wanted;
+    return FindEmptyDateTime(wanted + TimeSpan::FromHours(morning - hour + 24));
+}
+
+/// The first free time on this day, or else the wanted one.
+DateTime PushNotificationsManager::FindEmptyDateTime(DateTime wanted) const {
+    const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
+    DateTime time = wanted;
+    while (std::ranges::any_of(notificationDates, [&](DateTime other) { return IsNear(time, other, gap); })) {
+        time += gap;
+        if (time.Date() != wanted.Date() || HourOf(time) >= constraints.MaxNotificationHour) return wanted;
+    }
+    return time;
+}
+
+} // namespace Dodi

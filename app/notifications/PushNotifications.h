@@ -1,0 +1,121 @@
+#pragma once
+
+#include "app/economy/LivesManager.h"
+#include "base/EnumNames.h"
+#include "online/configs/FeatureConfig.h"
+#include "sdk/notifications/NotificationManager.h"
+
+#include <optional>
+
+namespace Dodi {
+
+class FeaturesManager;
+
+enum class PushNotificationType : std::int32_t {
+    None,
+    Daily,
+    LivesFull,
+    LifeRecovery,
+    Event,
+    StartEvent,
+    DailyActiveEvent,
+    LastDayEvent,
+    LastHalfHourEvent,
+    BankRoulette,
+    DailyAds,
+    CleaningUpRoom
+};
+ENUM_NAMES(PushNotificationType, None, Daily, LivesFull, LifeRecovery, Event, StartEvent, DailyActiveEvent,
+           LastDayEvent, LastHalfHourEvent, BankRoulette, DailyAds, CleaningUpRoom);
+
+/// What the player reads; one of the texts each time.
+struct PushNotificationInfo {
+    PushNotificationType type = PushNotificationType::None;
+    std::string titleLocalizationId;
+    std::vector<std::string> textLocalizationIds;
+    void Describe(Base::Fields& f);
+};
+
+class PushNotificationsData final : public Engine::Config {
+public:
+    std::vector<PushNotificationInfo> notifications;
+
+    /// Null when there is none.
+    const PushNotificationInfo* GetNotificationInfo(PushNotificationType type) const;
+    void Describe(Base::Fields& f) override { f("notifications", notifications); }
+};
+
+/// When players may be disturbed.
+struct PushNotificationConstraints {
+    std::int32_t MaxNotificationHour = 22, MinNotificationHour = 10; // the first one is too late already
+    float MinHoursBetweenNotifications = 2;
+    void Describe(Base::Fields& f);
+};
+
+class PushNotificationsConfig final : public ZephOnline::RemoteConfigWithInstance<PushNotificationsConfig> {
+public:
+    PushNotificationConstraints Data;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The texts of the features' notifications.
+class FeaturePushNotificationsConfig final
+    : public ZephOnline::RemoteConfigWithInstance<FeaturePushNotificationsConfig> {
+public:
+    struct PushNotificationData {
+        std::string NotificationKey, TitleKey, TextKey;
+        void Describe(Base::Fields& f);
+    };
+    std::vector<PushNotificationData> PushNotifications;
+    void Describe(Base::Fields& f) override;
+};
+
+/// Reminds players who are away: of their lives, of what features have for them, and that the game is still there. All
+/// is planned anew each time they leave, and forgotten when they are back.
+class PushNotificationsManager {
+public:
+    PushNotificationsManager(const LivesManager& lives, FeaturesManager& features);
+    PushNotificationsManager(const PushNotificationsManager&) = delete;
+
+    /// How long the player has to wait for an ad at this place; none when he need not. Set by whoever shows ads.
+    std::function<std::optional<Base::TimeSpan>(const std::string& placement)> AdsCooldownTimeLeft;
+
+    /// From now on. Not in the first session on devices that would ask the player at once.
+    void Initialize();
+    bool IsInitialized() const { return isInitialized; }
+
+    bool IsNotificationsEnabled() const { return notifications.AreNotificationsEnabled; }
+    void SetNotificationsEnabled(bool isOn);
+
+    // --- for features, while they are asked (see IPushNotificationRegister)
+
+    /// The date is local. It may be moved: away from the night, and from other notifications.
+    void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
+                  int showCount = 1);
+    /// The same with terms. Nothing happens when one has no text.
+    void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
+                       Base::DateTime fireDate);
+    /// The same with the texts that FeaturePushNotificationsConfig has for this key, which is the id, too.
+    void RegisterKey(const std::string& key, Base::DateTime fireDate);
+
+private:
+    void RegisterLocalNotifications();
+    void RemindOfTheGame();
+    void RemindOfLives();
+    void RemindOfAds();
+    void Register(PushNotificationType type, const std::string& id, Base::DateTime fireDate, int showCount = 1);
+
+    Base::DateTime VerifyDate(Base::DateTime wanted) const;
+    Base::DateTime FindEmptyDateTime(Base::DateTime wanted) const;
+
+    const LivesManager& lives;
+    FeaturesManager& features;
+    Modules::General::NotificationManager notifications;
+    std::shared_ptr<const PushNotificationsData> data;
+    PushNotificationConstraints constraints;
+    std::vector<Base::DateTime> notificationDates; // of this absence
+    bool isInitialized = false;
+    Base::Connections events;
+};
+
+} // namespace Dodi

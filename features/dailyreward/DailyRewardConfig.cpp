@@ -1,0 +1,46 @@
+#include "features/dailyreward/DailyRewardConfig.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+float ProgressRewardsCollection::Share(int days) const {
+    const auto count = static_cast<float>(progressRewards.size());
+    int behind = 0;
+    float chests = 0;
+    for (auto& chest : progressRewards) {
+        const int end = chest.day + 1;
+        if (days < end) return (chests + static_cast<float>(days - behind) / static_cast<float>(end - behind)) / count;
+        behind = end;
+        ++chests;
+    }
+    return 1;
+}
+
+const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
+    const auto found = std::ranges::find(progressRewards, day, &ProgressRewardData::day);
+    return found == progressRewards.end() ? nullptr : &*found;
+}
+
+void DailyRewardEventConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("priority", priority, {.remote = "priority"});
+    f("dayRewardsCollections", dayRewardsCollections, {.remote = "dayRewardsCollections"});
+    f("progressRewardsCollections", progressRewardsCollections, {.remote = "progressRewardsCollections"});
+    f("defaultDayRewardsCollectionIds", defaultDayRewardsCollectionIds, {.remote = "defaultDayRewardsCollectionIds"});
+    f("defaultProgressRewardsCollectionIds", defaultProgressRewardsCollectionIds,
+      {.remote = "defaultProgressRewardsCollectionIds"});
+    f("dayRewardsSegments", dayRewardsSegments, {.remote = "dayRewardsSegments"});
+    f("progressRewardsSegments", progressRewardsSegments, {.remote = "progressRewardsSegments"});
+}
+
+void DailyRewardStorage::Describe(Base::Fields& f) {
+    f("LastDailyRewardAchievedDate", LastDailyRewardAchievedDate);
+    f("DailyRewardLastCollectedDayIndex", DailyRewardLastCollectedDayIndex);
+    f("DayRewardsCollectionId", DayRewardsCollectionId);
+    f("LastSuperRewardDayAchievedDate", LastSuperRewardDayAchievedDate);
+    f("SuperRewardLastCollectedDayIndex", SuperRewardLastCollectedDayIndex);
+    f("ProgressRewardsCollectionId", ProgressRewardsCollectionId)("WasTutorialShown", WasTutorialShown);
+}
+
+} // namespace Dodi

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "app/features/ControllerConfig.h"
+#include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
+
+namespace Dodi {
+
+struct DayRewardData {
+    std::vector<RewardInfo> rewards;
+    void Describe(Base::Fields& f) { f("rewards", rewards); }
+};
+
+/// A calendar: what the player gets on each day in a row.
+struct DayRewardsCollection {
+    std::string id;
+    std::vector<DayRewardData> dayRewards;
+    void Describe(Base::Fields& f) { f("id", id)("dayRewards", dayRewards); }
+};
+
+/// A chest on the long way, which goes on when the calendar begins anew.
+struct ProgressRewardData {
+    std::int32_t day = 0; // 0 is the first; players read 1
+    FeatureRewardPackConfig rewards;
+    void Describe(Base::Fields& f) { f("day", day)("rewards", rewards); }
+};
+
+/// The last chest is the end of the way.
+struct ProgressRewardsCollection {
+    std::string id;
+    std::vector<ProgressRewardData> progressRewards;
+
+    /// How much of the way lies behind the player, from 0 to 1. The chests stand on it at even distances.
+    float Share(int days) const;
+    const ProgressRewardData* On(int day) const;
+    void Describe(Base::Fields& f) { f("id", id)("progressRewards", progressRewards); }
+};
+
+/// Players who get calendars or ways of their own.
+struct DailyRewardSegment {
+    std::string id, condition;
+    std::int32_t priority = 0; // the lowest is asked first
+    std::vector<std::string> collectionIds;
+};
+struct DayRewardsSegmentationInfo : DailyRewardSegment {
+    void Describe(Base::Fields& f) {
+        f("id", id)("priority", priority)("condition", condition)("dayRewardsCollectionIds", collectionIds);
+    }
+};
+struct ProgressRewardsSegmentationInfo : DailyRewardSegment {
+    void Describe(Base::Fields& f) {
+        f("id", id)("priority", priority)("condition", condition)("progressRewardsCollectionIds", collectionIds);
+    }
+};
+
+class DailyRewardEventConfig final : public RemoteConfigForControllerWithInstance<DailyRewardEventConfig> {
+public:
+    std::int32_t priority = 0;
+    std::vector<DayRewardsCollection> dayRewardsCollections;
+    std::vector<ProgressRewardsCollection> progressRewardsCollections;
+    std::vector<std::string> defaultDayRewardsCollectionIds, defaultProgressRewardsCollectionIds;
+    std::vector<DayRewardsSegmentationInfo> dayRewardsSegments;
+    std::vector<ProgressRewardsSegmentationInfo> progressRewardsSegments;
+
+    void Describe(Base::Fields& f) override;
+};
+
+class DailyRewardStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "DailyReward";
+    static constexpr int StorageVersion = 1;
+
+    // The last days that were taken; -1 before the first one.
+    std::int32_t DailyRewardLastCollectedDayIndex = -1, SuperRewardLastCollectedDayIndex = -1;
+    Base::DateTime LastDailyRewardAchievedDate, LastSuperRewardDayAchievedDate; // midnights
+    std::string DayRewardsCollectionId, ProgressRewardsCollectionId;
+    bool WasTutorialShown = false; // nothing asks for it
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Dodi

@@ -1,0 +1,172 @@
+#include "features/dailyreward/DailyRewardController.h"
+
+#include "app/conditions/PlayerVariables.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/net/Web.h"
+#include "features/dailyreward/DailyRewardWindow.h"
+#include "meta/MainManager.h"
+#include "meta/screens/RewardsWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+DailyRewardEventController::DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config)
+    : FeatureController("DailyRewardEventController", config), game(game), config(config),
+      save(game.storage.GetOrCreateItem<DailyRewardStorage>()) {}
+
+bool DailyRewardEventController::IsNeedToBeActive() const {
+    const bool isOnline = App().web.Reachability() != Engine::Reachability::None;
+    return (IsEnabled() && IsAvailableByLevel() && isOnline) || CheatActivated();
+}
+
+bool DailyRewardEventController::IsStarted() const {
+    return save.LastDailyRewardAchievedDate != DateTime::Never &&
+           save.LastSuperRewardDayAchievedDate != DateTime::Never && (IsEnabled() || CheatActivated());
+}
+
+// --- days
+
+DateTime DailyRewardEventController::Today() const {
+    return (game.now() + TimeSpan::FromHours(game.time.StoredHourOffset())).Date();
+}
+
+int DailyRewardEventController::DaysSinceLast() const { return (Today() - save.LastDailyRewardAchievedDate).Days(); }
+
+const DayRewardsCollection* DailyRewardEventController::Calendar() const {
+    const auto& all = config.dayRewardsCollections;
+    const auto found = std::ranges::find(all, save.DayRewardsCollectionId, &DayRewardsCollection::id);
+    return found == all.end() ? nullptr : &*found;
+}
+
+const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
+    const auto& all = config.progressRewardsCollections;
+    const auto found = std::ranges::find(all, save.ProgressRewardsCollectionId, &ProgressRewardsCollection::id);
+    return found == all.end() || found->progressRewards.empty() ? nullptr : &*found;
+}
+
+bool DailyRewardEventController::PrepareToday() const {
+    const auto* calendar = Calendar();
+    const auto* progress = Progress();
+    const bool isCalendarOver = !IsStarted() || !calendar || DaysSinceLast() > 1 ||
+                                save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
+    const bool isProgressOver =
+        !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
+    if (!isCalendarOver && DaysSinceLast() < 1) return false;
+    if (isCalendarOver) RestartCalendar();
+    if (isProgressOver) RestartProgress();
+    calendar = Calendar();
+    if (calendar && !calendar->dayRewards.empty() && Progress()) return true;
+    Engine::Log::Error(Base::Format("Daily rewards '{0}' or '{1}' not found", save.DayRewardsCollectionId,
+                                    save.ProgressRewardsCollectionId));
+    return false;
+}
+
+void DailyRewardEventController::RestartCalendar() const {
+    save.DailyRewardLastCollectedDayIndex = -1;
+    save.DayRewardsCollectionId = Choose(config.dayRewardsSegments, config.defaultDayRewardsCollectionIds,
+                                         save.DayRewardsCollectionId, "Day rewards");
+    game.storage.MarkForSaving<DailyRewardStorage>();
+}
+
+void DailyRewardEventController::RestartProgress() const {
+    save.SuperRewardLastCollectedDayIndex = -1;
+    save.ProgressRewardsCollectionId =
+        Choose(config.progressRewardsSegments, config.defaultProgressRewardsCollectionIds,
+               save.ProgressRewardsCollectionId, "Progress rewards");
+    game.storage.MarkForSaving<DailyRewardStorage>();
+}
+
+/// One of those for this player, and if possible not the last one again.
+template <class Segment>
+std::string DailyRewardEventController::Choose(const std::vector<Segment>& segments, std::vector<std::string> ids,
+                                               const std::string& last, const char* kind) const {
+    std::vector<const Segment*> sorted;
+    for (auto& segment : segments) sorted.push_back(&segment);
+    std::ranges::stable_sort(sorted, {}, &Segment::priority);
+    const ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
+    const ConditionsChecker checker(variables);
+    for (const Segment* segment : sorted) {
+        const auto [code, isTrue] = checker.Check(segment->condition);
+        if (code != ExpressionProcessorErrorCode::Ok)
+            Engine::Log::Warning(Base::Format("[DAILY REWARD] [{0}] Condition check error - {1}", kind, code));
+        else if (isTrue) {
+            ids = segment->collectionIds;
+            break;
+        }
+    }
+    if (ids.size() > 1) std::erase(ids, last);
+    return App().random.Pick(ids);
+}
+
+// --- presents
+
+void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!Activated() || !IsNeedToBeActive() || !PrepareToday()) return done(Shown::Nothing);
+    const int day = save.DailyRewardLastCollectedDayIndex + 1, step = save.SuperRewardLastCollectedDayIndex + 1;
+    const auto& presents = Calendar()->dayRewards[static_cast<std::size_t>(day)].rewards;
+    const auto* chest = Progress()->On(step);
+    const auto& inChest = chest ? chest->rewards.RewardInfos : std::vector<RewardInfo>();
+    const std::string chestView = chest ? chest->rewards.PackRewardViewId : "";
+
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const auto showPresents = [this, answer, presents] {
+        RewardsWindow::Open(game, {"dailyreward.today", presents}, [answer] { (*answer)(Shown::Something); });
+    };
+    game.ui.Windows->Show("DailyRewardWindow", [=, this](BaseFrame* frame) {
+        auto* window = dynamic_cast<DailyRewardWindow*>(frame);
+        if (!window) return (*answer)(Shown::Nothing);
+        window->Show(*Calendar(), *Progress(), day, step);
+        window->OnTake = [=, this] { Take(presents, inChest); };
+        window->OnTaken = [=, this] {
+            game.ui.HideActiveFrame(*window);
+            RewardsWindow::Open(game, {"dailyreward.chest", inChest, chestView, true}, showPresents);
+        };
+        Tell("daily_bonus_screen_displayed", presents, inChest);
+    });
+}
+
+void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const {
+    game.rewards.ApplyRewards(presents, "daily_reward", false);
+    game.rewards.ApplyRewards(chest, "daily_reward_chest", false);
+    Tell("daily_bonus_screen_claimed", presents, chest);
+    ++save.DailyRewardLastCollectedDayIndex;
+    ++save.SuperRewardLastCollectedDayIndex;
+    save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
+    game.storage.MarkForSaving<DailyRewardStorage>();
+    game.storage.Flush();
+}
+
+void DailyRewardEventController::Tell(const char* event, std::span<const RewardInfo> presents,
+                                      std::span<const RewardInfo> chest) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    game.analytics.SendEvent(
+        event, Engine::Json::Object({{"lvl_nm", level},
+                                     {"lvl_uid", game.match3.GetLevelUid(level)},
+                                     {"active_day", save.DailyRewardLastCollectedDayIndex + 1},
+                                     {"progress_bar_active_item", save.SuperRewardLastCollectedDayIndex + 1},
+                                     {"bonus_type", RewardsJson(presents)},
+                                     {"progress_bar_bonus", RewardsJson(chest)}}));
+}
+
+// --- while the player is away
+
+/// In the last evening before the calendar would begin anew, and not so late that it would have to wait for the
+/// morning.
+void DailyRewardEventController::RegisterPushNotifications() {
+    if (!IsNeedToBeActive() || !IsStarted()) return;
+    const TimeSpan beforeMidnight = TimeSpan::FromHours(3), offset = TimeSpan::FromHours(game.time.StoredHourOffset());
+    const DateTime fire = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - beforeMidnight - offset;
+    const std::string id = "daily_reward.pushnotification.fast";
+    if (fire >= game.now())
+        game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire.As(Base::DateKind::Utc).ToLocal());
+}
+
+} // namespace Dodi

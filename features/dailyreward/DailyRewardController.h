@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "features/dailyreward/DailyRewardConfig.h"
+
+namespace Dodi {
+
+class MainManager;
+
+/// A present for each day that the player comes. The calendar of presents begins anew when he misses a day; beside it
+/// runs a longer way with chests, which forgives that.
+class DailyRewardEventController final : public FeatureController,
+                                         public IEnterMetaShowChainHandler,
+                                         public IPushNotificationRegister {
+public:
+    DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config);
+
+    // --- moments of the game
+    int GetPriority() const override { return config.priority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    void Activate(Outcome done) override { done(IsNeedToBeActive()); }
+    void Deactivate(Outcome done, bool) override { done(!IsNeedToBeActive()); }
+
+private:
+    bool IsNeedToBeActive() const;
+    bool IsStarted() const;
+    /// By the player's own calendar, which no clock of a device changes.
+    Base::DateTime Today() const;
+    int DaysSinceLast() const;
+
+    /// Begins anew what has ended. Answers whether there is a present today.
+    bool PrepareToday() const;
+    void RestartCalendar() const;
+    void RestartProgress() const;
+    template <class Segment>
+    std::string Choose(const std::vector<Segment>& segments, std::vector<std::string> ids, const std::string& last,
+                       const char* kind) const;
+
+    const DayRewardsCollection* Calendar() const;
+    const ProgressRewardsCollection* Progress() const;
+
+    /// Pays and goes on by a day.
+    void Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
+    void Tell(const char* event, std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
+
+    MainManager& game;
+    const DailyRewardEventConfig& config;
+    DailyRewardStorage& save;
+};
+
+} // namespace Dodi

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "ui/frames/BaseFrame.h"
+#include "ui/rewards/RewardView.h"
+
+namespace Engine {
+class Button;
+} // namespace Engine
+
+namespace Dodi {
+
+class PaddingProgressBar;
+class RewardListTooltip;
+struct DayRewardsCollection;
+struct ProgressRewardData;
+struct ProgressRewardsCollection;
+
+/// A day of the calendar, with its presents.
+class DailyRewardDaySlot final : public Engine::Component {
+public:
+    enum class State { Next, ReadyToAchieve, Achieved };
+
+    void Show(int number, std::span<const RewardInfo> rewards, State state);
+    void SetState(State state) const;
+    /// The stamp comes down on it.
+    Engine::Tween MarkClaimed() const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> dayText;
+    Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp, rewardsRoot;
+    Engine::Ref<RewardView> rewardSample; // a template
+};
+
+/// A chest beside the long way.
+class DailyRewardProgressBarSlot final : public Engine::Component {
+public:
+    Base::Signal<> Clicked; // it is still closed
+
+    void Show(const ProgressRewardData& chest, bool isCompleted);
+    void Open();
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void ShowPicture(bool isOpen);
+
+    Engine::Ref<Engine::Image> picture;
+    Engine::Ref<Engine::Text> dayNumberLabel;
+    Engine::Ref<Engine::SceneObject> check;
+    Engine::Ref<Engine::Button> button;
+    std::string view;
+    Base::Connection click;
+};
+
+/// The calendar of presents, and above it the way to the chests. A touch takes the present of the day.
+class DailyRewardWindow final : public BaseFrame {
+public:
+    /// Pays.
+    std::function<void()> OnTake;
+    /// He has seen it.
+    std::function<void()> OnTaken;
+
+    /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
+    void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);
+
+    /// The present is not to be missed.
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void PlayAppearance();
+    void Take();
+    void ShowChestTooltip(std::size_t slot) const;
+
+    std::vector<Engine::Ref<DailyRewardDaySlot>> daySlots;
+    std::vector<Engine::Ref<DailyRewardProgressBarSlot>> targets;
+    std::vector<Engine::Ref<Engine::Button>> claimButtons;
+    Engine::Ref<PaddingProgressBar> progressBar;
+    Engine::Ref<Engine::SceneObject> progressFlyEffect, fillRightCorner, claimButton;
+    Engine::Ref<RewardListTooltip> rewardListTooltip;
+    Engine::Ref<RewardView> rewardSample; // a template
+
+    const ProgressRewardsCollection* progress = nullptr;
+    int day = 0, step = 0;
+    bool isTaken = true;
+    Base::Connections clicks, chestClicks;
+};
+
+} // namespace Dodi

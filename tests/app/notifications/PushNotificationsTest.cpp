@@ -1,0 +1,127 @@
+#include "app/notifications/PushNotifications.h"
+
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/time/Clock.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+using Modules::General::SystemNotifications;
+
+namespace {
+
+struct PartyConfig final : RemoteConfigForControllerWithInstance<PartyConfig> {
+    PartyConfig() {
+        enable = true;
+        StartEventTriggerData.Match3LevelIndex = 5;
+    }
+};
+
+/// Reminds of what the test wants.
+struct Party final : FeatureController, IPushNotificationRegister {
+    explicit Party(const PartyConfig& config) : FeatureController("Party", config) {}
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool) override { done(true); }
+    void RegisterPushNotifications() override { remind(); }
+    std::function<void()> remind = [] {};
+};
+
+struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownloads {
+    TestApplication app;
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+    Consumables consumables;
+    const DateTime today{2026, 5, 1};
+    PartyConfig config;
+    int level = 5;
+    std::optional<LivesManager> lives;
+    std::optional<FeaturesManager> features;
+    std::optional<PushNotificationsManager> manager;
+    Party* party = nullptr;
+
+    PushNotificationsTest() {
+        RegisterStorageTypes(storage);
+        app.content.configs.Add<PushNotificationsData>();
+        Engine::Files::Write(TestApplication::Folder() + "/content/configs/Records/PushNotificationsData.json",
+                             R"({"notifications": [{"type": "Daily"}, {"type": "LivesFull"}, {"type": "LifeRecovery"},
+                                                   {"type": "BankRoulette"}]})");
+        app.RunFrame(0);
+        app.clock.SetLocalOffset(0);
+        app.clock.SetUtcTicks((today + TimeSpan::FromHours(12)).Ticks());
+        lives.emplace([this] { return app.clock.UtcNow(); }, consumables, 1800);
+        features.emplace(*this, *this, true);
+        manager.emplace(*lives, *features);
+        manager->Initialize();
+        party = &features->AddFeature<Party>(config);
+    }
+    int CurrentMatch3LevelIndex() const override { return level; }
+    std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
+    void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
+
+    /// When those come that have this in their id, while the player is away.
+    std::string Scheduled(std::string_view id) {
+        app.Pause();
+        std::string all;
+        for (auto& notification : SystemNotifications::Instance().Scheduled)
+            if (notification.notificationId.find(id) != std::string::npos)
+                all += (all.empty() ? "" : ", ") + notification.fireDate.ToText("dd.MM HH:mm");
+        app.Resume();
+        EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty()) << "he is back";
+        return all;
+    }
+    /// Days and hours of what the party wants to tell, and when it is told.
+    std::string Ask(std::vector<std::pair<int, double>> dates) {
+        party->remind = [this, dates] {
+            int number = 0;
+            for (auto [day, hour] : dates)
+                manager->Register("party" + std::to_string(number++), "Party", "Come!",
+                                  today + TimeSpan::FromDays(day - 1) + TimeSpan::FromHours(hour));
+        };
+        return Scheduled("party");
+    }
+};
+
+TEST_F(PushNotificationsTest, CallThePlayerBackMoreAndMoreRarely) {
+    EXPECT_EQ(Scheduled("daily.7"), "02.05 12:00, 03.05 12:00, 04.05 12:00, 05.05 12:00, 06.05 12:00, 07.05 12:00, "
+                                    "08.05 12:00");
+    EXPECT_EQ(Scheduled("daily.28.key0"), "29.05 12:00");
+    EXPECT_EQ(Scheduled("daily.28.key10"), "05.03 12:00");
+    EXPECT_EQ(Scheduled("lives"), "") << "there is nothing to wait for";
+}
+
+TEST_F(PushNotificationsTest, TellOfLives) {
+    for (int i = 0; i < 2; ++i) lives->DecrementLivesCount();
+    EXPECT_EQ(Scheduled("lives.full"), "01.05 14:00") << "half an hour for the next one, and three times that";
+    EXPECT_EQ(Scheduled("life.recovery"), "");
+    for (int i = 0; i < 3; ++i) lives->DecrementLivesCount();
+    EXPECT_EQ(Scheduled("lives.full"), "01.05 15:30");
+    EXPECT_EQ(Scheduled("life.recovery"), "01.05 12:30");
+}
+
+TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
+    EXPECT_EQ(Ask({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00") << "not at night";
+    EXPECT_EQ(Ask({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00") << "not all at once";
+    EXPECT_EQ(Ask({{20, 15}, {20, 14}}), "20.05 15:00, 20.05 13:00");
+    EXPECT_EQ(Ask({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
+    level = 4;
+    EXPECT_EQ(Ask({{20, 15}}), "") << "the player does not know it yet";
+    level = 5;
+    manager->SetNotificationsEnabled(false);
+    EXPECT_EQ(Ask({{20, 15}}), "");
+    EXPECT_EQ(Scheduled(""), "");
+}
+
+TEST_F(PushNotificationsTest, TellWhenTheNextAdIsThere) {
+    manager->AdsCooldownTimeLeft = [](const std::string& placement) {
+        return placement == "RouletteBank" ? std::optional(TimeSpan::FromHours(4)) : std::nullopt;
+    };
+    EXPECT_EQ(Scheduled("bankRoulette"), "01.05 16:00");
+    EXPECT_EQ(Scheduled("dailyAds"), "");
+}
+
+} // namespace

@@ -1,0 +1,77 @@
+#include "tests/features/GameWithFeatures.h"
+
+#include "app/features/Hooks.h"
+#include "base/Text.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/window/Window.h"
+#include "sdk/RegisterSdk.h"
+
+#include <cstdlib>
+#include <sstream>
+
+using namespace Dodi;
+
+GameWithFeatures::GameWithFeatures() {
+    Modules::General::RegisterSdk(app.content);
+    MainManager::Register(app.content);
+    RegisterFeatures(app.content);
+    app.scenes.Create("Game");
+    app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
+    sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
+    Open();
+}
+
+void GameWithFeatures::Open() {
+    game.reset();
+    game.emplace(*sounds, AllFeatures());
+    game->Start();
+    Play(3);
+}
+
+void GameWithFeatures::Play(double seconds) {
+    for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
+}
+
+void GameWithFeatures::ComeHome() {
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+}
+
+void GameWithFeatures::PassDays(double days) {
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
+    Play(0.1);
+}
+
+void GameWithFeatures::Touch(const std::string& name) {
+    for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
+        if (button->Object().Name() == name) button->Clicked.Raise();
+}
+
+void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
+    const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
+    if (!folder || !acts) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    int pictures = 0;
+    std::istringstream words(acts);
+    for (std::string act; words >> act;) {
+        double number = 0;
+        std::string name;
+        if (const auto own = ownActs.find(act); own != ownActs.end()) own->second();
+        if (act == "level" && words >> number) game->progress.SetLevelNumber(static_cast<int>(number));
+        if (act == "days" && words >> number) PassDays(number);
+        if (act == "wait" && words >> number) Play(number);
+        if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "home") ComeHome();
+        if (act == "touch" && words >> name) Touch(name);
+        if (act == "picture")
+            Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+    }
+}

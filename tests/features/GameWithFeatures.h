@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/time/Clock.h"
+#include "features/Features.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+
+/// The game as it is shipped, with all its features, played without a screen.
+struct GameWithFeatures : testing::Test {
+    TestApplication app{"build/content"};
+    Modules::General::ServiceRoot services;
+    std::optional<Modules::Sound::SoundManager> sounds;
+    std::optional<Dodi::MainManager> game;
+
+    GameWithFeatures();
+
+    /// Anew, as the player has left it.
+    void Open();
+    void Play(double seconds);
+    /// The player is somewhere else for a while, and comes home.
+    void ComeHome();
+    void PassDays(double days);
+    /// Presses the buttons of this name that the player sees.
+    void Touch(const std::string& button);
+
+    /// The window of this name that the player sees, or null.
+    template <class T>
+    T* Window(const std::string& name) const {
+        return dynamic_cast<T*>(game->ui.FindActiveFrame(name));
+    }
+
+    /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "home",
+    /// "days COUNT", "touch OBJECT", "picture". Does nothing unless ACTS and PICTURES (a folder) are set.
+    void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
+};

@@ -1,0 +1,117 @@
+#include "features/dailyreward/DailyRewardController.h"
+#include "features/dailyreward/DailyRewardWindow.h"
+#include "meta/home/Home.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct DailyReward : GameWithFeatures {
+    DailyReward() {
+        game->progress.SetLevelNumber(10);
+        ComeHome();
+    }
+    DailyRewardStorage& Save() { return game->storage.GetOrCreateItem<DailyRewardStorage>(); }
+    const DailyRewardEventConfig& Config() { return *DailyRewardEventConfig::Instance(); }
+
+    /// Comes home and takes what is there. Answers whether anything was.
+    bool Take() {
+        if (!Window<DailyRewardWindow>("DailyRewardWindow")) ComeHome();
+        auto* window = Window<DailyRewardWindow>("DailyRewardWindow");
+        if (!window) return false;
+        Touch("claimButton");
+        Touch("claimButton");
+        Play(3);
+        Touch("Dim"); // for a chest
+        Play(12);
+        EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "the player may look around";
+        return true;
+    }
+    int CoinsOf(int day) {
+        for (auto& calendar : Config().dayRewardsCollections)
+            if (calendar.id == Save().DayRewardsCollectionId)
+                for (auto& reward : calendar.dayRewards.at(static_cast<std::size_t>(day)).rewards)
+                    if (reward.Type == "Currency") return reward.Amount;
+        return 0;
+    }
+};
+
+TEST_F(DailyReward, IsTakenOncePerDay) {
+    const int coins = game->currencies.GetHardCurrency();
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(0)) << "two quick touches are one";
+    EXPECT_FALSE(Take());
+    PassDays(1);
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 1);
+    Open();
+    ComeHome();
+    EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "it lasts";
+}
+
+TEST_F(DailyReward, AMissedDayCostsTheCalendarButNotTheWay) {
+    EXPECT_TRUE(Take());
+    const std::string first = Save().DayRewardsCollectionId;
+    PassDays(2);
+    EXPECT_TRUE(Take());
+    EXPECT_NE(Save().DayRewardsCollectionId, first) << "not the same again";
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
+    EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 1);
+}
+
+TEST_F(DailyReward, ChestsStandOnTheWay) {
+    const auto& chest = Config().progressRewardsCollections.at(0).progressRewards.at(0);
+    EXPECT_TRUE(Take());
+    Save().DailyRewardLastCollectedDayIndex = 1;
+    Save().SuperRewardLastCollectedDayIndex = chest.day - 1;
+    PassDays(1);
+    const int coins = game->currencies.GetHardCurrency();
+    const int bombs = game->boosters.GetStartBoostersCount(StartBoosterType::Bomb);
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(2) + chest.rewards.RewardInfos.at(0).Amount);
+    EXPECT_GT(game->boosters.GetStartBoostersCount(StartBoosterType::Bomb), bombs);
+
+    Save().SuperRewardLastCollectedDayIndex = Config().progressRewardsCollections.at(0).progressRewards.back().day;
+    PassDays(1);
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "the way begins anew behind its last chest";
+}
+
+TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
+    EXPECT_TRUE(Take());
+    Save().DayRewardsCollectionId = "of last year";
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
+}
+
+TEST_F(DailyReward, IsRememberedInTheLastEvening) {
+    EXPECT_TRUE(Take());
+    app.Pause();
+    std::string when;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        if (notification.notificationId == "daily_reward.pushnotification.fast")
+            when = (notification.fireDate - Save().LastDailyRewardAchievedDate).ToText();
+    EXPECT_EQ(when, "1.21:00:00");
+}
+
+TEST(DailyRewardProgress, ChestsStandAtEvenDistances) {
+    const ProgressRewardsCollection way{"", {{6, {}}, {13, {}}, {27, {}}}};
+    EXPECT_FLOAT_EQ(way.Share(0), 0);
+    EXPECT_FLOAT_EQ(way.Share(7), 1 / 3.f);
+    EXPECT_FLOAT_EQ(way.Share(10), 1 / 3.f + 3 / 7.f / 3);
+    EXPECT_FLOAT_EQ(way.Share(40), 1);
+}
+
+TEST_F(DailyReward, Pictures) {
+    TakePictures({{"chest", [this] {
+                       Take();
+                       Save().DailyRewardLastCollectedDayIndex = 5;
+                       Save().SuperRewardLastCollectedDayIndex = 12;
+                       PassDays(1);
+                       ComeHome();
+                   }}});
+}
+
+} // namespace

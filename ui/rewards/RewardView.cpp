@@ -1,0 +1,53 @@
+#include "ui/rewards/RewardView.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward) const {
+    for (const std::string& key : {reward.Type + ' ' + reward.Subtype, reward.Type})
+        if (const auto found = icons.find(key); found != icons.end()) return found->second;
+    Engine::Log::Warning(Base::Format("There is no picture of {0} {1}", reward.Type, reward.Subtype));
+    return nullptr;
+}
+
+std::string AmountText(const RewardInfo& reward) {
+    const int amount = reward.Amount;
+    if (!reward.IsTimer()) return (reward.Type == "Currency" ? "" : "x") + std::to_string(amount);
+    const bool isWholeHours = amount >= 60 && amount % 60 == 0;
+    return Base::Format(App().languages.GetLocalizedText(isWholeHours ? "reward.hours" : "reward.minutes"),
+                        isWholeHours ? amount / 60 : amount);
+}
+
+void RewardView::Describe(Base::Fields& f) { f("icon", icon)("text", text)("timerBadge", timerBadge); }
+
+void RewardView::Show(const RewardInfo& newReward) {
+    reward = newReward;
+    if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
+        icon->SetSprite(icons->Find(reward));
+    text->SetText(AmountText(reward));
+    if (timerBadge) timerBadge->SetActive(reward.IsTimer());
+}
+
+std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
+                                                 std::span<const RewardInfo> rewards) {
+    for (auto& old : parent.Children()) old->Destroy();
+    std::vector<Engine::Ref<RewardView>> views;
+    for (const RewardInfo& reward : rewards) {
+        auto& view = Engine::Copy(original, &parent);
+        view.Show(reward);
+        views.emplace_back(&view);
+    }
+    return views;
+}
+
+} // namespace Dodi

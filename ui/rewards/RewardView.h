@@ -1,0 +1,46 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "engine/content/Config.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+/// The pictures of rewards, by "Type Subtype" or by the type alone.
+class RewardIconsConfig final : public Engine::Config {
+public:
+    std::map<std::string, std::shared_ptr<Engine::Sprite>> icons;
+
+    std::shared_ptr<Engine::Sprite> Find(const RewardInfo& reward) const;
+    void Describe(Base::Fields& f) override { f("icons", icons); }
+};
+
+/// A reward: its picture, and how much or how long. `ui/Reward` has one.
+class RewardView final : public Engine::Component {
+public:
+    void Show(const RewardInfo& newReward);
+    const RewardInfo& Reward() const { return reward; }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Text> text;
+    Engine::Ref<Engine::SceneObject> timerBadge;
+    RewardInfo reward;
+};
+
+/// "50", "x3", "15 min" or "2 h".
+std::string AmountText(const RewardInfo& reward);
+
+/// Fills the object with a view of each, in place of what was there. Its layout gives them their places.
+std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
+                                                 std::span<const RewardInfo> rewards);
+
+} // namespace Dodi
