@@ -10,7 +10,7 @@
 namespace Dodi {
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
-    : Activity(ui, shop), ui(ui), shop(shop), currencies(currencies), features(features) {
+    : Activity(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] { RefreshItems(); });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
