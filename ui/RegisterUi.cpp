@@ -5,7 +5,6 @@
 #include "ui/shop/AdsChestPopup.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
-#include "ui/shop/RewardTarget.h"
 #include "ui/shop/RewardWindow.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/tutorials/TutorialWindow.h"

@@ -18,7 +18,7 @@ using Engine::SceneObject;
 // A pack
 
 void BankItemControl::Describe(Base::Fields& f) {
-    f("coins", coins)("price", price)("buyButton", buyButton)("rewards", rewards)("rewardSample", rewardSample);
+    f("coins", coins)("price", price)("buyButton", buyButton)("rewards", rewards);
     f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText);
 }
 
@@ -37,7 +37,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         multiplierBadge->SetActive(isBetter);
         multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText("x" + Base::ToText(multiplier, "0.#"));
     }
-    if (rewards) ShowRewards(*rewards, *rewardSample, others);
+    if (rewards) ShowRewards(*rewards, "shop/PackReward", others);
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
     if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(item.StickerLocalizeTerm));

@@ -8,8 +8,6 @@
 
 namespace Dodi {
 
-class RewardView;
-
 /// A pack in the bank.
 class BankItemControl final : public Engine::Component {
 public:
@@ -28,7 +26,6 @@ protected:
 private:
     Engine::Ref<Engine::Text> coins, price, stickerText;
     Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker;
-    Engine::Ref<RewardView> rewardSample; // a template
     Engine::Ref<Engine::Button> buyButton;
 };
 

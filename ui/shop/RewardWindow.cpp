@@ -7,7 +7,6 @@
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/shop/RewardTarget.h"
 
 namespace Dodi {
 
@@ -18,7 +17,6 @@ void RewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("gift", gift)("title", title)("rays", rays)("rewards", rewards)("dim", dim)("pressToOpen", pressToOpen);
     f("pressToTake", pressToTake)("continueButton", continueButton)("giftSound", giftSound)("clickToOpen", clickToOpen);
-    f("rewardSample", rewardSample);
 }
 
 void RewardWindow::OnInitialize() {
@@ -64,9 +62,9 @@ Engine::Routine RewardWindow::Run(OpenGift open, std::function<void()> onTaken) 
     if (!infos.empty()) {
         Ui().SoundManager().Play("UiSuccess");
         for (const auto& part : {title, rays, rewards}) part->SetActive(true);
-        const auto icons = ShowRewards(*rewards, *rewardSample, infos);
-        for (const auto& icon : icons) icon->Object().SetLocalScale(Vector3::Zero);
-        for (const auto& icon : icons) {
+        const auto icons = ShowRewards(*rewards, "shop/BigReward", infos);
+        for (auto& icon : icons) icon->Object().SetLocalScale(Vector3::Zero);
+        for (auto& icon : icons) {
             Engine::ScaleTo(icon->Object(), Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack);
             co_await Engine::Seconds(0.15);
         }

@@ -40,7 +40,6 @@ private:
     Engine::Ref<Engine::SceneObject> gift, title, rays, rewards, dim; // without a gift, the rewards are seen at once
     Engine::Ref<Engine::SceneObject> pressToOpen, pressToTake;
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<RewardView> rewardSample; // a template
     std::string giftSound;
     std::int32_t clickToOpen = 1;
 

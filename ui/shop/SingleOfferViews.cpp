@@ -17,7 +17,6 @@ void SingleOfferItem::Describe(Base::Fields& f) {
     f("offerName", offerName)("timerText", timerText)("stickerText", stickerText)("priceText", priceText);
     f("timerRoot", timerRoot)("sticker", sticker)("oneRewardParent", oneRewardParent);
     f("twoRewardsParent", twoRewardsParent)("pinata", pinata)("buyButton", buyButton);
-    f("rewardSample", rewardSample)("bigRewardSample", bigRewardSample);
 }
 
 void SingleOfferItem::Created() {
@@ -36,8 +35,8 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
 
     std::vector<RewardInfo> coins, others;
     for (const RewardInfo& reward : segment.RewardInfos) (reward.Type == "Currency" ? coins : others).push_back(reward);
-    if (oneRewardParent) ShowRewards(*oneRewardParent, *bigRewardSample, coins);
-    if (twoRewardsParent) ShowRewards(*twoRewardsParent, *rewardSample, others);
+    if (oneRewardParent) ShowRewards(*oneRewardParent, "shop/BigReward", coins);
+    if (twoRewardsParent) ShowRewards(*twoRewardsParent, "shop/PackReward", others);
 
     RefreshPrice(store, segment.ShopItemId);
     prices = store.OnPricesReady.Subscribe([this, &store, id = segment.ShopItemId] { RefreshPrice(store, id); });

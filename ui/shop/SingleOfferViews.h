@@ -11,8 +11,6 @@ class Image;
 
 namespace Dodi {
 
-class RewardView;
-
 /// Shows a single offer: in its window, in the bank, where lives or moves have run out, and as a button at home. Each
 /// template has the parts that it wants.
 class SingleOfferItem final : public Engine::Component {
@@ -35,7 +33,6 @@ private:
     Engine::Ref<Engine::Text> offerName, timerText, stickerText, priceText;
     Engine::Ref<Engine::SceneObject> timerRoot, sticker, oneRewardParent, twoRewardsParent;
     Engine::Ref<Engine::Image> pinata;
-    Engine::Ref<RewardView> rewardSample, bigRewardSample; // templates
     Engine::Ref<Engine::Button> buyButton;
     Base::Connection prices;
 };
