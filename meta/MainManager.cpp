@@ -31,9 +31,11 @@ const T& Shipped(const char* address) {
 }
 
 /// All that the server may change. Each part of the game has its own folder.
-auto LoadRemoteConfigs() {
+auto LoadRemoteConfigs(bool hasFeatures) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
-    for (const char* folder : {"meta", "rooms", "shop", "features"})
+    std::vector<const char*> folders{"meta", "rooms", "shop"};
+    if (hasFeatures) folders.push_back("features");
+    for (const char* folder : folders)
         std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
     return all;
 }
@@ -56,7 +58,7 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 }
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
-    : configs(LoadRemoteConfigs()), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
+    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
       time(false), soundManager(soundManager),
       currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
       lives(now, consumables, data.LivesRestoreTime),

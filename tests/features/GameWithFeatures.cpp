@@ -17,7 +17,7 @@
 
 using namespace Dodi;
 
-GameWithFeatures::GameWithFeatures() {
+GameWithFeatures::GameWithFeatures(Dodi::FeatureSet features) : features(std::move(features)) {
     Modules::General::RegisterSdk(app.content);
     MainManager::Register(app.content);
     RegisterFeatures(app.content);
@@ -29,7 +29,7 @@ GameWithFeatures::GameWithFeatures() {
 
 void GameWithFeatures::Open() {
     game.reset();
-    game.emplace(*sounds, AllFeatures());
+    game.emplace(*sounds, features);
     game->Start();
     Play(3);
 }

@@ -9,14 +9,22 @@
 #include <map>
 #include <optional>
 
-/// The game as it is shipped, with all its features, played without a screen.
+/// The game as it is shipped, with all its features or only some, played without a screen.
 struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
+    const Dodi::FeatureSet features;
     std::optional<Dodi::MainManager> game;
 
-    GameWithFeatures();
+    explicit GameWithFeatures(Dodi::FeatureSet features = Dodi::AllFeatures());
+
+    /// One of them, for who wants no others to show themselves.
+    template <class Feature, class Config>
+    static Dodi::FeatureSet Only() {
+        return {Dodi::AllFeatures().registerStorageTypes,
+                [](Dodi::MainManager& game) { game.features.AddFeature<Feature>(game, *Config::Instance()); }};
+    }
 
     /// Anew, as the player has left it.
     void Open();
