@@ -81,11 +81,12 @@ Engine::Routine Home::Prepare() {
 
 /// From left to right. They stay for the next time.
 Engine::Routine Home::AddTabs() {
-    for (const char* tab : {"LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "SettingsScreen"}) {
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });
     }
+    if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
         settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -118,6 +119,7 @@ void Home::PreviewRoom(RoomType room) {
 }
 
 void Home::Enter(GameState from) {
+    game.multiplier.ResetLocalData();
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
 }
 
