@@ -11,6 +11,7 @@
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/NoticeWindow.h"
 #include "meta/screens/RewardsWindow.h"
 #include "meta/screens/TasksWindow.h"
 #include "rooms/save/RoomStorage.h"
@@ -23,7 +24,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-                           LevelBriefingWindow, LivesWindow, RewardsWindow>();
+                           LevelBriefingWindow, LivesWindow, RewardsWindow, NoticeWindow>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

@@ -66,10 +66,12 @@ protected:
     ~IMatch3PreGameActivityHandler() = default;
 };
 
-/// Changes the number of moves that a level begins with; below 0 it takes some away.
+/// Changes the number of moves that a level begins with.
 class IAdditionalMovesBeforeHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
+    /// So many the level itself loses.
+    virtual int GetReduceMoves() const { return 0; }
 
 protected:
     ~IAdditionalMovesBeforeHandler() = default;

@@ -2,6 +2,7 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -84,6 +85,8 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
+    game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
+    game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     game.ui.UiInput->RemoveLocker(EntryLocker);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
@@ -115,6 +118,7 @@ void Home::RefreshCounters() {
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
     screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+    screen->SetMovesData(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {

@@ -159,14 +159,14 @@ DodiMetaGame::Icon DodiMetaGame::GetInGameBonusSprite(Puzzle::Match3::InGameBonu
 int DodiMetaGame::GetAdditionalMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(feature->GetAdditionalMoves(), 0);
+        moves += feature->GetAdditionalMoves();
     return moves;
 }
 
 int DodiMetaGame::GetReducedMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(-feature->GetAdditionalMoves(), 0);
+        moves += feature->GetReduceMoves();
     return moves;
 }
 

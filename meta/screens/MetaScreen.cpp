@@ -20,7 +20,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("lives", lives)("livesTime", livesTime)("coins", coins)("gems", gems)("levelText", levelText);
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton);
-    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
+    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("movesBadge", movesBadge)("movesCount", movesCount)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets);
 }
 
@@ -51,6 +51,11 @@ void MetaScreen::SetState(MetaScreenState newState) {
 
 void MetaScreen::SetLevelData(int level) {
     levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
+}
+
+void MetaScreen::SetMovesData(int moreMoves) {
+    movesBadge->SetActive(moreMoves > 0);
+    movesCount->SetText(Base::Format("+{0}", moreMoves));
 }
 
 void MetaScreen::SetTasksData(int readyCount) {

@@ -21,6 +21,8 @@ public:
     MetaScreenState State() const { return state; }
 
     void SetLevelData(int level);
+    /// Those that the next level begins with on top of its own.
+    void SetMovesData(int moreMoves);
     /// Those that can be done now.
     void SetTasksData(int readyCount);
     /// The text below says when the next one comes.
@@ -53,9 +55,9 @@ private:
     Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
-    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount;
+    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, movesCount;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets;
+    Engine::Ref<Engine::SceneObject> tasksBadge, movesBadge, comingSoon, counters, leftWidgets, rightWidgets;
     int shownCoins = 0;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;
