@@ -42,10 +42,11 @@ void GameWithFeatures::Play(double seconds) {
 
 void GameWithFeatures::ComeHome() {
     const int level = game->progress.GetMainBranchLevelNumber();
-    game->progress.SetLevelNumber(1); // there are not levels for everything that a test wants to see
+    const bool isMissing = game->match3.GetLevelUid(level).empty();
+    if (isMissing) game->progress.SetLevelNumber(1);
     game->states.SwitchToState(GameState::Match3);
     Play(3);
-    game->progress.SetLevelNumber(level);
+    if (isMissing) game->progress.SetLevelNumber(level);
     game->states.SwitchToState(GameState::Design);
     Play(3);
 }

@@ -118,6 +118,11 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     EXPECT_EQ(Scheduled(""), "");
 }
 
+TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {
+    app.clock.SetUtcTicks((today + TimeSpan::FromHours(1.9)).Ticks());
+    EXPECT_EQ(Ask({{4, 1.9}}), "04.05 12:54");
+}
+
 TEST_F(PushNotificationsTest, TellWhenTheNextAdIsThere) {
     manager->AdsCooldownTimeLeft = [](const std::string& placement) {
         return placement == "RouletteBank" ? std::optional(TimeSpan::FromHours(4)) : std::nullopt;

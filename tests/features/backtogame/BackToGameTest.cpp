@@ -49,6 +49,15 @@ TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
 }
 
+TEST_F(BackToGame, CallsThePlayerFourTimes) {
+    app.Pause();
+    std::string calls;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        if (notification.notificationId.starts_with("backtogame"))
+            calls += std::to_string((notification.fireDate - app.clock.LocalNow().Date()).Days()) + ' ';
+    EXPECT_EQ(calls, "3 8 15 28 ");
+}
+
 TEST_F(BackToGame, Pictures) {
     TakePictures({{"away", [this] { StayAway(20); }}});
 }

@@ -8,7 +8,7 @@ namespace {
 
 struct PersonalReward : GameWithFeatures {
     PersonalReward() {
-        game->progress.SetLevelNumber(22);
+        game->progress.SetLevelNumber(10);
         ComeHome();
     }
     void Complete() {
@@ -28,7 +28,7 @@ TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
     game->progress.SetLevelNumber(config.EndEventTriggerData.Match3LevelIndex);
     Complete();
     EXPECT_EQ(feature->GetAdditionalMoves(), 0);
-    game->progress.SetLevelNumber(22);
+    game->progress.SetLevelNumber(10);
     ComeHome();
     AcceptAll();
     EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "it does not come back";

@@ -22,15 +22,15 @@ struct RateUs : GameWithFeatures {
 };
 
 TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
-    ComeHomeAt(17);
+    ComeHomeAt(7);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
-    ComeHomeAt(18);
+    ComeHomeAt(8);
     Touch("closeButton");
     Play(0.5);
-    ComeHomeAt(18);
+    ComeHomeAt(8);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "once a level";
     const int coins = game->currencies.GetHardCurrency();
-    ComeHomeAt(40);
+    ComeHomeAt(16);
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
     EXPECT_EQ(Engine::OpenedLinks().size(), 1u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
@@ -39,7 +39,7 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
 }
 
 TEST_F(RateUs, Pictures) {
-    TakePictures({{"rate", [this] { ComeHomeAt(18); }}});
+    TakePictures({{"rate", [this] { ComeHomeAt(8); }}});
 }
 
 } // namespace
