@@ -1,16 +1,22 @@
 #include "features/Features.h"
 
 #include "engine/content/Content.h"
+#include "features/apology/ApologyRewards.h"
+#include "features/backtogame/BackToGame.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/impassable/ImpassableLevelReward.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
+#include "features/outofmoves/BonusOutOfMoves.h"
+#include "features/personalreward/PersonalReward.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/rateus/RateUs.h"
 #include "merge/window/MainWindow.h"
 
 namespace Dodi {
@@ -27,6 +33,9 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<MergeFeatureConfig>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
+    content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
+    content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
+    content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
 }
 
@@ -36,6 +45,12 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<MissionBonusSave>();
     storage.RegisterStorageType<DailyRewardStorage>();
     storage.RegisterStorageType<MergeFeatureSave>();
+    storage.RegisterStorageType<ApologyRewardsSave>();
+    storage.RegisterStorageType<BackToGameStorage>();
+    storage.RegisterStorageType<ImpassableLevelRewardStorage>();
+    storage.RegisterStorageType<BonusOutOfMovesStorage>();
+    storage.RegisterStorageType<PersonalRewardStorage>();
+    storage.RegisterStorageType<RateUsStorage>();
 }
 
 /// One without a config is not there.
@@ -50,6 +65,12 @@ static void AddFeatures(MainManager& game) {
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
     Add<MergeFeatureController, MergeFeatureConfig>(game);
+    Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);
+    Add<BackToGameFeatureController, BackToGameFeatureConfig>(game);
+    Add<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig>(game);
+    Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
+    Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
+    Add<RateUsController, RateUsConfig>(game);
 }
 
 FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }

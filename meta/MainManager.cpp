@@ -97,6 +97,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     else
         notifications.Initialize();
 
+    events += App().Paused.Subscribe([this] {
+        storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate = now();
+        storage.MarkForSaving<CommonStorage>();
+        storage.Flush();
+    });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},

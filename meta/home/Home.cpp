@@ -2,6 +2,7 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -129,6 +130,8 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
+    game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
+    game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
     game.ui.UiInput->RemoveLocker(EntryLocker);
@@ -176,6 +179,7 @@ void Home::RefreshCounters() {
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
     screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {

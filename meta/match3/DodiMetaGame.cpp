@@ -161,7 +161,7 @@ DodiMetaGame::Icon DodiMetaGame::GetInGameBonusSprite(Puzzle::Match3::InGameBonu
 int DodiMetaGame::GetAdditionalMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(feature->GetAdditionalMoves(), 0);
+        moves += feature->GetAdditionalMoves();
     return moves;
 }
 

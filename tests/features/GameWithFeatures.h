@@ -5,6 +5,8 @@
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 
+#include <gmock/gmock.h>
+
 #include <functional>
 #include <map>
 #include <optional>
@@ -32,6 +34,14 @@ struct GameWithFeatures : testing::Test {
     /// The player is somewhere else for a while, and comes home.
     void ComeHome();
     void PassDays(double days);
+    /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
+    /// Answers which windows he has seen.
+    std::vector<std::string> AcceptAll();
+    /// What the player owns of a record of the save.
+    template <class Record>
+    Record& Save() {
+        return game->storage.GetOrCreateItem<Record>();
+    }
     /// Presses the buttons of this name that the player sees.
     void Touch(const std::string& button);
 
