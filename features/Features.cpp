@@ -1,6 +1,8 @@
 #include "features/Features.h"
 
 #include "engine/content/Content.h"
+#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
@@ -21,6 +23,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView>();
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
+    content.configs.Add<BattlePassFeatureConfig>();
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
     content.configs.Add<DailyRewardEventConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
 }
@@ -29,6 +33,8 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CascadeEventStorage>();
     storage.RegisterStorageType<PinataStorage>();
     storage.RegisterStorageType<MissionBonusSave>();
+    storage.RegisterStorageType<BattlePassFeatureSaveV1>();
+    storage.RegisterStorageType<BattlePassFeatureSave>();
     storage.RegisterStorageType<DailyRewardStorage>();
 }
 
@@ -42,6 +48,7 @@ static void AddFeatures(MainManager& game) {
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
+    Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
 }
 

@@ -33,7 +33,7 @@ const T& Shipped(const char* address) {
 /// All that the server may change. Each part of the game has its own folder.
 auto LoadRemoteConfigs() {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
-    for (const char* folder : {"meta", "rooms", "features"})
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
         std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
     return all;
 }
@@ -70,7 +70,16 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
       meta({currencies, progress, analytics}, RoomsData::Instance(),
            Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
-      ui(UiManager::Create(nullptr, sounds)) {
+      ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
+                                                    [this] { return progress.GetMainBranchLevelNumber(); },
+                                                    [this] { return progress.GetActiveBranchLevelNumber(); },
+                                                    [this](int level) { return match3.GetLevelUid(level); }}) {
+    shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
+    shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    match3.OpenBank = [this](std::function<void()> closed) {
+        bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
+    };
+
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
@@ -80,6 +89,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
+    shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else

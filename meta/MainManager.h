@@ -15,6 +15,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/states/GameSessionManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/transitions/Transitions.h"
@@ -82,6 +83,8 @@ public:
     MetagameManager meta;
 
     UiManager& ui;
+    Shop shop;
+    BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};

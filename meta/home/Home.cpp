@@ -14,7 +14,6 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
@@ -40,7 +39,7 @@ Home::Home(MainManager& game) : game(game) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
-    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot&) { ThingIsThere(); });
+    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
 }
 
 Home::~Home() {
@@ -58,12 +57,13 @@ Engine::Routine Home::Prepare() {
     rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
     game.meta.RoomShown();
     if (Room* room = rooms->CurrentRoom())
-        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
+        events += room->RoomObjectClicked.Subscribe([](RoomObject& object) { object.Animations().PlayTapAnimation(); });
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
     events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
+    events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -231,7 +231,7 @@ void Home::ShowLivesWindow() {
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
         windowEvents += window->OnRefillPressed.Subscribe([this, price] {
-            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return;
+            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
             game.lives.RefillLivesCount();
             game.storage.Flush();
             game.ui.Windows->Hide();
@@ -267,30 +267,46 @@ void Home::StartQuest(const Quest& quest) {
     }
     RefreshCounters();
     game.ui.Windows->Hide();
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     game.ui.DisableUi();
     CompleteQuest(quest);
+}
+
+void Home::StartBox(const Quest& quest) {
+    rooms->IsBoxActive = true;
+    rooms->DisableRoomClickableComponents("box");
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), quest.data->Action.BoxSettings,
+                                                  rooms->RoomObjectDragSlotPrefab.Get());
+    unpacking->Start([this, &quest] {
+        rooms->IsBoxActive = false;
+        rooms->EnableRoomClickableComponents("box");
+        CompleteQuest(quest);
+    });
 }
 
 void Home::CompleteQuest(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     game.storage.Flush();
-    auto& results = quest.data->QuestCompleteResults;
-    slotsToCome += static_cast<int>(results.size());
-    for (auto& result : results)
-        Engine::Guarded("buying a slot", [&] { rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
-    if (slotsToCome == 0) { // nothing will tell us that it is over
+    for (auto& result : quest.data->QuestCompleteResults)
+        Engine::Guarded("buying a slot", [&] { slotsToCome += rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
+    if (slotsToCome == 0) QuestIsOver(); // nothing will tell us
+}
+
+void Home::ThingIsThere(const RoomObjectSlot& slot) {
+    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    QuestIsOver();
+    if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
+}
+
+void Home::QuestIsOver() {
+    if (game.meta.Quests().IsRoomComplete()) {
+        game.ui.DisableUi();
+        finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
+    } else {
         game.ui.EnableUi();
         RefreshState();
     }
-}
-
-void Home::ThingIsThere() {
-    if (slotsToCome == 0 || --slotsToCome > 0) return;
-    if (game.meta.Quests().IsRoomComplete())
-        finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
-    else
-        game.ui.EnableUi();
-    RefreshState();
 }
 
 /// Everybody looks at the finished room, and then once more at how it was done.
@@ -310,21 +326,6 @@ Engine::Routine Home::FinishRoom() {
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
     RefreshState();
-}
-
-void Home::OfferLooks(RoomObject& object) {
-    object.Animations().PlayTapAnimation();
-    RoomObjectSlot& slot = object.Slot();
-    if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
-    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
-        auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
-        if (!choice || !slot) return;
-        choice->Offer(slot->GetRoom(), *slot, [this, id = slot->AnalyticsId](int objectId) {
-            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
-            game.storage.MarkForSaving<RoomsStorage>();
-            game.storage.Flush();
-        });
-    });
 }
 
 void Home::OpenNextRoom() {

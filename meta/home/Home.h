@@ -4,6 +4,8 @@
 #include "engine/time/Routine.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
+#include "rooms/boxes/UnpackingAction.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/room/RoomObjectSlot.h"
 
 namespace Dodi {
@@ -53,10 +55,11 @@ private:
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
-    void ThingIsThere();
+    void ThingIsThere(const RoomObjectSlot& slot);
+    void QuestIsOver();
+    /// The player unpacks the things of a quest himself.
+    void StartBox(const Quest& quest);
     Engine::Routine FinishRoom();
-    /// The player has touched something new: maybe he wants another one.
-    void OfferLooks(RoomObject& object);
     void OpenNextRoom();
     Engine::Routine AddTabs();
     void RefreshLocations() const;
@@ -69,6 +72,8 @@ private:
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
+    std::unique_ptr<UnpackingAction> unpacking;
+    RoomObjectsFinalEffectManager finalEffect;
 };
 
 } // namespace Dodi

@@ -15,7 +15,7 @@ enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, Comple
 /// What lies over the room: what the player owns, the next level, and what there is to do.
 class MetaScreen final : public BaseFrame {
 public:
-    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed;
+    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed, OnCoinsPressed;
 
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
@@ -29,6 +29,8 @@ public:
     void SetLivesData(int amount, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
+    /// Stars of new things fly there.
+    Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
@@ -62,7 +64,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
-    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
+    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     int shownCoins = 0;
     MetaScreenState state = MetaScreenState::Unknown;

@@ -4,17 +4,22 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/screen/host/ContentSources.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 #include <cstdlib>
 #include <sstream>
@@ -53,14 +58,22 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
+    /// Without unpacking boxes.
+    void DoNextTask() {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        Play(4);
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
+        }
+    }
 };
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
     ASSERT_EQ(game->states.State(), GameState::Design);
     game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
     const RoomQuests& quests = game->meta.Quests();
-    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-    Play(4);
+    DoNextTask();
     EXPECT_EQ(quests.Completed().size(), 1u);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
 
@@ -74,10 +87,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
     while (!quests.Current().empty()) {
-        TasksWindow* tasks = Tasks();
-        ASSERT_TRUE(tasks);
-        tasks->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
+        DoNextTask();
     }
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
@@ -86,28 +96,6 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
-}
-
-TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
-    game->currencies.AddSoftCurrency(100);
-    const RoomQuests& quests = game->meta.Quests();
-    while (quests.GetOpenedSlots().size() < 5) {
-        Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
-    }
-    const int slot = quests.GetOpenedSlots().rbegin()->first;
-    Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
-    room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
-    Play(0.5);
-    auto* choice = dynamic_cast<RoomObjectChoice*>(game->ui.Windows->Served());
-    ASSERT_TRUE(choice);
-    choice->Try(2);
-    Play(2);
-    choice->Confirm();
-    EXPECT_EQ(quests.GetOpenedSlots().at(slot), 3);
-    game.reset();
-    Open();
-    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
 }
 
 TEST_F(WholeGame, LevelsAreLeftForHome) {
@@ -125,9 +113,47 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
+TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
+    const auto buy = [this] {
+        game->ui.Windows->Served()->Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
+        Play(4);
+        game->ui.Windows->Served()->Object().FindDescendant("continueButton")->Get<Engine::Button>()->Press();
+        Play(0.5);
+    };
+    const int coins = game->currencies.GetHardCurrency();
+    Screen().OnCoinsPressed.Raise();
+    Play(0.5);
+    buy();
+    const int more = game->currencies.GetHardCurrency();
+    EXPECT_GT(more, coins);
+    game->ui.Windows->Hide();
+
+    Screen().OnLevelPressed.Raise();
+    Play(3);
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::Match3UIWindowFactory ofLevels(app.scenes.Add("Level"), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    auto* bank = windows.Construct<Puzzle::Match3::IBankWindowControl>("BankWindow");
+    bool isBack = false;
+    bank->Setup(nullptr, [&] { isBack = true; });
+    bank->Show();
+    Play(0.5);
+    buy();
+    EXPECT_GT(game->currencies.GetHardCurrency(), more);
+    EXPECT_FALSE(isBack);
+    game->ui.Windows->Served()->Object().FindDescendant("closeButton")->Get<Engine::Button>()->Press();
+    EXPECT_TRUE(isBack);
+    const int all = game->currencies.GetHardCurrency();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), all);
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "play", "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "play", "do" the next task, "lose" a life, "win" what a level brings, "home" leaves it,
+/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -142,11 +168,19 @@ TEST_F(WholeGame, Pictures) {
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "tasks") Screen().OnTasksPressed.Raise();
+        if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
+        if (act == "do") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (double up = 0; act == "touch" && words >> number >> up) {
+            const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
+            app.input.BeginTouch(1, point);
+            Play(0.1);
+            app.input.EndTouch(1, point);
+        }
         if (act == "wait" && words >> number) Play(number);
         if (act == "picture")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
