@@ -30,12 +30,12 @@ void BattlePassRewardView::Created() {
 }
 
 void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State state, RewardListTooltip* tooltip) {
-    const bool isThere = !pack.RewardInfos.empty();
+    Object().SetActive(!pack.RewardInfos.empty());
     prize->Show(pack, tooltip);
-    claimButton->Object().SetActive(isThere && state == State::Ready);
-    glow->SetActive(isThere && state == State::Ready);
-    check->SetActive(isThere && state == State::Claimed);
-    lock->SetActive(isThere && state == State::Locked);
+    claimButton->Object().SetActive(state == State::Ready);
+    glow->SetActive(state == State::Ready);
+    check->SetActive(state == State::Claimed);
+    lock->SetActive(state == State::Locked);
 }
 
 // --- BattlePassLevelBlock
