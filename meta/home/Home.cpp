@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/SettingsScreen.h"
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Dodi {
 
@@ -131,6 +133,10 @@ Engine::Routine Home::RunEntry(GameState from) {
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
     game.ui.UiInput->RemoveLocker(EntryLocker);
+    if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
+        game.ui.DisableUi();
+        CompleteQuest(*made);
+    }
 }
 
 Engine::Routine Home::PlayEndLevelAnimations() {
@@ -268,6 +274,10 @@ void Home::StartQuest(const Quest& quest) {
     RefreshCounters();
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
+    if (QuonManager::CanPlay(quest.data->Action)) {
+        game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
+        return;
+    }
     game.ui.DisableUi();
     CompleteQuest(quest);
 }
@@ -346,5 +356,12 @@ void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {
     else
         game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
 }
+
+void Home::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                            const CraftResults& onLoaded) {
+    game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
+}
+
+void Home::UnloadTextures(const std::string& textureName, int count) { game.crafts.UnloadTextures(textureName, count); }
 
 } // namespace Dodi

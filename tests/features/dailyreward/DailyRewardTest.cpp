@@ -10,7 +10,7 @@ namespace {
 
 struct DailyReward : GameWithFeatures {
     DailyReward() {
-        game->progress.SetLevelNumber(10);
+        game->progress.SetLevelNumber(4); // before the events begin
         ComeHome();
     }
     DailyRewardStorage& Save() { return game->storage.GetOrCreateItem<DailyRewardStorage>(); }

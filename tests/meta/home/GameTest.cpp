@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -15,6 +16,7 @@
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "minigames/framework/Minigame.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -58,14 +60,29 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
-    /// Without unpacking boxes.
+    /// Without the work that a box or a craft is.
     void DoNextTask() {
         Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
+        if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
+            craft->Complete({});
+            Play(6);
+        }
         if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
             box->Skip().Clicked.Raise();
             Play(3);
         }
+    }
+    /// Takes the first of everything, and goes on.
+    void FinishCraft() {
+        using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
+            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+            craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
+            craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            Play(1);
+        }
+        Play(3);
     }
 };
 
@@ -86,9 +103,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
-    while (!quests.Current().empty()) {
-        DoNextTask();
-    }
+    while (!quests.Current().empty()) DoNextTask();
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
@@ -96,6 +111,41 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+}
+
+TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
+    std::optional<Engine::Window> window;
+    window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
+    app.drawing.isOn = false;
+    game->currencies.AddSoftCurrency(100);
+    const RoomQuests& quests = game->meta.Quests();
+    const Quest& vase = *quests.Find("LivingRoom21.Vase");
+    while (!quests.GetOpenedSlots().contains(4)) DoNextTask();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(5);
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
+    const int stars = game->currencies.GetSoftCurrency();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    FinishCraft();
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
+    const auto shown = [&] {
+        const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
+        return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
+    };
+    const auto made = shown();
+    EXPECT_GT(made->height, 400) << "a picture of its own";
+    game.reset();
+    Open();
+    EXPECT_NE(shown(), made);
+    EXPECT_EQ(shown()->height, made->height) << "it lasts";
 }
 
 TEST_F(WholeGame, LevelsAreLeftForHome) {
@@ -152,8 +202,8 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "play", "do" the next task, "lose" a life, "win" what a level brings, "home" leaves it,
-/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "bank", "play", "lose" a life, "win"
+/// what a level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -171,6 +221,9 @@ TEST_F(WholeGame, Pictures) {
         if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "do") DoNextTask();
+        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
