@@ -1,5 +1,7 @@
 #include "features/battlepass/BattlePass.h"
 
+#include "features/common/AlikeRewards.h"
+
 #include <algorithm>
 
 namespace Dodi {
@@ -147,18 +149,9 @@ std::vector<RewardInfo> BattlePassController::ClaimBank() {
 
 std::vector<RewardInfo> BattlePassController::ClaimAllRewardsAndBank() {
     std::vector<RewardInfo> all;
-    const auto add = [&](const std::vector<RewardInfo>& rewards) {
-        for (const RewardInfo& reward : rewards) {
-            const auto alike = std::ranges::find_if(all, [&](auto& one) { return one.IsAlike(reward); });
-            if (alike == all.end())
-                all.push_back(reward);
-            else
-                alike->Amount += reward.Amount;
-        }
-    };
     for (int level = 0; level < LevelCount(); ++level)
-        for (const Track track : {Track::Free, Track::Premium}) add(Claim(level, track));
-    add(ClaimBank());
+        for (const Track track : {Track::Free, Track::Premium}) AddAlike(all, Claim(level, track));
+    AddAlike(all, ClaimBank());
     return all;
 }
 
