@@ -3,6 +3,8 @@
 #include "engine/content/Content.h"
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
+#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
@@ -29,6 +31,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView>();
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
+    content.configs.Add<BattlePassFeatureConfig>();
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     MergeGame::RegisterMerge(content);
@@ -43,6 +47,8 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CascadeEventStorage>();
     storage.RegisterStorageType<PinataStorage>();
     storage.RegisterStorageType<MissionBonusSave>();
+    storage.RegisterStorageType<BattlePassFeatureSaveV1>();
+    storage.RegisterStorageType<BattlePassFeatureSave>();
     storage.RegisterStorageType<DailyRewardStorage>();
     storage.RegisterStorageType<MergeFeatureSave>();
     storage.RegisterStorageType<ApologyRewardsSave>();
@@ -63,6 +69,7 @@ static void AddFeatures(MainManager& game) {
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
+    Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
     Add<MergeFeatureController, MergeFeatureConfig>(game);
     Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);

@@ -92,6 +92,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
+    shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else
