@@ -4,8 +4,13 @@
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
+#include "features/cups/CashCup.h"
+#include "features/cups/CupStartWindow.h"
+#include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/pinata/PinataController.h"
@@ -23,6 +28,10 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<DailyRewardEventConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
+    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>();
+    content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
+    content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>();
+    content.components.Add<CupStartWindow, CupPlace>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -30,6 +39,11 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<PinataStorage>();
     storage.RegisterStorageType<MissionBonusSave>();
     storage.RegisterStorageType<DailyRewardStorage>();
+    storage.RegisterStorageType<LocalLeaderboardsStorageV1>();
+    storage.RegisterStorageType<LocalLeaderboardsStorage>();
+    storage.RegisterStorageType<FeatureLeaderboardBalanceSave>();
+    storage.RegisterStorageType<KingsCupStorage>();
+    storage.RegisterStorageType<CashCupSave>();
 }
 
 /// One without a config is not there.
@@ -38,11 +52,23 @@ static void Add(MainManager& game) {
     if (const auto* config = Config::Instance()) game.features.AddFeature<Feature>(game, *config);
 }
 
+/// All that the player wins or loses against others.
+static void AddCompetitions(MainManager& game) {
+    const auto* config = LeaderboardsConfig::Instance();
+    if (!config) return;
+    auto& leaderboards = game.features.AddFeature<LeaderboardsManager>(game, *config);
+    if (const auto* cup = KingsCupEventConfig::Instance())
+        game.features.AddFeature<KingsCupEventController>(game, leaderboards, *cup);
+    if (const auto* cup = CashCupFeatureConfig::Instance())
+        game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
+}
+
 static void AddFeatures(MainManager& game) {
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
+    AddCompetitions(game);
 }
 
 FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }
