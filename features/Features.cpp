@@ -6,6 +6,7 @@
 #include "features/common/EventWidget.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
+#include "features/cups/EndContent.h"
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
@@ -30,7 +31,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
     content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>();
     content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
-    content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>();
+    content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
 }
 
@@ -44,6 +45,8 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<FeatureLeaderboardBalanceSave>();
     storage.RegisterStorageType<KingsCupStorage>();
     storage.RegisterStorageType<CashCupSave>();
+    storage.RegisterStorageType<EndContentEventStorageV1>();
+    storage.RegisterStorageType<EndContentEventStorage>();
 }
 
 /// One without a config is not there.
@@ -61,6 +64,8 @@ static void AddCompetitions(MainManager& game) {
         game.features.AddFeature<KingsCupEventController>(game, leaderboards, *cup);
     if (const auto* cup = CashCupFeatureConfig::Instance())
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
+    if (const auto* rounds = EndContentEventConfig::Instance())
+        game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
 }
 
 static void AddFeatures(MainManager& game) {

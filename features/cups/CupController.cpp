@@ -52,7 +52,7 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     const auto& all = Manager().Features();
     const bool isOtherRunning = std::ranges::any_of(all, [this](auto& feature) {
         const auto* other = dynamic_cast<const CupController*>(feature.get());
-        return other && other != this && other->IsStateInProgress();
+        return other && other != this && other->names.isAlone && other->IsStateInProgress();
     });
     return !isOtherRunning && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
            CurrentWindow().CanBeStarted(game.now());
@@ -244,6 +244,7 @@ void CupController::ShowStartWindow(bool isOver) {
             game.ui.Windows->ClearQueue();
             game.ui.Windows->Hide();
             if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+            PlayPressed();
             if (game.CurrentHome) game.CurrentHome->StartLevel();
         });
         startWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
@@ -327,6 +328,7 @@ Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
 // --- while the player is away
 
 void CupController::RegisterPushNotifications() {
+    if (!names.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [&](const char* what, Base::DateTime time) {
         if (time >= now)

@@ -34,6 +34,8 @@ public:
 
     /// `onHidden` is called in any case.
     void ShowLeaderboardWindow(std::function<void()> onHidden = {});
+    /// What it is about; over another window, or in its place.
+    void ShowStartWindow(bool isOver = false);
     void CompleteCurrentEvent();
 
     // --- moments of the game
@@ -51,6 +53,7 @@ protected:
     struct Names {
         const char *startWindow, *leaderboardWindow, *widget, *texts, *notifications, *startReason, *completeReason;
         std::array<CupState, 4> states; // by their numbers in the save
+        bool isAlone = true;            // while it runs no other cup begins
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
@@ -73,7 +76,11 @@ protected:
     virtual int PreviousPlace() { return 0; }
 
     static bool HasInternet();
-    bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
+    virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
+    virtual bool IsAnnounced() const;
+    virtual EventWindow CurrentWindow() const;
+    /// He goes on to the next level.
+    virtual void PlayPressed() {}
     void SetState(CupState state);
     void SetEndTime();
     void GrantStartReward() const;
@@ -89,11 +96,8 @@ protected:
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
-    bool IsAnnounced() const;
     bool IsNeedToBeActive() const;
-    EventWindow CurrentWindow() const;
     std::function<std::string()> TimeText() const;
-    void ShowStartWindow(bool isOver = false);
     void ShowStartReward();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace);
     void Claim();
