@@ -8,9 +8,15 @@
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
+#include "features/cups/CashCup.h"
+#include "features/cups/CupStartWindow.h"
+#include "features/cups/EndContent.h"
+#include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "features/impassable/ImpassableLevelReward.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -41,6 +47,10 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
+    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>();
+    content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
+    content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
+    content.components.Add<CupStartWindow, CupPlace>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -57,12 +67,32 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<BonusOutOfMovesStorage>();
     storage.RegisterStorageType<PersonalRewardStorage>();
     storage.RegisterStorageType<RateUsStorage>();
+    storage.RegisterStorageType<LocalLeaderboardsStorageV1>();
+    storage.RegisterStorageType<LocalLeaderboardsStorage>();
+    storage.RegisterStorageType<FeatureLeaderboardBalanceSave>();
+    storage.RegisterStorageType<KingsCupStorage>();
+    storage.RegisterStorageType<CashCupSave>();
+    storage.RegisterStorageType<EndContentEventStorageV1>();
+    storage.RegisterStorageType<EndContentEventStorage>();
 }
 
 /// One without a config is not there.
 template <class Feature, class Config>
 static void Add(MainManager& game) {
     if (const auto* config = Config::Instance()) game.features.AddFeature<Feature>(game, *config);
+}
+
+/// All that the player wins or loses against others.
+static void AddCompetitions(MainManager& game) {
+    const auto* config = LeaderboardsConfig::Instance();
+    if (!config) return;
+    auto& leaderboards = game.features.AddFeature<LeaderboardsManager>(game, *config);
+    if (const auto* cup = KingsCupEventConfig::Instance())
+        game.features.AddFeature<KingsCupEventController>(game, leaderboards, *cup);
+    if (const auto* cup = CashCupFeatureConfig::Instance())
+        game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
+    if (const auto* rounds = EndContentEventConfig::Instance())
+        game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
 }
 
 static void AddFeatures(MainManager& game) {
@@ -78,6 +108,7 @@ static void AddFeatures(MainManager& game) {
     Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
     Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
     Add<RateUsController, RateUsConfig>(game);
+    AddCompetitions(game);
 }
 
 FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }

@@ -1,6 +1,7 @@
 #include "meta/MainManager.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -115,6 +116,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 MainManager::~MainManager() { levels.Stop(); } // while its host is there
 
 void MainManager::Start() {
+    updating = App().scenes.routines.Start([this]() -> Engine::Routine {
+        for (;; co_await Engine::NextFrame())
+            features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
+    });
     App().scenes.routines.Start([this]() -> Engine::Routine {
         co_await transitions.Show("QuonLogo", 0);
         states.SwitchToState(GameState::Initializing);

@@ -10,6 +10,7 @@
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
+#include "engine/time/Routine.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/GameSounds.h"
@@ -95,6 +96,7 @@ public:
     Home* CurrentHome = nullptr;
 
 private:
+    Engine::RoutineHandle updating;
     Base::Connections events;
 };
 
