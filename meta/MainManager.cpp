@@ -70,7 +70,9 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
       meta({currencies, progress, analytics}, RoomsData::Instance(),
            Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
-      ui(UiManager::Create(nullptr, sounds)) {
+      ui(UiManager::Create(nullptr, sounds)),
+      online({storage, configs, currencies, progress, analytics, technicalWindows,
+              [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
@@ -100,6 +102,12 @@ MainManager::~MainManager() { levels.Stop(); } // while its host is there
 void MainManager::Start() {
     App().scenes.routines.Start([this]() -> Engine::Routine {
         co_await transitions.Show("QuonLogo", 0);
+        const auto isReady = std::make_shared<bool>(false);
+        online.Init([this, isReady](bool isSaveReplaced) {
+            if (isSaveReplaced) SaveReplaced();
+            *isReady = true;
+        });
+        co_await Engine::Until([isReady] { return *isReady; });
         states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return states.IsStateSwitching(); });
         states.SwitchToState(GameState::Design, {}, [this] {
@@ -107,6 +115,14 @@ void MainManager::Start() {
             storage.MarkForSaving<CommonStorage>();
         });
     });
+}
+
+/// Before the player has seen anything of the old one.
+void MainManager::SaveReplaced() {
+    CommonSavedData::Prepare(TargetSettings::Instance().versionName);
+    meta.Reload();
+    soundManager.SetSoundEnabled(settings.IsSoundActive());
+    soundManager.SetMusicEnabled(settings.IsMusicActive());
 }
 
 } // namespace Dodi

@@ -6,11 +6,15 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -88,10 +92,17 @@ public:
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};
 
+    InternetManager internet;
+    TechnicalUiManager technicalWindows{*ui.UiInput};
+    ZephOnlineManager online;
+    DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
+
     /// Null while the player is somewhere else.
     Home* CurrentHome = nullptr;
 
 private:
+    void SaveReplaced();
+
     Base::Connections events;
 };
 
