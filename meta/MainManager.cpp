@@ -58,6 +58,8 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
     : configs(LoadRemoteConfigs()), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
       time(false), soundManager(soundManager),
+      analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
+      tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
       currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
       lives(now, consumables, data.LivesRestoreTime),
       boosters(
@@ -71,6 +73,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       meta({currencies, progress, analytics}, RoomsData::Instance(),
            Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
       ui(UiManager::Create(nullptr, sounds)),
+      musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
       online({storage, configs, currencies, progress, analytics, technicalWindows,
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
@@ -82,6 +85,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
+    events += log.DiskFull.Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();

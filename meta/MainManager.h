@@ -1,11 +1,13 @@
 #pragma once
 
-#include "app/analytics/Analytics.h"
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "app/analytics/TutorialAnalytics.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/log/LogTransmitter.h"
 #include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
@@ -58,6 +60,7 @@ private:
     struct SavedGame final : StorageManager {
         explicit SavedGame(const FeatureSet& featureSet);
     };
+    LogTransmitter log;
     NoDownloads downloads;
     ZephOnline::RemoteFeaturesContainer configs;
 
@@ -70,6 +73,8 @@ public:
     SettingsManager settings;
     Modules::Sound::SoundManager& soundManager;
     GameSounds sounds{soundManager};
+    AnalyticsRouting analyticsRouting;
+    TutorialAnalytics tutorialSteps;
 
     Consumables consumables;
     Currencies currencies;
@@ -91,6 +96,8 @@ public:
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};
+
+    MetaLowpassManager musicSteps;
 
     InternetManager internet;
     TechnicalUiManager technicalWindows{*ui.UiInput};

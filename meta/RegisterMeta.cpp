@@ -1,5 +1,7 @@
 #include "meta/RegisterMeta.h"
 
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/network/InternetManager.h"
@@ -10,6 +12,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"
+#include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
@@ -33,7 +36,8 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
-    content.configs.Add<InternetConfig>();
+    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,

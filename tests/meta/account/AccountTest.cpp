@@ -4,7 +4,6 @@
 #include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
-#include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -15,6 +14,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
+#include "online/network/Packing.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
@@ -22,6 +22,7 @@
 #include "sdk/signin/SocialNetwork.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/RegisterUi.h"
 #include "ui/frames/InputManager.h"
 
 using namespace Dodi;
@@ -82,6 +83,7 @@ struct AccountTest : testing::Test {
 
     AccountTest() {
         Modules::General::RegisterSdk(app.content);
+        RegisterUi(app.content);
         RegisterMeta(app.content);
         app.scenes.Create("Game");
         LetServerBeThere<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>();
@@ -100,12 +102,12 @@ struct AccountTest : testing::Test {
         game->storage.Flush();
     }
     void SetServerSave(int version, int coins, const std::string& patches = "[]") {
-        const std::string save =
-            Base::Format(R"({"User":{"Version":1,"HardCurrency":{0}},"MetaSystem":{"Version":1,"SaveVersion":{1}}})",
-                         coins, version);
-        answers["/saves/meta"] = Base::Format(R"({"hasSave":true,"saveVersion":{0},"patches":{1}})", version, patches);
-        const ZephOnline::Bytes packed{Engine::Pack(save, Engine::Packing::Gzip)};
-        answers["/saves/get"] = Base::Format(R"({"saveVersion":{0},"data":"{1}"})", version, packed.ToText());
+        const std::string number = std::to_string(version);
+        const std::string save = R"({"User":{"Version":1,"HardCurrency":)" + std::to_string(coins) +
+                                 R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}}";
+        const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
+        answers["/saves/meta"] = R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}";
+        answers["/saves/get"] = R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}";
     }
     void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::* button) {
         auto* view = game->windows.Find(window);
@@ -141,12 +143,14 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     app.RunUntil([&] { return !sentSaves.empty(); }, 0.01);
     EXPECT_EQ(Coins(), 502);
 
-    SetServerSave(1, 7000);
+    const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    SetServerSave(version, 7000);
     EXPECT_FALSE(Start()) << "no further than this one";
-    SetServerSave(2, 7000);
+    SetServerSave(version + 1, 7000);
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7000);
-    SetServerSave(2, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["abc"]},{"Id":"b","Operation":"Dance"},
+    SetServerSave(version + 1, 7000,
+                  R"([{"Id":"a","Operation":"IncreaseGold","Args":["abc"]},{"Id":"b","Operation":"Dance"},
                                {"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7150);
