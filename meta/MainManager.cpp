@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/screens/SettingsScreen.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
@@ -127,6 +128,29 @@ void MainManager::SaveReplaced() {
     meta.Reload();
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());
+}
+
+void MainManager::BindAccount(SettingsScreen& screen) {
+    screen.ShowAccount(online.HasServer(), online.IsAuthorized());
+    events += screen.OnAccountPressed.Subscribe([this, &screen] { ChangeAccount(screen); });
+    events += screen.OnSupportPressed.Subscribe([this] { support.ShowChat(); });
+    events += screen.OnDeleteAccountPressed.Subscribe([this] { accountDeletion.ShowDeleteAccountDialog(); });
+}
+
+void MainManager::ChangeAccount(SettingsScreen& screen) {
+    if (!internet.IsInternetAvailable()) return technicalWindows.Open(TechnicalWindow::InternetNeeded);
+    const bool isLeaving = online.IsAuthorized();
+    const auto done = [this, &screen, isLeaving] {
+        technicalWindows.Close(TechnicalWindow::Transaction);
+        screen.ShowAccount(true, online.IsAuthorized());
+        if (!isLeaving && !online.IsAuthorized())
+            technicalWindows.Open(TechnicalWindow::AuthFailed, [this, &screen] { ChangeAccount(screen); });
+    };
+    const auto change = [this, isLeaving, done] {
+        technicalWindows.Open(TechnicalWindow::Transaction);
+        isLeaving ? online.LogOut(done) : online.Authorize(AuthorizedBy::Google, done);
+    };
+    isLeaving ? technicalWindows.Open(TechnicalWindow::Logout, change) : change();
 }
 
 } // namespace Dodi

@@ -15,6 +15,7 @@
 #include "app/time/TimeCheckManager.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/QuonManager.h"
@@ -31,6 +32,7 @@ namespace Dodi {
 class BaseDataConfig;
 class Home;
 class MainManager;
+class SettingsScreen;
 
 /// The events, offers and competitions of the game. Each has records in the save and a controller.
 struct FeatureSet {
@@ -50,6 +52,8 @@ public:
 
     /// Shows the first picture, and goes on from there.
     void Start();
+    /// Lets the player sign in and out there, ask for help and leave for good.
+    void BindAccount(SettingsScreen& screen);
 
 private:
     struct NoDownloads final : IAssetDownloads { // all content was shipped with the game
@@ -103,12 +107,14 @@ public:
     TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online;
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
+    HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
 
     /// Null while the player is somewhere else.
     Home* CurrentHome = nullptr;
 
 private:
     void SaveReplaced();
+    void ChangeAccount(SettingsScreen& screen);
 
     Base::Connections events;
 };

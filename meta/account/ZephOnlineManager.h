@@ -37,6 +37,7 @@ public:
     /// is another one now. A server that does not answer soon is not waited for. Whoever has to update the game first
     /// is never let on.
     void Init(std::function<void(bool isSaveReplaced)> onReady);
+    bool HasServer() const { return hasServer; }
     /// The choice between the saves has been made.
     bool StorageInited() const { return isStorageInited; }
 

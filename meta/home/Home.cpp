@@ -85,8 +85,10 @@ Engine::Routine Home::AddTabs() {
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });
     }
-    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
         settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+        game.BindAccount(*settings);
+    }
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
         locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/Button.h"
 #include "meta/RegisterMeta.h"
 #include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
@@ -77,6 +78,7 @@ struct AccountTest : testing::Test {
         Game() {
             RegisterAllStorageTypes(storage);
             storage.Load();
+            CommonSavedData::Prepare("1.0");
         }
     };
     std::optional<Game> game;
@@ -127,6 +129,12 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     EXPECT_TRUE(isReady);
     for (int i = 0; i < 5; ++i) Earn(1), app.RunFrame(1);
     EXPECT_EQ(paths, "");
+
+    HelpshiftManager support(game->online, game->storage, game->progress, [](int) { return "uid"; });
+    support.ShowChat();
+    const Json& about = support.Conversation()["customMetadata"];
+    EXPECT_EQ(about["Quon.ZephOnlineUserId"].Text(), game->online.Authorization().UserID());
+    EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
 }
 
 TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
