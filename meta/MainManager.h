@@ -23,6 +23,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/states/GameSessionManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/transitions/Transitions.h"
@@ -97,6 +98,8 @@ public:
     QuonManager crafts{soundManager, analytics};
 
     UiManager& ui;
+    Shop shop;
+    BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};

@@ -65,6 +65,7 @@ Engine::Routine Home::Prepare() {
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
     events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
+    events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -238,7 +239,7 @@ void Home::ShowLivesWindow() {
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
         windowEvents += window->OnRefillPressed.Subscribe([this, price] {
-            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return;
+            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
             game.lives.RefillLivesCount();
             game.storage.Flush();
             game.ui.Windows->Hide();

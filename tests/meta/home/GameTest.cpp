@@ -9,7 +9,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/screen/host/ContentSources.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
@@ -160,9 +163,46 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
+TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
+    const auto buy = [this] {
+        game->ui.Windows->Served()->Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
+        Play(4);
+        game->ui.Windows->Served()->Object().FindDescendant("continueButton")->Get<Engine::Button>()->Press();
+        Play(0.5);
+    };
+    const int coins = game->currencies.GetHardCurrency();
+    Screen().OnCoinsPressed.Raise();
+    Play(0.5);
+    buy();
+    const int more = game->currencies.GetHardCurrency();
+    EXPECT_GT(more, coins);
+    game->ui.Windows->Hide();
+
+    Screen().OnLevelPressed.Raise();
+    Play(3);
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::Match3UIWindowFactory ofLevels(app.scenes.Add("Level"), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    auto* bank = windows.Construct<Puzzle::Match3::IBankWindowControl>("BankWindow");
+    bool isBack = false;
+    bank->Setup(nullptr, [&] { isBack = true; });
+    bank->Show();
+    Play(0.5);
+    buy();
+    EXPECT_GT(game->currencies.GetHardCurrency(), more);
+    EXPECT_FALSE(isBack);
+    game->ui.Windows->Served()->Object().FindDescendant("closeButton")->Get<Engine::Button>()->Press();
+    EXPECT_TRUE(isBack);
+    const int all = game->currencies.GetHardCurrency();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), all);
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
+/// show them, "tasks", "bank", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
 /// level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
@@ -178,6 +218,7 @@ TEST_F(WholeGame, Pictures) {
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "tasks") Screen().OnTasksPressed.Raise();
+        if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
         if (act == "do") DoNextTask();
