@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/screens/SettingsScreen.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
@@ -61,6 +62,8 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
     : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
       time(false), soundManager(soundManager),
+      analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
+      tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
       currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
       lives(now, consumables, data.LivesRestoreTime),
       boosters(
@@ -76,7 +79,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
                                                     [this] { return progress.GetMainBranchLevelNumber(); },
                                                     [this] { return progress.GetActiveBranchLevelNumber(); },
-                                                    [this](int level) { return match3.GetLevelUid(level); }}) {
+                                                    [this](int level) { return match3.GetLevelUid(level); }}),
+      musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
+      online({storage, configs, currencies, progress, analytics, technicalWindows,
+              [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
     match3.OpenBank = [this](std::function<void()> closed) {
@@ -92,6 +98,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
+    events += log.DiskFull.Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
     shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
@@ -122,6 +129,12 @@ void MainManager::Start() {
     });
     App().scenes.routines.Start([this]() -> Engine::Routine {
         co_await transitions.Show("QuonLogo", 0);
+        const auto isReady = std::make_shared<bool>(false);
+        online.Init([this, isReady](bool isSaveReplaced) {
+            if (isSaveReplaced) SaveReplaced();
+            *isReady = true;
+        });
+        co_await Engine::Until([isReady] { return *isReady; });
         states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return states.IsStateSwitching(); });
         states.SwitchToState(GameState::Design, {}, [this] {
@@ -129,6 +142,37 @@ void MainManager::Start() {
             storage.MarkForSaving<CommonStorage>();
         });
     });
+}
+
+/// Before the player has seen anything of the old one.
+void MainManager::SaveReplaced() {
+    CommonSavedData::Prepare(TargetSettings::Instance().versionName);
+    meta.Reload();
+    soundManager.SetSoundEnabled(settings.IsSoundActive());
+    soundManager.SetMusicEnabled(settings.IsMusicActive());
+}
+
+void MainManager::BindAccount(SettingsScreen& screen) {
+    screen.ShowAccount(online.HasServer(), online.IsAuthorized());
+    events += screen.OnAccountPressed.Subscribe([this, &screen] { ChangeAccount(screen); });
+    events += screen.OnSupportPressed.Subscribe([this] { support.ShowChat(); });
+    events += screen.OnDeleteAccountPressed.Subscribe([this] { accountDeletion.ShowDeleteAccountDialog(); });
+}
+
+void MainManager::ChangeAccount(SettingsScreen& screen) {
+    if (!internet.IsInternetAvailable()) return technicalWindows.Open(TechnicalWindow::InternetNeeded);
+    const bool isLeaving = online.IsAuthorized();
+    const auto done = [this, &screen, isLeaving] {
+        technicalWindows.Close(TechnicalWindow::Transaction);
+        screen.ShowAccount(true, online.IsAuthorized());
+        if (!isLeaving && !online.IsAuthorized())
+            technicalWindows.Open(TechnicalWindow::AuthFailed, [this, &screen] { ChangeAccount(screen); });
+    };
+    const auto change = [this, isLeaving, done] {
+        technicalWindows.Open(TechnicalWindow::Transaction);
+        isLeaving ? online.LogOut(done) : online.Authorize(AuthorizedBy::Google, done);
+    };
+    isLeaving ? technicalWindows.Open(TechnicalWindow::Logout, change) : change();
 }
 
 } // namespace Dodi

@@ -1,17 +1,24 @@
 #pragma once
 
-#include "app/analytics/Analytics.h"
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "app/analytics/TutorialAnalytics.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/log/LogTransmitter.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "engine/time/Routine.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/HelpshiftManager.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -27,6 +34,7 @@ namespace Dodi {
 class BaseDataConfig;
 class Home;
 class MainManager;
+class SettingsScreen;
 
 /// The events, offers and competitions of the game. Each has records in the save and a controller.
 struct FeatureSet {
@@ -46,6 +54,8 @@ public:
 
     /// Shows the first picture, and goes on from there.
     void Start();
+    /// Lets the player sign in and out there, ask for help and leave for good.
+    void BindAccount(SettingsScreen& screen);
 
 private:
     struct NoDownloads final : IAssetDownloads { // all content was shipped with the game
@@ -56,6 +66,7 @@ private:
     struct SavedGame final : StorageManager {
         explicit SavedGame(const FeatureSet& featureSet);
     };
+    LogTransmitter log;
     NoDownloads downloads;
     ZephOnline::RemoteFeaturesContainer configs;
 
@@ -68,6 +79,8 @@ public:
     SettingsManager settings;
     Modules::Sound::SoundManager& soundManager;
     GameSounds sounds{soundManager};
+    AnalyticsRouting analyticsRouting;
+    TutorialAnalytics tutorialSteps;
 
     Consumables consumables;
     Currencies currencies;
@@ -92,10 +105,21 @@ public:
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};
 
+    MetaLowpassManager musicSteps;
+
+    InternetManager internet;
+    TechnicalUiManager technicalWindows{*ui.UiInput};
+    ZephOnlineManager online;
+    DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
+    HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
+
     /// Null while the player is somewhere else.
     Home* CurrentHome = nullptr;
 
 private:
+    void SaveReplaced();
+    void ChangeAccount(SettingsScreen& screen);
+
     Engine::RoutineHandle updating;
     Base::Connections events;
 };

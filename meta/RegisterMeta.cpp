@@ -1,12 +1,18 @@
 #include "meta/RegisterMeta.h"
 
+#include "app/analytics/AnalyticEventsConfig.h"
+#include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
+#include "app/network/InternetManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"
+#include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
@@ -26,11 +32,17 @@ namespace Dodi {
 void RegisterMeta(Engine::Content& content) {
     QuonMinigames::RegisterMinigames(content);
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
-    content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>();
+    content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>().Add<ApplicationStoreLinksConfig>();
+    content.configs.Add<ZephOnline::NetworkConfig>()
+        .Add<ZephOnline::StorageConfig>()
+        .Add<ZephOnline::VersionerConfig>();
+    content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
+    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
-                           RewardsWindow, NoticeWindow>();
+    content.components
+        .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
+             MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 
@@ -38,6 +50,7 @@ void RegisterAllStorageTypes(StorageManager& manager) {
     RegisterStorageTypes(manager);
     RegisterRoomsStorage(manager);
     manager.RegisterStorageType<Match3Storage>();
+    manager.RegisterStorageType<MetaSystemStorage>();
     manager.RegisterStorageType<WinStreakStorage>();
     manager.RegisterStorageType<QuonStorage>();
 }

@@ -1,5 +1,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
 
 namespace Dodi {
 namespace {
@@ -31,6 +33,15 @@ void BaseDataConfig::Describe(Base::Fields& f) {
     remote("AnnounceLevelForWinStreak", AnnounceLevelForWinStreak);
     remote("LevelThatActivatesWinstreakEvents", LevelThatActivatesWinstreakEvents);
     remote("LevelThatActivatesBoostersSelection", LevelThatActivatesBoostersSelection);
+}
+
+const std::string& ApplicationStoreLinksConfig::GetStoreLink() const {
+    return Engine::App().device.platform == Engine::PlatformKind::Android ? googlePlay : editor;
+}
+
+void ApplicationStoreLinksConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    RemoteFields(f)("appStore", appStore)("googlePlay", googlePlay)("amazon", amazon)("editor", editor);
 }
 
 void FeaturesConfig::Describe(Base::Fields& f) {

@@ -30,4 +30,13 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// The pages of the game in its stores.
+class ApplicationStoreLinksConfig final : public ZephOnline::RemoteConfigWithInstance<ApplicationStoreLinksConfig> {
+public:
+    std::string appStore, googlePlay, amazon, editor; // the last one for desktops
+
+    const std::string& GetStoreLink() const;
+    void Describe(Base::Fields& f) override;
+};
+
 } // namespace Dodi

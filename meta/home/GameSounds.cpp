@@ -1,5 +1,11 @@
 #include "meta/home/GameSounds.h"
 
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/sound/SoundSource.h"
+#include "engine/sound/Sounds.h"
+
+#include <algorithm>
 #include <utility>
 
 namespace Dodi {
@@ -13,7 +19,41 @@ void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) 
 
 void GameSounds::PlayMusic(const std::string& sound, float transitionTime) {
     if (const auto old = std::exchange(music, {})) sounds.StopWithFade(old, transitionTime);
-    if (!sound.empty()) music = sounds.PlayWithFade(sound, 1, transitionTime);
+    if (sound.empty()) return;
+    music = sounds.PlayWithFade(sound, 1, transitionTime);
+    if (!music) return Engine::Log::Error("Failed to play: " + sound);
+    music->Source().group = "Music1";
+    MoveMixer(transitionTime);
+}
+
+void GameSounds::Lowpass(bool enable) {
+    if (std::exchange(lowpass, enable) != enable) MoveMixer(transitionLowpassTime);
+}
+
+void GameSounds::MoveMixer(float seconds) const {
+    Engine::App().sounds.MoveTo(lowpass ? "Music1Lowpass" : "Music1", seconds);
+}
+
+// --- MetaLowpassManager
+
+MetaLowpassManager::MetaLowpassManager(std::shared_ptr<const MetaLowpassSettings> newSettings, const UiManager& ui,
+                                       GameSounds& sounds)
+    : settings(std::move(newSettings)), ui(ui), sounds(sounds) {
+    if (!settings) return;
+    sounds.SetTransitionLowpassTime(settings->TransitionDuration);
+    events += ui.Tabs->OnChangedTab.Subscribe([this](int) { Refresh(); });
+    for (auto* frames : {ui.Windows.get(), ui.Popups.get()})
+        for (auto* moment : {&frames->OnFrameShowed, &frames->OnFrameHided})
+            events += moment->Subscribe([this](const std::string&) { Refresh(); });
+}
+
+void MetaLowpassManager::Refresh() const {
+    const auto isListed = [](const std::vector<std::string>& list, const BaseFrame* frame) {
+        return frame && std::ranges::find(list, frame->Type()) != list.end();
+    };
+    sounds.Lowpass(isListed(settings->LowpassTabs, ui.Tabs->Served()) ||
+                   isListed(settings->LowpassWindows, ui.Windows->Served()) ||
+                   isListed(settings->LowpassWindows, ui.Popups->Served()));
 }
 
 } // namespace Dodi

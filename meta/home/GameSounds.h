@@ -21,9 +21,46 @@ public:
         sounds.RemoveDictionary(list);
     }
 
+    /// Muffles the music, also what is played later.
+    void Lowpass(bool enable);
+    float TransitionLowpassTime() const { return transitionLowpassTime; }
+    /// In seconds. What is no time becomes the usual one.
+    void SetTransitionLowpassTime(float value) { transitionLowpassTime = value > 0 ? value : DefaultLowpassTime; }
+
 private:
+    static constexpr float DefaultLowpassTime = 0.4f;
+
+    void MoveMixer(float seconds) const;
+
     Modules::Sound::SoundManager& sounds;
     Modules::Sound::SoundHandle music;
+    bool lowpass = false;
+    float transitionLowpassTime = DefaultLowpassTime;
+};
+
+/// Where the music steps back.
+class MetaLowpassSettings final : public Engine::Config {
+public:
+    std::vector<std::string> LowpassTabs, LowpassWindows; // these are also popups
+    float TransitionDuration = 0.4f;
+
+    void Describe(Base::Fields& f) override {
+        f("LowpassTabs", LowpassTabs)("LowpassWindows", LowpassWindows)("TransitionDuration", TransitionDuration);
+    }
+};
+
+/// Muffles the music while the player is in certain tabs and windows.
+class MetaLowpassManager final {
+public:
+    MetaLowpassManager(std::shared_ptr<const MetaLowpassSettings> settings, const UiManager& ui, GameSounds& sounds);
+
+private:
+    void Refresh() const;
+
+    const std::shared_ptr<const MetaLowpassSettings> settings;
+    const UiManager& ui;
+    GameSounds& sounds;
+    Base::Connections events;
 };
 
 } // namespace Dodi

@@ -88,8 +88,10 @@ Engine::Routine Home::AddTabs() {
         co_await Engine::Until([isThere] { return *isThere; });
     }
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
-    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
         settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+        game.BindAccount(*settings);
+    }
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
         locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
 }

@@ -21,6 +21,8 @@ DesignStateSwitcher::DesignStateSwitcher(MainManager& game) : game(game) {}
 DesignStateSwitcher::~DesignStateSwitcher() = default;
 
 Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
+    game.tutorialSteps.ResetMinigameAndMatch3();
+    game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
     home = std::make_unique<Home>(game);
     co_await home->Prepare();
 }
@@ -40,6 +42,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     isReturning = false;
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     const int level = game.progress.GetActiveBranchLevelNumber();
+    game.tutorialSteps.SetMatch3(level);
     game.levels.Play(game.match3, false, [this] {
         if (!std::exchange(isReturning, true)) Engine::App().scenes.routines.Start([this] { return Return(); });
     });
@@ -78,6 +81,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
     if (!quest) throw std::invalid_argument("Nobody wants anything to be made");
     const QuestActionData& action = quest->data->Action;
     const int level = game.progress.GetActiveBranchLevelNumber();
+    game.tutorialSteps.SetMinigame(std::string(Base::NameOf(action.MinigameType)), action.EnvironmentId);
     const auto isThere = std::make_shared<std::optional<bool>>();
     game.crafts.StartGame(action,
                           Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},

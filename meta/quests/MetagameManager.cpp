@@ -19,11 +19,15 @@ namespace Dodi {
 
 MetagameManager::MetagameManager(const Game& game, const RoomsData& rooms, const QuestTaskDataConfig& catalogue)
     : game(game), rooms(rooms), catalogue(catalogue), state(Storage::GetOrCreate<RoomsStorage>().roomsStates) {
-    ChangeCurrentRoom(state.CurrentRoomId == RoomType::None ? rooms.branches.at(0).roomsSequence.at(0)
-                                                            : state.CurrentRoomId);
+    Reload();
 }
 
 MetagameManager::~MetagameManager() = default;
+
+void MetagameManager::Reload() {
+    ChangeCurrentRoom(state.CurrentRoomId == RoomType::None ? rooms.branches.at(0).roomsSequence.at(0)
+                                                            : state.CurrentRoomId);
+}
 
 int MetagameManager::CurrentRoomIndex() const {
     auto& sequence = rooms[BranchType::Main].roomsSequence;

@@ -23,6 +23,8 @@ public:
     /// A new player begins in the first room.
     MetagameManager(const Game& game, const RoomsData& rooms, const QuestTaskDataConfig& catalogue);
     ~MetagameManager();
+    /// Another save has taken the place of the one that was there.
+    void Reload();
 
     RoomType CurrentRoomType() const { return state.CurrentRoomId; }
     /// In the order of the main branch; -1 when it isn't there.

@@ -1,17 +1,24 @@
 #include "meta/screens/SettingsScreen.h"
 
 #include "app/settings/SettingsManager.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
 
 namespace Dodi {
 
 void SettingsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("musicToggle", musicToggle)("soundToggle", soundToggle)("hintToggle", hintToggle);
-    f("vibrationToggle", vibrationToggle)("techInfo", techInfo);
+    f("vibrationToggle", vibrationToggle)("techInfo", techInfo)("accountText", accountText);
+    f("accountButton", accountButton)("supportButton", supportButton)("deleteAccountButton", deleteAccountButton);
 }
 
 void SettingsScreen::Bind(SettingsManager& settings, const std::string& version) {
     techInfo->SetText(version);
+    connections += accountButton->Clicked.Subscribe([this] { OnAccountPressed.Raise(); });
+    connections += supportButton->Clicked.Subscribe([this] { OnSupportPressed.Raise(); });
+    connections += deleteAccountButton->Clicked.Subscribe([this] { OnDeleteAccountPressed.Raise(); });
     const struct {
         SwitchToggle& toggle;
         bool isOn;
@@ -29,6 +36,12 @@ void SettingsScreen::Bind(SettingsManager& settings, const std::string& version)
         connections += row.toggle.OnSwitch.Subscribe([&settings, set = row.set](bool isOn) { (settings.*set)(isOn); });
         connections += row.changed.Subscribe([&toggle = row.toggle](bool isOn) { toggle.SetState(isOn); });
     }
+}
+
+void SettingsScreen::ShowAccount(bool hasServer, bool isAuthorized) {
+    accountButton->Object().SetActive(hasServer);
+    accountText->SetText(
+        Engine::App().languages.GetLocalizedText(isAuthorized ? "settings.signout" : "settings.signin"));
 }
 
 } // namespace Dodi

@@ -1,0 +1,89 @@
+#include "app/analytics/TutorialAnalytics.h"
+
+#include "app/settings/SettingsManager.h"
+#include "base/Text.h"
+
+#include <utility>
+
+namespace Dodi {
+
+bool TutorialContextData::Matches(const TutorialContextData& now) const {
+    const bool isRoom = AnyRoom || (RoomCanBeNull && now.RoomId.empty()) || RoomId == now.RoomId;
+    const bool isMinigame =
+        AnyMinigame ||
+        (Base::Lower(MinigameId) == now.MinigameId &&
+         (MinigameModificationId.empty() || Base::Lower(MinigameModificationId) == now.MinigameModificationId));
+    return isRoom && isMinigame && (AnyMatch3Level || Match3LevelNumber == now.Match3LevelNumber);
+}
+
+void TutorialContextData::Describe(Base::Fields& f) {
+    f("RoomId", RoomId)("RoomCanBeNull", RoomCanBeNull)("AnyRoom", AnyRoom)("Match3LevelNumber", Match3LevelNumber);
+    f("AnyMatch3Level", AnyMatch3Level)("MinigameId", MinigameId)("MinigameModificationId", MinigameModificationId);
+    f("AnyMinigame", AnyMinigame);
+}
+
+void TutorialEventData::Describe(Base::Fields& f) {
+    f("EventSource", EventSource)("EventId", EventId)("AnalyticEvent", AnalyticEvent);
+    f("MaxEventsPerSession", MaxEventsPerSession);
+}
+
+void TutorialEventsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("Events", Events, {.remote = "Events"});
+}
+
+TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const SettingsManager& settings,
+                                     const TutorialEventsConfig& config)
+    : analytics(analytics), settings(settings), config(config) {
+    happened = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
+        const bool isOfMinigame = values["minigame_id"].GetKind() == Engine::Json::Kind::Text;
+        const auto source = isOfMinigame ? TutorialEventSource::Minigame : TutorialEventSource::QuonMeta;
+        ProcessEvent(source, name);
+        // Each drilled hole is a step of its own.
+        if (const auto& count = values["drill_counter"];
+            isOfMinigame && name == "screws_drill_finished" && count.GetKind() != Engine::Json::Kind::None)
+            ProcessEvent(source,
+                         name + "_" + (count.GetKind() == Engine::Json::Kind::Text ? count.Text() : count.ToText()));
+    });
+    OnContextChanged();
+}
+
+void TutorialAnalytics::SetRoomType(std::string roomType) {
+    current.RoomId = std::move(roomType);
+    OnContextChanged();
+}
+
+void TutorialAnalytics::SetMatch3(int levelNumber) {
+    current.Match3LevelNumber = levelNumber;
+    OnContextChanged();
+}
+
+void TutorialAnalytics::SetMinigame(const std::string& id, const std::string& modificationId) {
+    current.MinigameId = Base::Lower(id);
+    current.MinigameModificationId = Base::Lower(modificationId);
+    OnContextChanged();
+}
+
+void TutorialAnalytics::ResetMinigameAndMatch3() {
+    current.Match3LevelNumber = -1;
+    SetMinigame("", "");
+}
+
+void TutorialAnalytics::OnContextChanged() {
+    events.clear();
+    sent.clear();
+    for (const auto& group : config.Events)
+        if (group.Context.Matches(current))
+            for (const auto& event : group.Events) events[{event.EventSource, event.EventId}] = &event;
+}
+
+void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::string& eventId) {
+    const auto found = events.find({source, eventId});
+    if (found == events.end()) return;
+    const TutorialEventData& step = *found->second;
+    if (step.AnalyticEvent == eventId) return; // it would be its own step
+    if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
+    analytics.SendEvent(step.AnalyticEvent, Engine::Json::Object({{"sound_enabled", settings.IsSoundActive()}}));
+}
+
+} // namespace Dodi

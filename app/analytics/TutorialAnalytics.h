@@ -1,0 +1,76 @@
+#pragma once
+
+#include "app/analytics/Analytics.h"
+#include "base/EnumNames.h"
+#include "online/configs/FeatureConfig.h"
+
+#include <map>
+
+namespace Dodi {
+
+class SettingsManager;
+
+enum class TutorialEventSource : std::int32_t { QuonMeta, Match3, Minigame };
+ENUM_NAMES(TutorialEventSource, QuonMeta, Match3, Minigame);
+
+/// Where the player has to be for an event to count.
+struct TutorialContextData {
+    std::string RoomId;
+    bool RoomCanBeNull = false, AnyRoom = false;
+    std::int32_t Match3LevelNumber = 0;
+    bool AnyMatch3Level = false;
+    std::string MinigameId, MinigameModificationId; // without the second, any of that craft
+    bool AnyMinigame = false;
+
+    bool Matches(const TutorialContextData& current) const;
+    void Describe(Base::Fields& f);
+};
+
+struct TutorialEventData {
+    TutorialEventSource EventSource = TutorialEventSource::QuonMeta;
+    std::string EventId, AnalyticEvent;   // what happens, and how the step is called
+    std::int32_t MaxEventsPerSession = 0; // below 1: all
+
+    void Describe(Base::Fields& f);
+};
+
+struct TutorialEventsGroup {
+    std::string Description; // for designers
+    TutorialContextData Context;
+    std::vector<TutorialEventData> Events;
+
+    void Describe(Base::Fields& f) { f("Description", Description)("Context", Context)("Events", Events); }
+};
+
+/// The steps by which a new player learns the game.
+class TutorialEventsConfig final : public ZephOnline::RemoteConfigWithInstance<TutorialEventsConfig> {
+public:
+    std::vector<TutorialEventsGroup> Events;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Tells how far new players get: certain events at certain places are also steps of the tutorial.
+class TutorialAnalytics {
+public:
+    TutorialAnalytics(Analytics& analytics, const SettingsManager& settings, const TutorialEventsConfig& config);
+
+    void SetRoomType(std::string roomType);
+    void SetMatch3(int levelNumber);
+    void SetMinigame(const std::string& id, const std::string& modificationId);
+    void ResetMinigameAndMatch3();
+
+private:
+    void OnContextChanged();
+    void ProcessEvent(TutorialEventSource source, const std::string& eventId);
+
+    const Analytics& analytics;
+    const SettingsManager& settings;
+    const TutorialEventsConfig& config;
+    TutorialContextData current;
+    std::map<std::pair<TutorialEventSource, std::string>, const TutorialEventData*> events; // that count here
+    std::map<std::string, int> sent;                                                        // since the player is here
+    Base::Connection happened;
+};
+
+} // namespace Dodi

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Signal.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+enum class LogKind;
+}
+
+namespace Dodi {
+
+/// Keeps what the program says in a file, one for each run. It stays on the device.
+class LogTransmitter {
+public:
+    /// Those of the last runs stay.
+    LogTransmitter();
+    LogTransmitter(const LogTransmitter&) = delete;
+    ~LogTransmitter() { Flush(); }
+
+    Base::Signal<> DiskFull;
+
+    /// Without this the newest lines are only in memory, unless something has gone wrong.
+    void Flush();
+
+    static std::string GetDirectoryPath();
+    /// The newest one first.
+    static std::vector<std::string> GetAllLogNames();
+    /// Empty when there is no such file.
+    static std::string LoadLog(const std::string& logFileName);
+    static void RemoveOldLogFiles();
+
+private:
+    void Write(Engine::LogKind kind, const std::string& text, const std::string& place);
+
+    const std::string path;
+    std::string buffer;
+    Base::Connections events;
+};
+
+} // namespace Dodi

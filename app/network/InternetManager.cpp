@@ -1,0 +1,60 @@
+#include "app/network/InternetManager.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Scenes.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+
+std::shared_ptr<const InternetConfig> LoadConfig() {
+    const auto config = App().content.Load<InternetConfig>("online/InternetConfig");
+    return config ? config : std::make_shared<InternetConfig>();
+}
+
+} // namespace
+
+InternetManager::InternetManager() : config(LoadConfig()), isAvailable(IsConnectedToNetwork()) {
+    reachability = App().web.ReachabilityChanged.Subscribe([this](auto) {
+        probe.Abort(); // it went another way
+        isProbing = false;
+        ForceUpdate();
+    });
+    if (!config->address.empty()) polling = App().scenes.routines.Start([this] { return Poll(); });
+}
+
+InternetManager::~InternetManager() {
+    polling.Stop();
+    probe.Abort();
+}
+
+bool InternetManager::IsConnectedToNetwork() const { return App().web.Reachability() != Engine::Reachability::None; }
+
+void InternetManager::ForceUpdate(std::function<void(bool)> onChecked) {
+    if (onChecked) waiting.push_back(std::move(onChecked));
+    if (!IsConnectedToNetwork() || config->address.empty()) return Finish(IsConnectedToNetwork());
+    if (std::exchange(isProbing, true)) return;
+    probe = App().web.Send({.address = config->address, .timeLimit = config->requestTimeout},
+                           [this](const Engine::WebAnswer& answer) {
+                               isProbing = false;
+                               Finish(answer.result == Engine::WebResult::Success);
+                           });
+}
+
+void InternetManager::Finish(bool isThere) {
+    const auto told = std::exchange(waiting, {});
+    if (std::exchange(isAvailable, isThere) != isThere) InternetStatusChanged.Raise(isThere);
+    for (auto& tell : told) tell(isThere);
+}
+
+Engine::Routine InternetManager::Poll() {
+    for (;;) {
+        ForceUpdate();
+        co_await Engine::RealSeconds(isAvailable ? config->interval : config->intervalWhenNoInternet);
+    }
+}
+
+} // namespace Dodi

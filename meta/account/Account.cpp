@@ -1,0 +1,169 @@
+#include "meta/account/Account.h"
+
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
+#include "sdk/signin/AuthorizationServices.h"
+#include "sdk/storage/CustomPrefs.h"
+#include "sdk/storage/KeyValueStorage.h"
+#include "sdk/utilities/HashUtilities.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+using Modules::General::HashUtilities;
+using Modules::General::IAuthorizationService;
+using Modules::General::SocialNetwork;
+using Modules::Vorrel::PersistentStorage;
+
+namespace {
+
+constexpr const char *UserIdKey = "qarn_auth_uid", *AuthorizedByKey = "qarn_auth_by",
+                     *AvatarKey = "FACEBOOK_AVATAR_PREFSKEY", *OwnerKey = "ZephSavesOwnerPrefsKey",
+                     *SentFriendsKey = "PREFSKEY_SentFacebookFriendsHashCode";
+
+/// One of the two places may have been cleared.
+std::string Read(const char* key) {
+    const std::string text = PersistentStorage::Get(key);
+    return text.empty() ? App().preferences.GetText(key) : text;
+}
+
+void Write(const char* key, const std::string& text) {
+    PersistentStorage::Set(key, text);
+    App().preferences.SetText(key, text);
+}
+
+AuthorizedBy ToAuthorizedBy(std::int32_t number) {
+    return number < 0 || number > 3 ? AuthorizedBy::Default : static_cast<AuthorizedBy>(number);
+}
+
+std::shared_ptr<IAuthorizationService> MakeService(AuthorizedBy by) {
+    switch (by) {
+    case AuthorizedBy::Google: return std::make_shared<Modules::General::GPGSAuthorizationService>();
+    case AuthorizedBy::Facebook: return std::make_shared<Modules::General::FacebookAuthorizationService>();
+    default: return nullptr;
+    }
+}
+
+/// The same on every device and at every start.
+std::uint32_t HashOf(std::string_view text) {
+    std::uint32_t hash = 2166136261;
+    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
+    return hash;
+}
+
+struct OwnerRecord {
+    std::string ID;
+    std::int32_t AuthorizedBy = 0;
+    void Describe(Base::Fields& f) { f("ID", ID)("AuthorizedBy", AuthorizedBy); }
+};
+
+} // namespace
+
+// --- ZephOnlineFacebookFriends
+
+void ZephOnlineFacebookFriends::ReadFriends(const std::vector<Modules::General::SocialProfile>& friends) {
+    ids.clear();
+    std::uint32_t all = 0;
+    for (std::size_t i = 0; i < std::min(friends.size(), FRIENDSLIST_MAX_LENGTH); ++i) {
+        ids.push_back(friends[i].id);
+        all ^= HashOf(friends[i].id);
+    }
+    hash = static_cast<std::int32_t>(all);
+}
+
+bool ZephOnlineFacebookFriends::NeedSendFriends() const {
+    return !ids.empty() && App().preferences.GetInteger(SentFriendsKey) != hash;
+}
+
+void ZephOnlineFacebookFriends::OnFriendsListSent() const {
+    App().preferences.SetInteger(SentFriendsKey, hash);
+    App().preferences.Save();
+}
+
+// --- ZephOnlineCurrentAuthorization
+
+ZephOnlineCurrentAuthorization::ZephOnlineCurrentAuthorization() : account(DeviceAccount()) {
+    const std::string id = ReadUserIdFromStorage(), by = Read(AuthorizedByKey);
+    if (!id.empty()) account = {id, ToAuthorizedBy(by.size() == 1 ? by[0] - '0' : 0)};
+}
+
+ZephOnlineCurrentAuthorization::~ZephOnlineCurrentAuthorization() = default;
+
+std::string ZephOnlineCurrentAuthorization::ReadUserIdFromStorage() { return Read(UserIdKey); }
+
+AccountRecord ZephOnlineCurrentAuthorization::DeviceAccount() {
+    return {Modules::General::DefaultAuthorizationService().Id(), AuthorizedBy::Default};
+}
+
+std::string ZephOnlineCurrentAuthorization::UserName() const { return "Player_" + HashUtilities::Sha256Hash(UserID()); }
+
+std::string ZephOnlineCurrentAuthorization::FacebookAvatar() const {
+    return account.AuthorizedBy == AuthorizedBy::Facebook ? App().preferences.GetText(AvatarKey) : "";
+}
+
+void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy by, std::function<void()> onFinish) {
+    service = MakeService(by);
+    if (!service) {
+        Apply(DeviceAccount());
+        return App().Post(std::move(onFinish));
+    }
+    // Services answer on any thread, and perhaps when there is no game any more.
+    service->LogIn([this, by, life = std::weak_ptr(service), onFinish = std::move(onFinish)](bool) {
+        App().Post([this, by, life, onFinish] {
+            if (life.expired()) return;
+            SignedIn(by);
+            onFinish();
+        });
+    });
+}
+
+void ZephOnlineCurrentAuthorization::SignedIn(AuthorizedBy by) {
+    const std::string& id = service->Id();
+    if (id.empty()) return Apply(DeviceAccount());
+    if (by != AuthorizedBy::Facebook) return Apply({HashUtilities::Sha256Hash(id), by});
+    App().preferences.SetText(AvatarKey, SocialNetwork::Instance().user.id);
+    Apply({id, by});
+}
+
+void ZephOnlineCurrentAuthorization::LogOut() {
+    if (const auto old = MakeService(account.AuthorizedBy); old && !old->Id().empty()) old->LogOut();
+    Apply(DeviceAccount());
+}
+
+void ZephOnlineCurrentAuthorization::Apply(const AccountRecord& newAccount) {
+    if (account == newAccount) return;
+    account = newAccount;
+    Write(UserIdKey, account.ID);
+    Write(AuthorizedByKey, std::to_string(static_cast<int>(account.AuthorizedBy)));
+    App().preferences.Save();
+}
+
+void ZephOnlineCurrentAuthorization::RefreshFacebookFriends(std::function<void()> onFinished) {
+    SocialNetwork& network = SocialNetwork::Instance();
+    if (!network.IsLogin()) return onFinished(); // it would never answer
+    friendsCame = network.OnUserFriendsGet.Subscribe([this, onFinished](auto& friends) {
+        const auto finished = onFinished;
+        friendsCame = {};
+        FacebookFriends.ReadFriends(friends);
+        finished();
+    });
+    network.GetUserFriends();
+}
+
+// --- ZephSavesOwner
+
+ZephSavesOwner::ZephSavesOwner(const std::string& deviceId) {
+    const auto record = Modules::General::CustomPrefs::Get<OwnerRecord>(OwnerKey);
+    owner = record.ID.empty() ? AccountRecord{deviceId, AuthorizedBy::Default}
+                              : AccountRecord{record.ID, ToAuthorizedBy(record.AuthorizedBy)};
+}
+
+void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
+    owner = newOwner;
+    Modules::General::CustomPrefs::Set(OwnerKey, OwnerRecord{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy)},
+                                       true);
+}
+
+} // namespace Dodi

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Signal.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Modules::General {
+class IAuthorizationService;
+struct SocialProfile;
+} // namespace Modules::General
+
+namespace Dodi {
+
+enum class AuthorizedBy : std::int32_t { Default, Apple, Google, Facebook }; // by default it is the device
+ENUM_NAMES(AuthorizedBy, Default, Apple, Google, Facebook);
+
+struct AccountRecord {
+    std::string ID;
+    Dodi::AuthorizedBy AuthorizedBy = Dodi::AuthorizedBy::Default;
+
+    bool IsAuthorized() const { return AuthorizedBy != Dodi::AuthorizedBy::Default; }
+    friend bool operator==(const AccountRecord&, const AccountRecord&) = default;
+};
+
+/// The friends of the player in his social network, and whether the game's server knows them.
+class ZephOnlineFacebookFriends {
+public:
+    static constexpr std::size_t FRIENDSLIST_MAX_LENGTH = 1000;
+
+    void ReadFriends(const std::vector<Modules::General::SocialProfile>& friends);
+    bool NeedSendFriends() const;
+    void OnFriendsListSent() const;
+    const std::vector<std::string>& FriendIds() const { return ids; }
+
+private:
+    std::vector<std::string> ids;
+    std::int32_t hash = 0;
+};
+
+/// Who the player is to the online services. It lasts over restarts.
+class ZephOnlineCurrentAuthorization {
+public:
+    ZephOnlineCurrentAuthorization();
+    ~ZephOnlineCurrentAuthorization();
+
+    const AccountRecord& Account() const { return account; }
+    const std::string& UserID() const { return account.ID; }
+    std::string UserName() const;
+    /// The picture of a player who has signed in to the social network.
+    std::string FacebookAvatar() const;
+    ZephOnlineFacebookFriends FacebookFriends;
+
+    /// Whoever is refused, or thinks better of it, is known by his device. Answers in a later frame.
+    void Authorize(AuthorizedBy by, std::function<void()> onFinish);
+    /// Back to the account of the device.
+    void LogOut();
+    void Apply(const AccountRecord& newAccount);
+    void RefreshFacebookFriends(std::function<void()> onFinished);
+
+    /// For those who have to know the player before there is an account. May be empty.
+    static std::string ReadUserIdFromStorage();
+
+private:
+    static AccountRecord DeviceAccount();
+    void SignedIn(AuthorizedBy by);
+
+    AccountRecord account;
+    std::shared_ptr<Modules::General::IAuthorizationService> service; // that was signed in to last
+    Base::Connection friendsCame;
+};
+
+/// Knows whose progress lies on this device.
+class ZephSavesOwner {
+public:
+    /// Without a note it is the device's own.
+    explicit ZephSavesOwner(const std::string& deviceId);
+
+    const AccountRecord& Owner() const { return owner; }
+    /// The device's own progress may move into an account, once. That of an account never leaves it.
+    bool CanKeepSaves(const AccountRecord& next) const {
+        return owner == next || (!owner.IsAuthorized() && next.IsAuthorized());
+    }
+    void ApplyNewOwner(const AccountRecord& newOwner);
+
+private:
+    AccountRecord owner;
+};
+
+} // namespace Dodi

@@ -1,0 +1,44 @@
+#include "meta/account/DeleteAccountMediator.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/network/InternetManager.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
+
+namespace Dodi {
+
+void DeleteAccountMediator::ShowDeleteAccountDialog() {
+    if (!internet.IsInternetAvailable()) return windows.Open(TechnicalWindow::InternetNeeded);
+    windows.Open(TechnicalWindow::DeleteAccountDescription,
+                 [this] { windows.Open(TechnicalWindow::DeleteAccountDialog, [this] { DeleteCurrentAccount(); }); });
+}
+
+void DeleteAccountMediator::DeleteCurrentAccount() {
+    const auto& account = online.Authorization();
+    analytics.SendEvent("delete_account_event",
+                        Engine::Json::Object({{"user_id", storage.GetOrCreateItem<CommonStorage>().UserId},
+                                              {"zeph_online_user_id", account.UserID()},
+                                              {"zeph_online_user_name", account.UserName()}}));
+    windows.Open(TechnicalWindow::Transaction);
+    const bool isAuthorized = online.IsAuthorized();
+    online.DeleteServerSaves(isAuthorized, [this, isAuthorized](bool isDeleted) {
+        windows.Close(TechnicalWindow::Transaction);
+        if (!isDeleted) return windows.Open(TechnicalWindow::InternetNeeded);
+        if (!isAuthorized) WipeDevice();
+    });
+}
+
+void DeleteAccountMediator::WipeDevice() const {
+    storage.Delete();
+    storage.DeleteBackup();
+    const std::string& folder = Engine::App().settings.dataFolder;
+    for (const std::string& name : Engine::Files::List(folder)) Engine::Files::Delete(folder + "/" + name);
+    Engine::App().preferences.DeleteAll();
+}
+
+} // namespace Dodi

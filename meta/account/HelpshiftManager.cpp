@@ -1,0 +1,43 @@
+#include "meta/account/HelpshiftManager.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
+#include "app/storage/StorageManager.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
+
+namespace Dodi {
+
+using Engine::Json;
+
+Json HelpshiftManager::CustomMetaData() const {
+    const std::string& id = online.Authorization().UserID();
+    const auto* common = storage.GetItem<CommonStorage>();
+    if (!common || !online.StorageInited()) return Json::Object({{"Quon.ZephOnlineUserId", id}});
+    float spent = 0;
+    for (const auto& purchase : PurchasesSavedData::AllPurchases()) spent += purchase.moneySpend;
+    const int level = progress.GetActiveBranchLevelNumber();
+    return Json::Object({{"Quon.DeviceId", CommonSavedData::DeviceId()},
+                         {"Quon.ZephOnlineUserId", id},
+                         {"Quon.UserName", online.Authorization().UserName()},
+                         {"Quon.SpendMoney", Base::ToText(spent)},
+                         {"Quon.RegDate", Base::ToText(common->RegistrationTime)},
+                         {"Quon.QuestId", common->AnalyticsQuestId},
+                         {"Quon.LevelNumber", std::to_string(level)},
+                         {"Quon.LevelUid", getLevelUid(level)}});
+}
+
+void HelpshiftManager::ShowChat() {
+    conversation = Json::Object({{"initiateChatOnLoad", true}, {"customMetadata", CustomMetaData()}});
+    conversation.Set("tags", *Json::Parse("[]"));
+    const auto text = [](const char* term) { return Engine::App().languages.GetLocalizedText(term); };
+    Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().ShowPopUp(
+        text("settings.support"), text("settings.support.text"), text("message.continue"), [] {});
+}
+
+} // namespace Dodi

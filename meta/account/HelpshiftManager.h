@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/content/Json.h"
+
+#include <functional>
+
+namespace Dodi {
+
+class Match3Progress;
+class StorageManager;
+class ZephOnlineManager;
+
+/// Lets the player write to the makers of the game. They see who he is and how far he has come.
+class HelpshiftManager {
+public:
+    HelpshiftManager(const ZephOnlineManager& online, StorageManager& storage, const Match3Progress& progress,
+                     std::function<std::string(int level)> getLevelUid)
+        : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {}
+
+    /// On a desktop a message of the device stands in for the support service.
+    void ShowChat();
+    /// What the service was told last.
+    const Engine::Json& Conversation() const { return conversation; }
+
+private:
+    Engine::Json CustomMetaData() const;
+
+    const ZephOnlineManager& online;
+    StorageManager& storage;
+    const Match3Progress& progress;
+    const std::function<std::string(int)> getLevelUid;
+    Engine::Json conversation;
+};
+
+} // namespace Dodi

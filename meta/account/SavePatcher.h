@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/storage/StorageItem.h"
+#include "online/services/Storage.h"
+
+#include <functional>
+#include <map>
+
+namespace Dodi {
+
+class Currencies;
+
+/// How far the player has got: the number counts the changes of his save. A copy with a greater one has got further.
+class MetaSystemStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "MetaSystem";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t SaveVersion = 0;
+
+    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion); }
+};
+
+/// Makes the changes that support wants in a save, when it has come from the server.
+class ZephOnlineSavePatcher {
+public:
+    /// Throws when the arguments are no good.
+    using Handler = std::function<void(const std::vector<std::string>& args)>;
+
+    explicit ZephOnlineSavePatcher(Currencies& currencies);
+
+    /// Features bring patches of their own.
+    void AddOperation(const std::string& operation, Handler handler) { handlers[operation] = std::move(handler); }
+
+    void StorePatches(std::vector<ZephOnline::SavePatch> newPatches) { patches = std::move(newPatches); }
+    /// Once. One that fails holds up no other.
+    void ApplyStoredPatches();
+
+private:
+    std::map<std::string, Handler> handlers;
+    std::vector<ZephOnline::SavePatch> patches;
+};
+
+} // namespace Dodi

@@ -1,0 +1,371 @@
+#include "meta/account/ZephOnlineManager.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/match3/Match3Progress.h"
+
+namespace Dodi {
+
+using Engine::App;
+using Engine::Routine;
+using Engine::Until;
+using ZephOnline::HostingType;
+using ZephOnline::StoredMetaData;
+
+namespace {
+
+constexpr const char* EMAIL_POSTFIX = "@ab";
+/// Seconds that a player waits at the start for a server that is silent, and when he has asked for another account.
+constexpr double StartPatience = 4, AccountPatience = 30;
+#ifdef DEBUG_TARGET
+constexpr HostingType Hosting = HostingType::Dev;
+#else
+constexpr HostingType Hosting = HostingType::Prod;
+#endif
+
+/// An answer that a routine waits for. It may come when nobody waits any more.
+template <class T>
+class Awaited {
+public:
+    auto Take() const {
+        return [answer = answer](T value) { answer->emplace(std::move(value)); };
+    }
+    auto Comes(double patience = 1e9) const {
+        return Until([answer = answer, end = App().clock.UnscaledNow() + patience] {
+            return answer->has_value() || App().clock.UnscaledNow() > end;
+        });
+    }
+    bool IsThere() const { return answer->has_value(); }
+    T& operator*() const { return **answer; }
+
+private:
+    std::shared_ptr<std::optional<T>> answer = std::make_shared<std::optional<T>>();
+};
+
+/// What the server chooses the player's configs by.
+struct RCUserData final : ZephOnline::RCUserDataBase {
+    bool hasProgress = false, hasPurchases = false;
+    std::string debugVariable;
+    std::int32_t match3MainBranchLevel = 0;
+
+    void Describe(Base::Fields& f) override {
+        RCUserDataBase::Describe(f);
+        f("hasProgress", hasProgress)("debugVariable", debugVariable);
+        f("match3MainBranchLevel", match3MainBranchLevel)("hasPurchases", hasPurchases);
+    }
+};
+
+template <class Config>
+std::shared_ptr<const Config> LoadSettings() {
+    const auto config = App().content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));
+    return config ? config : std::make_shared<Config>();
+}
+
+} // namespace
+
+struct ZephOnlineManager::Settings {
+    std::shared_ptr<const ZephOnline::NetworkConfig> network = LoadSettings<ZephOnline::NetworkConfig>();
+    std::shared_ptr<const ZephOnline::StorageConfig> storage = LoadSettings<ZephOnline::StorageConfig>();
+    std::shared_ptr<const ZephOnline::VersionerConfig> versioner = LoadSettings<ZephOnline::VersionerConfig>();
+    std::shared_ptr<const ZephOnline::RemoteConfigsConfig> configs = LoadSettings<ZephOnline::RemoteConfigsConfig>();
+    std::shared_ptr<const ZephOnline::SocialTournamentsConfig> tournaments =
+        LoadSettings<ZephOnline::SocialTournamentsConfig>();
+
+    bool HasServer() const {
+        return !storage->GetUrlPrefix(network->hosting == HostingType::ForcedByClient ? Hosting : network->hosting)
+                    .empty();
+    }
+};
+
+ZephOnlineManager::ZephOnlineManager(Game newGame)
+    : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
+      hasServer(settings->HasServer()), savesOwner(authorization.UserID()), network(*settings->network, Hosting, *this),
+      storage(
+          network, *settings->storage, [](const std::string&) { return std::nullopt; },
+          [this](int version) {
+              operations.push_back([this, version]() -> Routine {
+                  bool isLoaded = false;
+                  co_await Load(version, isLoaded);
+                  if (isLoaded) BlockForApplicationRestart();
+              });
+          }),
+      versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
+      tournaments(network, *settings->tournaments) {
+    events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
+    events += game.storage.StorageSaved.Subscribe([this](const std::string& json) { Saved(json); });
+}
+
+ZephOnlineManager::~ZephOnlineManager() {
+    for (auto* routine : {&starting, &working, &updating}) routine->Stop();
+}
+
+// --- the online account. It follows from who the player is, so he is never asked.
+
+void ZephOnlineManager::ShowErrorScreen(const std::string&, Engine::Completion<> onShown) { onShown(); }
+
+void ZephOnlineManager::ShowLoginScreen(ZephOnline::AccountProvider provider) {
+    const std::string& id = authorization.UserID();
+    provider(ZephOnline::AccountChoice::UseAccount, {authorization.UserName(), id + EMAIL_POSTFIX, id});
+}
+
+void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
+    ShowLoginScreen(std::move(provider));
+}
+
+// --- the start
+
+void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
+    if (!hasServer) {
+        isStorageInited = true;
+        return onReady(false);
+    }
+    auto& routines = App().scenes.routines;
+    updating = routines.Start([this] { return Update(); });
+    starting = routines.Start([this, onReady = std::move(onReady)] { return Start(onReady); });
+}
+
+Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
+    bool isOnline = App().web.Reachability() != Engine::Reachability::None;
+    if (isOnline) co_await CheckVersion(isOnline);
+
+    std::optional<StoredMetaData> meta;
+    if (isOnline) co_await GetMeta(StartPatience, meta);
+    bool isLoaded = false;
+    if (meta && meta->hasSave) {
+        const int version = meta->saveVersion.value_or(0);
+        const bool isOurs = savesOwner.Owner() == authorization.Account();
+        if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
+    }
+    isStorageInited = true;
+    working = App().scenes.routines.Start([this] { return RunOperations(); });
+
+    RCUserData user;
+    user.hasProgress = game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
+    user.match3MainBranchLevel = game.progress.GetMainBranchLevelNumber();
+    user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
+    const Awaited<bool> configs; // without an answer there are those of the last time
+    remoteConfigs.LoadRemoteConfig(user, authorization.UserID(),
+                                   Hosting == HostingType::Prod ? authorization.UserName() : authorization.UserID(),
+                                   [take = configs.Take()] { take(true); });
+    co_await configs.Comes();
+    onReady(isLoaded);
+}
+
+Routine ZephOnlineManager::CheckVersion(bool& isOnline) {
+    const Awaited<ZephOnline::VersionStatus> status;
+    versioner.GetVersion(status.Take());
+    co_await status.Comes(StartPatience);
+    isOnline = status.IsThere();
+    if (!isOnline) co_return;
+    if (*status == ZephOnline::VersionStatus::UpdateRequired) {
+        game.windows.Open(TechnicalWindow::ForceUpdate);
+        co_await Until([] { return false; });
+    }
+    if (*status == ZephOnline::VersionStatus::UpdateSoftlyRecommended) {
+        const Awaited<bool> answer;
+        game.windows.Open(TechnicalWindow::SoftUpdate, [take = answer.Take()] { take(true); });
+        if (game.windows.Find(TechnicalWindow::SoftUpdate)) co_await answer.Comes();
+    }
+}
+
+// --- all the time
+
+Routine ZephOnlineManager::Update() {
+    for (; !isBlocked; co_await Engine::NextFrame()) {
+        versioner.RecheckRequireds([this] { game.windows.Open(TechnicalWindow::ForceUpdate); });
+        if (uploadTime >= 0 && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying())
+            Upload(game.storage.FormatJson());
+    }
+}
+
+Routine ZephOnlineManager::RunOperations() {
+    while (!isBlocked) {
+        co_await Until([this] { return !operations.empty() && !storage.IsAnyProcess(); });
+        const Operation operation = std::move(operations.front());
+        operations.pop_front();
+        co_await operation();
+        isAccountChanging = false;
+    }
+}
+
+int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
+
+void ZephOnlineManager::MarkedForSaving() {
+    if (isFirstWrite) return;
+    ++game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    game.storage.MarkForSaving<MetaSystemStorage>();
+    uploadTime = App().clock.UnscaledNow() + settings->storage->DeferredSendingDelay;
+}
+
+void ZephOnlineManager::Saved(const std::string& json) {
+    if (!std::exchange(isFirstWrite, false) && uploadTime >= 0) Upload(json);
+}
+
+void ZephOnlineManager::Upload(std::string json) {
+    if (!hasServer || !isStorageInited || isBlocked || isAccountChanging) return; // it is still to be sent
+    uploadTime = -1;
+    if (storage.LastSendSaveVersion() >= SaveVersion()) return;
+    operations.push_back([this, json = std::move(json), version = SaveVersion()]() -> Routine {
+        storage.SendData(json, {}, version);
+        co_await Until([this] { return !storage.IsAnyProcess(); });
+    });
+}
+
+// --- the copy on the server
+
+Routine ZephOnlineManager::GetMeta(double patience, std::optional<StoredMetaData>& meta) {
+    const Awaited<std::optional<StoredMetaData>> answer;
+    storage.GetStoredMetaInfo(answer.Take());
+    co_await answer.Comes(patience);
+    if (!answer.IsThere() || !*answer) co_return;
+    meta = *answer;
+    Patcher.StorePatches(meta->patches);
+}
+
+Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
+    const AccountRecord account = authorization.Account();
+    const Awaited<std::optional<std::string>> json;
+    storage.GetStored(saveVersion, [take = json.Take()](const auto&, auto text) { take(std::move(text)); });
+    co_await json.Comes();
+    if (!*json || !game.storage.ParseJson(**json)) co_return;
+    Patcher.ApplyStoredPatches();
+    game.storage.InvalidateCache();
+    game.storage.Save();
+    savesOwner.ApplyNewOwner(account);
+    isLoaded = true;
+}
+
+// --- another account
+
+void ZephOnlineManager::Authorize(AuthorizedBy by, std::function<void()> onDone) {
+    ChangeAccount([this, by](auto done) { authorization.Authorize(by, std::move(done)); }, std::move(onDone));
+}
+
+void ZephOnlineManager::LogOut(std::function<void()> onDone) {
+    ChangeAccount([this](const auto& done) { authorization.LogOut(), done(); }, std::move(onDone));
+}
+
+void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone) {
+    if (!hasServer) return onDone();
+    game.storage.Flush(); // the old account gets what is new
+    operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
+        isAccountChanging = true;
+        const AccountRecord previous = authorization.Account();
+        const Awaited<bool> isChanged;
+        change([take = isChanged.Take()] { take(true); });
+        co_await isChanged.Comes();
+        if (authorization.Account() != previous) co_await AccountChanged(previous);
+        onDone();
+    });
+}
+
+Routine ZephOnlineManager::LogOff() {
+    const Awaited<bool> isOff;
+    network.LogOff([take = isOff.Take()] { take(true); });
+    co_await isOff.Comes();
+}
+
+Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
+    const AccountRecord account = authorization.Account();
+    co_await LogOff();
+    std::optional<StoredMetaData> meta;
+    co_await GetMeta(AccountPatience, meta);
+    bool isSettled = meta && !meta->hasSave;
+    if (meta && meta->hasSave) co_await Load(meta->saveVersion.value_or(0), isSettled);
+    if (!isSettled) {
+        // To go on would put the progress of one account into another, or throw it away.
+        authorization.Apply(previous);
+        co_await LogOff();
+        game.windows.Open(TechnicalWindow::InternetNeeded);
+        co_return;
+    }
+
+    const bool isIn = account.AuthorizedBy == AuthorizedBy::Facebook;
+    const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
+    if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
+        savesOwner.ApplyNewOwner(account);
+        storage.SendData(game.storage.FormatJson(), {}, SaveVersion());
+        SocialTournaments().GetLeaderboardsHistory(
+            [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
+        TryRefreshFacebookFriends([](bool) {});
+        if (isIn && !wasIn) game.windows.Open(TechnicalWindow::FbAuthSuccess);
+        co_return;
+    }
+    if (!meta->hasSave) {
+        game.storage.Delete();
+        savesOwner.ApplyNewOwner(account);
+    }
+    BlockForApplicationRestart(wasIn && !isIn, isIn && !wasIn);
+}
+
+void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone) {
+    if (!hasServer) {
+        onDone(true);
+        return BlockForApplicationRestart();
+    }
+    operations.push_back([this, deleteUnauthorizedSave, onDone = std::move(onDone)]() -> Routine {
+        isAccountChanging = true;
+        const Awaited<bool> isDeleted;
+        storage.DeleteAllSaves(isDeleted.Take());
+        co_await isDeleted.Comes();
+        if (*isDeleted && deleteUnauthorizedSave) {
+            authorization.LogOut();
+            co_await LogOff();
+            const Awaited<bool> isRestDeleted;
+            storage.DeleteAllSaves(isRestDeleted.Take());
+            co_await isRestDeleted.Comes();
+            if (!*isRestDeleted) Engine::Log::Error("What the device had on the server before is still there");
+        }
+        onDone(*isDeleted);
+        if (*isDeleted) BlockForApplicationRestart();
+    });
+}
+
+void ZephOnlineManager::BlockForApplicationRestart(bool loggedOutOfFacebook, bool loggedInFacebook) {
+    isBlocked = true;
+    game.storage.Lock("");
+    App().clock.SetScale(0);
+    const auto askForRestart = [&windows = game.windows] { windows.Open(TechnicalWindow::RebootRequest); };
+    if (loggedInFacebook)
+        game.windows.Open(TechnicalWindow::FbAuthSuccess, askForRestart);
+    else if (loggedOutOfFacebook)
+        game.windows.Open(TechnicalWindow::FbLogoutSuccess, askForRestart);
+    else
+        askForRestart();
+}
+
+// --- friends
+
+ZephOnline::SocialTournaments& ZephOnlineManager::SocialTournaments() {
+    using ZephOnline::TypeOfAvatar;
+    const std::string picture = authorization.FacebookAvatar();
+    const bool isOfNetwork = authorization.Account().AuthorizedBy == AuthorizedBy::Facebook;
+    tournaments.SetCommonData({authorization.UserID(), CommonSavedData::ProfileName(),
+                               isOfNetwork ? TypeOfAvatar::Facebook : TypeOfAvatar::Internal,
+                               isOfNetwork ? picture : CommonSavedData::ProfileAvatar()});
+    return tournaments;
+}
+
+void ZephOnlineManager::TryRefreshFacebookFriends(std::function<void(bool)> onFinished) {
+    if (authorization.Account().AuthorizedBy != AuthorizedBy::Facebook) return onFinished(false);
+    authorization.RefreshFacebookFriends([this, onFinished = std::move(onFinished)] { SendFriends(onFinished); });
+}
+
+void ZephOnlineManager::SendFriends(const std::function<void(bool)>& onSent) {
+    const auto& friends = authorization.FacebookFriends;
+    if (!friends.NeedSendFriends()) return onSent(true);
+    SocialTournaments().SendFriendsList(friends.FriendIds(), [&friends, onSent](bool isSent) {
+        if (isSent) friends.OnFriendsListSent();
+        onSent(isSent);
+    });
+}
+
+} // namespace Dodi

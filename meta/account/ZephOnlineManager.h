@@ -1,0 +1,115 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "engine/time/Routine.h"
+#include "meta/account/Account.h"
+#include "meta/account/SavePatcher.h"
+#include "online/configs/RemoteConfigs.h"
+#include "online/services/SocialTournaments.h"
+#include "online/services/Versioner.h"
+
+#include <deque>
+
+namespace Dodi {
+
+class Analytics;
+class Match3Progress;
+class StorageManager;
+class TechnicalUiManager;
+
+/// The player's account, and the copy of his save on the server: which of the two he goes on with, and when the copy is
+/// made anew. Where the game has no server, none of it happens and everything stays on the device.
+class ZephOnlineManager final : ZephOnline::INetworkScreens {
+public:
+    struct Game {
+        StorageManager& storage;
+        ZephOnline::RemoteFeaturesContainer& configs;
+        Currencies& currencies;
+        const Match3Progress& progress;
+        const Analytics& analytics;
+        TechnicalUiManager& windows;
+        std::function<bool()> isPlaying; // a level or a craft, which uploads do not disturb
+    };
+    explicit ZephOnlineManager(Game game);
+    ~ZephOnlineManager();
+
+    /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
+    /// is another one now. A server that does not answer soon is not waited for. Whoever has to update the game first
+    /// is never let on.
+    void Init(std::function<void(bool isSaveReplaced)> onReady);
+    bool HasServer() const { return hasServer; }
+    /// The choice between the saves has been made.
+    bool StorageInited() const { return isStorageInited; }
+
+    const ZephOnlineCurrentAuthorization& Authorization() const { return authorization; }
+    bool IsAuthorized() const { return authorization.Account().IsAuthorized(); }
+
+    /// When nothing is left to do, `onDone` is called; before that, the player may have been asked to restart the game.
+    /// If the server can't say what the new account has, the player stays who he was.
+    void Authorize(AuthorizedBy by, std::function<void()> onDone);
+    void LogOut(std::function<void()> onDone);
+    /// Those of the account, and if wanted those that the device had before. Then the game has to be started again.
+    /// After a failure it goes on.
+    void DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool isDeleted)> onDone);
+
+    /// Freezes the game and its save, and asks the player to start it again.
+    void BlockForApplicationRestart(bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
+
+    /// With the player's profile as it is now.
+    ZephOnline::SocialTournaments& SocialTournaments();
+    /// Tells whether the server knows the player's friends now.
+    void TryRefreshFacebookFriends(std::function<void(bool)> onFinished);
+
+    const ZephOnline::UsingConfig& UsingConfig() const { return remoteConfigs.UsingConfig(); }
+
+    ZephOnlineSavePatcher Patcher;
+
+private:
+    struct Settings;
+    using Operation = std::function<Engine::Routine()>;
+
+    void ShowErrorScreen(const std::string& text, Engine::Completion<> onShown) override;
+    void ShowLoginScreen(ZephOnline::AccountProvider provider) override;
+    void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
+
+    Engine::Routine Start(std::function<void(bool)> onReady);
+    /// Notes whether the server is there at all.
+    Engine::Routine CheckVersion(bool& isOnline);
+    /// One after the other: each finds the account and the save as the one before has left them.
+    Engine::Routine RunOperations();
+    Engine::Routine Update();
+
+    void MarkedForSaving();
+    void Saved(const std::string& json);
+    void Upload(std::string json);
+    int SaveVersion() const;
+
+    /// None without an answer in this time.
+    Engine::Routine GetMeta(double patience, std::optional<ZephOnline::StoredMetaData>& meta);
+    Engine::Routine Load(int saveVersion, bool& isLoaded);
+    void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
+    Engine::Routine AccountChanged(AccountRecord previous);
+    Engine::Routine LogOff();
+    void SendFriends(const std::function<void(bool)>& onSent);
+
+    const Game game;
+    const std::unique_ptr<const Settings> settings;
+    const bool hasServer;
+    ZephOnlineCurrentAuthorization authorization;
+    ZephSavesOwner savesOwner;
+    ZephOnline::Network network;
+    ZephOnline::Storage storage;
+    ZephOnline::Versioner versioner;
+    ZephOnline::RemoteConfigs remoteConfigs;
+    ZephOnline::SocialTournaments tournaments;
+
+    std::deque<Operation> operations;
+    bool isStorageInited = false, isBlocked = false;
+    bool isAccountChanging = false;
+    bool isFirstWrite = true; // brings nothing new
+    double uploadTime = -1;   // below 0: nothing is to be sent
+    Engine::RoutineHandle starting, working, updating;
+    Base::Connections events;
+};
+
+} // namespace Dodi

@@ -1,0 +1,45 @@
+#include "app/analytics/TutorialAnalytics.h"
+
+#include "app/settings/SettingsManager.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+using Engine::Json;
+
+TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
+    TestApplication app;
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+    RegisterStorageTypes(storage);
+    SettingsManager settings;
+    TutorialEventsConfig config;
+    config.Events = {{"a craft",
+                      {.RoomId = "Kitchen", .AnyMatch3Level = true, .MinigameId = "Pottery"},
+                      {{TutorialEventSource::Minigame, "clay", "step_clay", 2},
+                       {TutorialEventSource::Minigame, "screws_drill_finished_3", "step_drill"}}},
+                     {"before there is a room",
+                      {.RoomCanBeNull = true, .Match3LevelNumber = 0},
+                      {{TutorialEventSource::QuonMeta, "clay", "step_none"}}}};
+    Analytics analytics;
+    TutorialAnalytics tutorial(analytics, settings, config);
+    std::string steps;
+    const auto listening = analytics.Sent.Subscribe([&](const std::string& name, const Json&) {
+        if (name.starts_with("step")) steps += name + " ";
+    });
+    const auto after = [&](const std::string& event, const Json& values) {
+        analytics.SendEvent(event, values);
+        return std::exchange(steps, "");
+    };
+    const Json craft = Json::Object({{"minigame_id", "pottery"}, {"drill_counter", 3}}), none = Json::Object({});
+
+    EXPECT_EQ(after("clay", none), "step_none ");
+    tutorial.SetRoomType("Kitchen");
+    EXPECT_EQ(after("clay", none) + after("clay", craft), "");
+    for (int visit = 0; visit < 2; ++visit) {
+        tutorial.SetMinigame("pottery", "vase");
+        EXPECT_EQ(after("clay", craft) + after("clay", craft) + after("clay", craft), "step_clay step_clay ");
+        EXPECT_EQ(after("clay", none), "") << "from somewhere else";
+        EXPECT_EQ(after("screws_drill_finished", craft), "step_drill ");
+    }
+}

@@ -1,0 +1,241 @@
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/UserStorage.h"
+#include "app/network/InternetManager.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "meta/RegisterMeta.h"
+#include "meta/account/DeleteAccountMediator.h"
+#include "meta/account/HelpshiftManager.h"
+#include "meta/account/TechnicalUiManager.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "online/network/Packing.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/signin/SocialNetwork.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+#include "ui/RegisterUi.h"
+#include "ui/frames/InputManager.h"
+
+using namespace Dodi;
+using Engine::Json;
+
+namespace {
+
+/// A player on his device, and a server that has an account for whoever comes.
+struct AccountTest : testing::Test {
+    std::map<std::string, std::string> answers = {{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
+                                                  {"/saves/meta", R"({"hasSave":false})"},
+                                                  {"/saves/send", R"({"absentBinarySaveIds":[]})"},
+                                                  {"/versions", "null"}};
+    std::vector<std::string> sentSaves;
+    std::string paths;
+    LocalServer server{[this](const std::string& text) {
+        const auto begin = text.find(' ') + 1;
+        const std::string path = text.substr(begin, text.find(' ', begin) - begin);
+        paths += path + " ";
+        if (path == "/saves/send") sentSaves.push_back(text);
+        const auto answer = answers.find(path);
+        return answer == answers.end()
+                   ? LocalServer::Reply(500, "no")
+                   : LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + answer->second + "}");
+    }};
+    TestApplication app{"build/content"};
+    Modules::General::ServiceRoot services;
+    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
+
+    template <class... Config>
+    void LetServerBeThere() {
+        (settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>()))), ...);
+        for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
+    }
+
+    struct Game {
+        ZephOnline::RemoteFeaturesContainer configs{{}};
+        Analytics analytics;
+        StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+        Consumables consumables;
+        Currencies currencies{consumables, 1, 500};
+        Match3Progress progress;
+        Engine::SceneObject& blocker = Engine::App().scenes.Add("Blocker");
+        InputManager input{blocker};
+        TechnicalUiManager windows{input};
+        InternetManager internet;
+        bool isPlaying = false;
+        ZephOnlineManager online{
+            {storage, configs, currencies, progress, analytics, windows, [this] { return isPlaying; }}};
+        DeleteAccountMediator deletion{online, storage, windows, internet, analytics};
+
+        Game() {
+            RegisterAllStorageTypes(storage);
+            storage.Load();
+            CommonSavedData::Prepare("1.0");
+        }
+    };
+    std::optional<Game> game;
+
+    AccountTest() {
+        Modules::General::RegisterSdk(app.content);
+        RegisterUi(app.content);
+        RegisterMeta(app.content);
+        app.scenes.Create("Game");
+        LetServerBeThere<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>();
+    }
+    /// Answers whether the save is another one now.
+    bool Start() {
+        game.reset();
+        game.emplace();
+        std::optional<bool> isReplaced;
+        game->online.Init([&](bool is) { isReplaced = is; });
+        app.RunUntil([&] { return isReplaced.has_value(); }, 0.001);
+        return isReplaced.value_or(false);
+    }
+    void Earn(int coins) {
+        game->currencies.AddHardCurrency(coins, ExpenseType::Free, "test");
+        game->storage.Flush();
+    }
+    void SetServerSave(int version, int coins, const std::string& patches = "[]") {
+        const std::string number = std::to_string(version);
+        const std::string save = R"({"User":{"Version":1,"HardCurrency":)" + std::to_string(coins) +
+                                 R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}}";
+        const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
+        answers["/saves/meta"] = R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}";
+        answers["/saves/get"] = R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}";
+    }
+    void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::* button) {
+        auto* view = game->windows.Find(window);
+        ASSERT_TRUE(view) << Base::NameOf(window);
+        (view->*button)->Clicked.Raise();
+    }
+    int Coins() { return game->currencies.GetHardCurrency(); }
+};
+
+} // namespace
+
+TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
+    for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = "";
+    game.emplace();
+    bool isReady = false;
+    game->online.Init([&](bool isReplaced) { isReady = !isReplaced; });
+    EXPECT_TRUE(isReady);
+    for (int i = 0; i < 5; ++i) Earn(1), app.RunFrame(1);
+    EXPECT_EQ(paths, "");
+
+    HelpshiftManager support(game->online, game->storage, game->progress, [](int) { return "uid"; });
+    support.ShowChat();
+    const Json& about = support.Conversation()["customMetadata"];
+    EXPECT_EQ(about["Quon.ZephOnlineUserId"].Text(), game->online.Authorization().UserID());
+    EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
+}
+
+TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
+    answers.clear();
+    EXPECT_FALSE(Start());
+    EXPECT_TRUE(game->online.StorageInited());
+    EXPECT_EQ(Coins(), 500);
+}
+
+TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
+    Start();
+    Earn(1); // the first write is no news
+    Earn(1);
+    app.RunUntil([&] { return !sentSaves.empty(); }, 0.01);
+    EXPECT_EQ(Coins(), 502);
+
+    const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    SetServerSave(version, 7000);
+    EXPECT_FALSE(Start()) << "no further than this one";
+    SetServerSave(version + 1, 7000);
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Coins(), 7000);
+    SetServerSave(version + 1, 7000,
+                  R"([{"Id":"a","Operation":"IncreaseGold","Args":["abc"]},{"Id":"b","Operation":"Dance"},
+                               {"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Coins(), 7150);
+}
+
+TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
+    Start();
+    Earn(1);
+    game->isPlaying = true;
+    game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");
+    for (int i = 0; i < 20; ++i) app.RunFrame(1);
+    EXPECT_TRUE(sentSaves.empty());
+    game->isPlaying = false;
+    app.RunUntil([&] { return !sentSaves.empty(); }, 0.01);
+}
+
+TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
+    Start();
+    Earn(100);
+    Modules::General::SocialNetwork::Instance().user.id = "ann";
+    const std::string device = game->online.Authorization().UserID();
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    bool isDone = false;
+    game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
+    app.RunUntil([&] { return messages.Shown(); }, 0.01);
+    messages.Press(1);
+    app.RunUntil([&] { return isDone && !sentSaves.empty(); }, 0.01);
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    EXPECT_EQ(Coins(), 600);
+    EXPECT_TRUE(game->storage.Save()) << "the game goes on";
+    Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::closeButton);
+
+    const auto leave = [&] {
+        isDone = false;
+        game->online.LogOut([&] { isDone = true; });
+        app.RunUntil([&] { return isDone; }, 0.01);
+    };
+    const std::string noSave = std::exchange(answers["/saves/meta"], "5");
+    leave();
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann") << "nobody knows what the device has on the server";
+    EXPECT_EQ(Coins(), 600);
+    Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
+
+    answers["/saves/meta"] = noSave;
+    leave();
+    EXPECT_EQ(game->online.Authorization().UserID(), device);
+    EXPECT_EQ(Coins(), 500) << "what ann has is hers";
+    Press(TechnicalWindow::FbLogoutSuccess, &TechnicalWindowView::yesButton);
+    EXPECT_TRUE(game->windows.Find(TechnicalWindow::RebootRequest));
+}
+
+TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
+    Start();
+    Earn(100);
+    const std::string file = TestApplication::Folder() + "/storage.json";
+    ASSERT_TRUE(Engine::Files::Exists(file));
+    const auto ask = [&] {
+        game->deletion.ShowDeleteAccountDialog();
+        Press(TechnicalWindow::DeleteAccountDescription, &TechnicalWindowView::yesButton);
+    };
+    ask();
+    Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::noButton);
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::Transaction));
+
+    ask();
+    Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
+    EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, 0.01);
+    EXPECT_TRUE(Engine::Files::Exists(file)) << "the server has refused";
+    Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
+
+    answers["/saves/delete"] = "null";
+    ask();
+    Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
+    EXPECT_FALSE(Engine::Files::Exists(file));
+    EXPECT_FALSE(game->storage.Save()) << "what is left in memory is not to come back";
+    Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
+    EXPECT_TRUE(app.IsQuitting());
+}
