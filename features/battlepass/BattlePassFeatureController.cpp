@@ -29,7 +29,7 @@ static const std::string PremiumReason = "BattlePpassPremium", PremiumReward = "
 /// The golden pass is a reward like others, so that the store delivers it whatever happens in between.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
     : FeatureController("BattlePassFeatureController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<BattlePassFeatureSave>()), purchase(game.ui, game.shop) {
+      save(game.storage.GetOrCreateItem<BattlePassFeatureSave>()) {
     game.rewards.AddType(PremiumReward, [this](const RewardInfo&, auto&&...) {
         TryStartOrContinue();
         ApplyPassBonuses();
@@ -291,7 +291,7 @@ void BattlePassFeatureController::BuyPremium() {
     ShopItem item{pass->Config.InAppId, pass->Config.BuyPremiumBonus.RewardInfos,
                   Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
-    purchase.Buy(std::move(item), [this](PurchaseResult result) {
+    game.bank.Activity.Buy(std::move(item), [this](PurchaseResult result) {
         if (result != PurchaseResult::Success || !pass) return;
         Tell("event_pass_purchase", {{"from_screen", "BattlePassScreen"}});
         if (auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served())) Fill(*screen);

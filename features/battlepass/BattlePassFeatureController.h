@@ -64,7 +64,6 @@ private:
     MainManager& game;
     const BattlePassFeatureConfig& config;
     BattlePassFeatureSave& save;
-    PurchaseActivity purchase;
     std::optional<BattlePassController> pass; // that runs
 
     Engine::Ref<EventWidget> widget;
