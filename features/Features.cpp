@@ -1,15 +1,31 @@
 #include "features/Features.h"
 
 #include "engine/content/Content.h"
+#include "features/apology/ApologyRewards.h"
+#include "features/backtogame/BackToGame.h"
+#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
+#include "features/cups/CashCup.h"
+#include "features/cups/CupStartWindow.h"
+#include "features/cups/EndContent.h"
+#include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/impassable/ImpassableLevelReward.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
+#include "features/outofmoves/BonusOutOfMoves.h"
+#include "features/personalreward/PersonalReward.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/rateus/RateUs.h"
+#include "merge/window/MainWindow.h"
 
 namespace Dodi {
 
@@ -21,15 +37,43 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<CascadeEventStartWindow, CascadeEventWindow, CascadeEventView>();
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
+    content.configs.Add<BattlePassFeatureConfig>();
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
     content.configs.Add<DailyRewardEventConfig>();
+    content.configs.Add<MergeFeatureConfig>();
+    MergeGame::RegisterMerge(content);
+    MergeGame::RegisterWindow(content);
+    content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
+    content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
+    content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
+    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>();
+    content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
+    content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
+    content.components.Add<CupStartWindow, CupPlace>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CascadeEventStorage>();
     storage.RegisterStorageType<PinataStorage>();
     storage.RegisterStorageType<MissionBonusSave>();
+    storage.RegisterStorageType<BattlePassFeatureSaveV1>();
+    storage.RegisterStorageType<BattlePassFeatureSave>();
     storage.RegisterStorageType<DailyRewardStorage>();
+    storage.RegisterStorageType<MergeFeatureSave>();
+    storage.RegisterStorageType<ApologyRewardsSave>();
+    storage.RegisterStorageType<BackToGameStorage>();
+    storage.RegisterStorageType<ImpassableLevelRewardStorage>();
+    storage.RegisterStorageType<BonusOutOfMovesStorage>();
+    storage.RegisterStorageType<PersonalRewardStorage>();
+    storage.RegisterStorageType<RateUsStorage>();
+    storage.RegisterStorageType<LocalLeaderboardsStorageV1>();
+    storage.RegisterStorageType<LocalLeaderboardsStorage>();
+    storage.RegisterStorageType<FeatureLeaderboardBalanceSave>();
+    storage.RegisterStorageType<KingsCupStorage>();
+    storage.RegisterStorageType<CashCupSave>();
+    storage.RegisterStorageType<EndContentEventStorageV1>();
+    storage.RegisterStorageType<EndContentEventStorage>();
 }
 
 /// One without a config is not there.
@@ -38,11 +82,33 @@ static void Add(MainManager& game) {
     if (const auto* config = Config::Instance()) game.features.AddFeature<Feature>(game, *config);
 }
 
+/// All that the player wins or loses against others.
+static void AddCompetitions(MainManager& game) {
+    const auto* config = LeaderboardsConfig::Instance();
+    if (!config) return;
+    auto& leaderboards = game.features.AddFeature<LeaderboardsManager>(game, *config);
+    if (const auto* cup = KingsCupEventConfig::Instance())
+        game.features.AddFeature<KingsCupEventController>(game, leaderboards, *cup);
+    if (const auto* cup = CashCupFeatureConfig::Instance())
+        game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
+    if (const auto* rounds = EndContentEventConfig::Instance())
+        game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+}
+
 static void AddFeatures(MainManager& game) {
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
+    Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
+    Add<MergeFeatureController, MergeFeatureConfig>(game);
+    Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);
+    Add<BackToGameFeatureController, BackToGameFeatureConfig>(game);
+    Add<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig>(game);
+    Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
+    Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
+    Add<RateUsController, RateUsConfig>(game);
+    AddCompetitions(game);
 }
 
 FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }

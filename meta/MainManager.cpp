@@ -1,6 +1,7 @@
 #include "meta/MainManager.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -32,9 +33,11 @@ const T& Shipped(const char* address) {
 }
 
 /// All that the server may change. Each part of the game has its own folder.
-auto LoadRemoteConfigs() {
+auto LoadRemoteConfigs(bool hasFeatures) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
-    for (const char* folder : {"meta", "rooms", "shop", "features"})
+    std::vector<const char*> folders{"meta", "rooms", "shop"};
+    if (hasFeatures) folders.push_back("features");
+    for (const char* folder : folders)
         std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
     return all;
 }
@@ -57,7 +60,7 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 }
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
-    : configs(LoadRemoteConfigs()), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
+    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
       time(false), soundManager(soundManager),
       analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
       tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
@@ -97,11 +100,17 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
     events += log.DiskFull.Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
     if (featureSet.addFeatures) featureSet.addFeatures(*this);
+    shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else
         notifications.Initialize();
 
+    events += App().Paused.Subscribe([this] {
+        storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate = now();
+        storage.MarkForSaving<CommonStorage>();
+        storage.Flush();
+    });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
@@ -114,6 +123,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 MainManager::~MainManager() { levels.Stop(); } // while its host is there
 
 void MainManager::Start() {
+    updating = App().scenes.routines.Start([this]() -> Engine::Routine {
+        for (;; co_await Engine::NextFrame())
+            features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
+    });
     App().scenes.routines.Start([this]() -> Engine::Routine {
         co_await transitions.Show("QuonLogo", 0);
         const auto isReady = std::make_shared<bool>(false);

@@ -13,6 +13,7 @@
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
+#include "engine/time/Routine.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/account/DeleteAccountMediator.h"
 #include "meta/account/HelpshiftManager.h"
@@ -118,7 +119,7 @@ public:
 private:
     void SaveReplaced();
     void ChangeAccount(SettingsScreen& screen);
-
+    Engine::RoutineHandle updating;
     Base::Connections events;
 };
 

@@ -19,6 +19,7 @@
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/NoticeWindow.h"
 #include "meta/screens/RewardsWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
@@ -41,7 +42,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, TechnicalWindowView>();
+             MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

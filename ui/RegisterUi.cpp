@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/shop/AdsChestPopup.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
 #include "ui/shop/RewardWindow.h"
@@ -34,7 +35,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
     content.components.Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardWindow, RewardTarget,
-                           SingleOfferItem, SingleOfferWindow>();
+                           SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();

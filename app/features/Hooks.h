@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <optional>
 
+namespace Engine {
+class Sprite;
+}
+
 /// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
 /// of.
 namespace Dodi {
@@ -101,7 +105,7 @@ protected:
     ~IMatch3PreGameActivityHandler() = default;
 };
 
-/// Changes the number of moves that a level begins with; below 0 it takes some away.
+/// Changes the number of moves that a level begins with.
 class IAdditionalMovesBeforeHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
@@ -129,6 +133,15 @@ public:
 
 protected:
     ~IMatch3RestartExtraStepsHandler() = default;
+};
+
+/// Collects something in levels of which there is twice as much while rewards are doubled.
+class IMultiplierBonusIconProvider {
+public:
+    virtual std::shared_ptr<Engine::Sprite> CollectionItemIcon() const = 0; // may be none
+
+protected:
+    ~IMultiplierBonusIconProvider() = default;
 };
 
 /// The player goes somewhere else: home, into a level, to the merge board.

@@ -162,8 +162,8 @@ void PushNotificationsManager::Register(const std::string& id, const std::string
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     fireDate = VerifyDate(fireDate);
     for (const DateTime other : notificationDates)
-        if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
-    notificationDates.push_back(fireDate);
+        if (IsNear(fireDate, other, gap)) fireDate += fireDate == other ? gap : fireDate - other;
+    for (int day = 0; day < showCount; ++day) notificationDates.push_back(fireDate + TimeSpan::FromDays(day));
     notifications.RegisterLocalNotification({id, title, text, fireDate, showCount, ""});
 }
 

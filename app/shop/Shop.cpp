@@ -61,8 +61,6 @@ Shop::Shop(const ShopGame& game)
       ads(Remote<AdvertisementConfig>(), localAds, game, [this] {
           const BankSegment* segment = bank.CurrentSegment();
           return segment && segment->ID != SegmentOfNonPayers;
-      }) {
-    purchases.FinishPendingPurchases();
-}
+      }) {}
 
 } // namespace Dodi

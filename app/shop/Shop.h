@@ -15,7 +15,6 @@ public:
     static void Register(Engine::Content& content);
     static void RegisterStorages(StorageManager& storage);
 
-    /// Delivers at once what was paid and has not arrived.
     explicit Shop(const ShopGame& game);
     Shop(const Shop&) = delete;
 

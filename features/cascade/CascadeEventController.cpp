@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/cascade/CascadeWindows.h"
+#include "features/common/AlikeRewards.h"
 #include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -22,7 +23,9 @@ using Engine::App;
 
 CascadeEventController::CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config)
     : FeatureController("CascadeEventController", config), game(game), config(config),
-      save(game.storage.GetOrCreateItem<CascadeEventStorage>()) {}
+      save(game.storage.GetOrCreateItem<CascadeEventStorage>()) {
+    game.shop.ads.PlayerNumbers[PlacementStartReason::CascadePlays] = [this] { return save.CascadePlaysCount; };
+}
 
 // --- on and off
 
@@ -85,6 +88,7 @@ bool CascadeEventController::StartDueEvent() {
 }
 
 void CascadeEventController::StopEvent(const char* reason) {
+    PayOpenSteps(); // what could not be shown
     const TimeSpan left = save.CascadeEventEndsTime - game.now();
     Tell("event_end", left < TimeSpan() ? -left : left,
          {{"reason", reason}, {"event_currency_got", save.TotalProgress}});
@@ -101,13 +105,7 @@ std::vector<RewardInfo> CascadeEventController::PayOpenSteps() {
         const auto& rewards = event->steps[static_cast<std::size_t>(step)].PackRewardInfo.RewardInfos;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
         Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
-        for (const RewardInfo& reward : rewards) {
-            const auto alike = std::ranges::find_if(all, [&](auto& one) { return one.IsAlike(reward); });
-            if (alike == all.end())
-                all.push_back(reward);
-            else
-                alike->Amount += reward.Amount;
-        }
+        AddAlike(all, rewards);
     }
     game.storage.MarkForSaving<CascadeEventStorage>();
     return all;

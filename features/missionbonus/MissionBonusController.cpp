@@ -1,6 +1,5 @@
 #include "features/missionbonus/MissionBonusController.h"
 
-#include "app/conditions/PlayerVariables.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -24,13 +23,12 @@ static const std::string MissionBonusEventName = "5_move_bonuses";
 
 MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config)
     : FeatureController("MissionBonusFeatureController", config), game(game), config(config),
-      variables(PlayerVariables(game.now, game.currencies, game.lives)),
       save(game.storage.GetOrCreateItem<MissionBonusSave>()) {}
 
 // --- for this player
 
 bool MissionBonusFeatureController::IsTrue(const std::string& condition) const {
-    return ConditionsChecker(variables).Check(condition).IsTrue;
+    return game.shop.conditions.Check(condition).IsTrue;
 }
 
 template <class Segment, class Value>
@@ -62,7 +60,8 @@ auto MissionBonusFeatureController::Reward() const -> Moves {
 }
 
 bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const {
-    if (!segment.IgnoreSegmentId) return false; // there is no bank yet whose segments players belong to
+    const BankSegment* own = game.shop.bank.CurrentSegment();
+    if (!segment.IgnoreSegmentId && (!own || own->ID != segment.SegmentId)) return false;
     if (!segment.IgnoreCondition && !IsTrue(segment.Condition)) return false;
     if (segment.IgnoreLevelDifficulty) return true;
     const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/conditions/ConditionsChecker.h"
 #include "app/features/FeatureController.h"
 #include "features/missionbonus/MissionBonus.h"
 
@@ -59,7 +58,6 @@ private:
 
     MainManager& game;
     const MissionBonusConfig& config;
-    const ConditionVariables variables;
     MissionBonusSave& save;
 
     Engine::Ref<EventWidget> widget;

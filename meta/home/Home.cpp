@@ -2,6 +2,7 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -81,11 +82,12 @@ Engine::Routine Home::Prepare() {
 
 /// From left to right. They stay for the next time.
 Engine::Routine Home::AddTabs() {
-    for (const char* tab : {"LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "SettingsScreen"}) {
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });
     }
+    if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
         settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
         game.BindAccount(*settings);
@@ -120,6 +122,7 @@ void Home::PreviewRoom(RoomType room) {
 }
 
 void Home::Enter(GameState from) {
+    game.multiplier.ResetLocalData();
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
 }
 
@@ -129,6 +132,8 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
+    game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
+    game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
     game.ui.UiInput->RemoveLocker(EntryLocker);
@@ -176,6 +181,7 @@ void Home::RefreshCounters() {
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
     screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {

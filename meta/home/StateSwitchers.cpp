@@ -103,7 +103,9 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
                                    game.states.SwitchToState(GameState::Design);
                                }});
     co_await Engine::Until([isThere] { return isThere->has_value(); });
-    if (!**isThere) throw std::runtime_error("There is no craft for " + quest->Id());
+    if (**isThere) co_return;
+    game.crafts.FinishedQuest = quest->Id(); // the room can be finished all the same
+    throw std::runtime_error("There is no craft for " + quest->Id());
 }
 
 Engine::Routine QuonStateSwitcher::OnLeave(GameState) {

@@ -56,9 +56,11 @@ DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : g
 // --- which level
 
 std::string DodiMetaGame::GetLevelUid(int number) const {
-    auto* chain = game.levels.TryGetChain(game.progress.ActiveBranch());
+    const bool isEndless = EndlessRounds.chooseLevel && game.progress.ActiveBranch() == EndlessRounds.branch;
+    auto* chain = game.levels.TryGetChain(isEndless ? EndlessRounds.chain : game.progress.ActiveBranch());
     for (const char* name : {"main", "test"})
         if (!chain) chain = game.levels.TryGetChain(name);
+    if (isEndless && chain) number = EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size()));
     const auto index = static_cast<std::size_t>(std::max(number, 1) - 1);
     return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
 }
@@ -73,7 +75,8 @@ LevelMetaData DodiMetaGame::CurrentLevelData() const {
 }
 
 void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
-    for (int number = 1; !GetLevelUid(number).empty(); ++number)
+    constexpr int most = 100'000; // rounds have no end
+    for (int number = 1; number < most && !GetLevelUid(number).empty(); ++number)
         if (GetLevelUid(number) == levelUid) return game.progress.SetLevelNumber(number);
 }
 
@@ -161,7 +164,7 @@ DodiMetaGame::Icon DodiMetaGame::GetInGameBonusSprite(Puzzle::Match3::InGameBonu
 int DodiMetaGame::GetAdditionalMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += std::max(feature->GetAdditionalMoves(), 0);
+        moves += feature->GetAdditionalMoves();
     return moves;
 }
 

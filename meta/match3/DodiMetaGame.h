@@ -88,6 +88,12 @@ public:
     int OutOfMoveCount() const { return offersBought; }
     /// Of the active branch; empty where the levels end.
     std::string GetLevelUid(int levelNumber) const;
+    /// A branch without an end: it takes its levels from a chain, in an order of its own.
+    struct Rounds {
+        std::string branch, chain;
+        std::function<int(int round, int levelsCount)> chooseLevel; // from 1 on
+    };
+    Rounds EndlessRounds;
 
     // --- asked by the level
 

@@ -32,6 +32,15 @@ void WinStreakManager::LevelStarted() {
     Storage::MarkForSaving<WinStreakStorage>();
 }
 
+void WinStreakManager::GiveStreak(int count) {
+    WinStreakStorage& data = Data();
+    data.Type = WinStreakType::Winstreak3;
+    data.StreakCount = std::min(count, 3);
+    data.IsWinStreakMatchStarted = false;
+    data.IsReceivedFromBackToGameBonus = true;
+    Storage::MarkForSaving<WinStreakStorage>();
+}
+
 void WinStreakManager::LevelFinished(bool hasWon) {
     WinStreakStorage& data = Data();
     data.IsWinStreakMatchStarted = false;

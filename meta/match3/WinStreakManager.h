@@ -7,6 +7,7 @@
 namespace Dodi {
 
 enum class WinStreakType : std::int32_t { None = 0, Winstreak3 = 10, Winstreak5 = 20 };
+ENUM_NAMES(WinStreakType, None, Winstreak3, Winstreak5);
 
 class WinStreakStorage final : public StorageItem {
 public:
@@ -50,6 +51,8 @@ public:
 
     void LevelStarted();
     void LevelFinished(bool hasWon);
+    /// For a player who has been away.
+    void GiveStreak(int count);
 
 private:
     static WinStreakStorage& Data();

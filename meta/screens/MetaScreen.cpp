@@ -21,7 +21,8 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)("extraMoves", extraMoves);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)(
+        "extraMoves", extraMoves);
 }
 
 void MetaScreen::OnInitialize() {

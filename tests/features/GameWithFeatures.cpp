@@ -10,14 +10,16 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Window.h"
+#include "meta/home/Home.h"
 #include "sdk/RegisterSdk.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <sstream>
 
 using namespace Dodi;
 
-GameWithFeatures::GameWithFeatures() {
+GameWithFeatures::GameWithFeatures(Dodi::FeatureSet features) : features(std::move(features)) {
     Modules::General::RegisterSdk(app.content);
     MainManager::Register(app.content);
     RegisterFeatures(app.content);
@@ -29,7 +31,7 @@ GameWithFeatures::GameWithFeatures() {
 
 void GameWithFeatures::Open() {
     game.reset();
-    game.emplace(*sounds, AllFeatures());
+    game.emplace(*sounds, features);
     game->Start();
     Play(3);
 }
@@ -39,8 +41,12 @@ void GameWithFeatures::Play(double seconds) {
 }
 
 void GameWithFeatures::ComeHome() {
+    const int level = game->progress.GetMainBranchLevelNumber();
+    const bool isMissing = game->match3.GetLevelUid(level).empty();
+    if (isMissing) game->progress.SetLevelNumber(1);
     game->states.SwitchToState(GameState::Match3);
     Play(3);
+    if (isMissing) game->progress.SetLevelNumber(level);
     game->states.SwitchToState(GameState::Design);
     Play(3);
 }
@@ -48,6 +54,19 @@ void GameWithFeatures::ComeHome() {
 void GameWithFeatures::PassDays(double days) {
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
     Play(0.1);
+}
+
+std::vector<std::string> GameWithFeatures::AcceptAll() {
+    std::vector<std::string> seen;
+    for (int step = 0; step < 200 && game->CurrentHome && game->CurrentHome->IsRewardsChainShowing(); ++step) {
+        for (auto* layer : {&game->ui.Windows, &game->ui.Popups})
+            if (const auto* frame = (*layer)->Served(); frame && frame->IsActive()) {
+                if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
+            }
+        for (const char* button : {"acceptButton", "claimButton", "Dim"}) Touch(button);
+        Play(0.5);
+    }
+    return seen;
 }
 
 void GameWithFeatures::Touch(const std::string& name) {
@@ -71,6 +90,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
+        if (act == "accept") AcceptAll();
         if (act == "picture")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
     }

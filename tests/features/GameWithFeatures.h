@@ -5,18 +5,28 @@
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 
+#include <gmock/gmock.h>
+
 #include <functional>
 #include <map>
 #include <optional>
 
-/// The game as it is shipped, with all its features, played without a screen.
+/// The game as it is shipped, with all its features or only some, played without a screen.
 struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
+    const Dodi::FeatureSet features;
     std::optional<Dodi::MainManager> game;
 
-    GameWithFeatures();
+    explicit GameWithFeatures(Dodi::FeatureSet features = Dodi::AllFeatures());
+
+    /// One of them, for who wants no others to show themselves.
+    template <class Feature, class Config>
+    static Dodi::FeatureSet Only() {
+        return {Dodi::AllFeatures().registerStorageTypes,
+                [](Dodi::MainManager& game) { game.features.AddFeature<Feature>(game, *Config::Instance()); }};
+    }
 
     /// Anew, as the player has left it.
     void Open();
@@ -24,6 +34,14 @@ struct GameWithFeatures : testing::Test {
     /// The player is somewhere else for a while, and comes home.
     void ComeHome();
     void PassDays(double days);
+    /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
+    /// Answers which windows he has seen.
+    std::vector<std::string> AcceptAll();
+    /// What the player owns of a record of the save.
+    template <class Record>
+    Record& Save() {
+        return game->storage.GetOrCreateItem<Record>();
+    }
     /// Presses the buttons of this name that the player sees.
     void Touch(const std::string& button);
 

@@ -25,7 +25,8 @@ std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward
 
 std::string AmountText(const RewardInfo& reward) {
     const int amount = reward.Amount;
-    if (!reward.IsTimer()) return (reward.Type == "Currency" ? "" : "x") + std::to_string(amount);
+    const char* const sign = reward.Type == "Currency" ? "" : reward.Type == "Steps" ? "+" : "x";
+    if (!reward.IsTimer()) return sign + std::to_string(amount);
     const bool isWholeHours = amount >= 60 && amount % 60 == 0;
     return Base::Format(App().languages.GetLocalizedText(isWholeHours ? "reward.hours" : "reward.minutes"),
                         isWholeHours ? amount / 60 : amount);

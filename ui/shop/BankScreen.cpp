@@ -8,6 +8,8 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
@@ -62,6 +64,7 @@ void BankScreen::Clear() {
     for (const auto& list : {items, specialItems})
         while (list->ChildCount()) list->Child(0).DestroyNow();
     specialItems->SetActive(false);
+    specialOrders.clear();
 }
 
 BankItemControl* BankScreen::AddItem(const std::string& viewId) {
@@ -69,12 +72,18 @@ BankItemControl* BankScreen::AddItem(const std::string& viewId) {
     return original ? &Engine::Copy(*original, items.Get()) : nullptr;
 }
 
-SceneObject& BankScreen::AddSpecialItem(const SceneObject& original) {
+SceneObject& BankScreen::AddSpecialItem(const SceneObject& original, int order) {
+    const auto place = std::ranges::upper_bound(specialOrders, order);
+    const auto index = static_cast<std::size_t>(place - specialOrders.begin());
+    specialOrders.insert(place, order);
     specialItems->SetActive(true);
-    return Engine::Copy(original, specialItems.Get());
+    SceneObject& item = Engine::Copy(original, specialItems.Get());
+    item.SetSiblingIndex(index);
+    return item;
 }
 
 void BankScreen::SetMoreButton(bool isShown) { moreButton->Object().SetActive(isShown); }
+void BankScreen::HideCloseButton() { closeButton->Object().SetActive(false); }
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
 std::function<void()> BankScreen::OnCloseRequestedByBackButton() {

@@ -38,10 +38,12 @@ public:
     void Clear();
     /// At the end of the list, before the button for more. Null when nothing looks like this.
     BankItemControl* AddItem(const std::string& viewId);
-    /// What a feature sells stands above all else.
-    Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original);
+    /// What a feature sells stands above all else, that with the lowest order first.
+    Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
+    /// Among the screens at home there is nothing to close.
+    void HideCloseButton();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -54,6 +56,7 @@ private:
     Engine::Ref<Engine::Text> coins;
     Engine::Ref<Engine::Button> closeButton, moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
+    std::vector<int> specialOrders; // of the special items
     Base::Connections clicks;
 };
 

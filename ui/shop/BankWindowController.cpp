@@ -10,47 +10,69 @@
 namespace Dodi {
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
-    : Activity(ui, shop), ui(ui), shop(shop), currencies(currencies), features(features) {
+    : Activity(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] { RefreshItems(); });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
+    events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
+        if (tab && this->ui.Tabs->Served() == tab.Get()) SendOpened(true);
+    });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
-        if (bankScreen) bankScreen->SetCoins(this->currencies.GetHardCurrency());
+        for (const auto& screen : {window, tab})
+            if (screen) screen->SetCoins(this->currencies.GetHardCurrency());
     });
 }
 
 void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType,
                                           PurchaseActivity::Done newOnPurchase, std::function<void()> onHidden) {
-    const BaseFrame* from = ui.Screens->Served();
-    shop.bank.SendBankOpenEvent(isOpenByUser, from ? from->Type() : "");
+    SendOpened(isOpenByUser);
     onPurchase = std::move(newOnPurchase);
     isExpanded = shop.bank.IsModified();
     isOpening = true;
     ui.Windows->Show("BankScreen", queueType, [=, this](BaseFrame* frame) {
-        bankScreen = dynamic_cast<BankScreen*>(frame);
-        if (!bankScreen) return;
-        screenEvents.Clear();
-        screenEvents += bankScreen->OnClosePressed.Subscribe([onHidden] {
+        window = dynamic_cast<BankScreen*>(frame);
+        if (!window) return;
+        windowEvents.Clear();
+        windowEvents += window->OnClosePressed.Subscribe([onHidden] {
             if (onHidden) onHidden();
         });
-        screenEvents += bankScreen->OnMorePressed.Subscribe([this] {
-            shop.bank.SendMoreItemsEvent();
-            RefreshItems(true);
-        });
+        windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
         RefreshItems();
-        if (std::exchange(isOpening, false)) bankScreen->ScrollToTop(); // else it was covered for a while
+        if (std::exchange(isOpening, false)) window->ScrollToTop(); // else it was covered for a while
     });
+}
+
+void BankWindowController::SendOpened(bool isByUser) const {
+    const BaseFrame* from = ui.Screens->Served();
+    shop.bank.SendBankOpenEvent(isByUser, from ? from->Type() : "");
+}
+
+void BankWindowController::Initialize(BankScreen& newTab) {
+    tab = &newTab;
+    tab->HideCloseButton();
+    tabEvents.Clear();
+    tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
+    RefreshItems();
+}
+
+void BankWindowController::ShowMore() {
+    shop.bank.SendMoreItemsEvent();
+    RefreshItems(true);
 }
 
 void BankWindowController::RefreshItems(std::optional<bool> expand) {
     isExpanded = expand.value_or(isExpanded);
-    if (!bankScreen) return;
-    bankScreen->Clear();
     controls.clear();
-    bankScreen->SetCoins(currencies.GetHardCurrency());
-    features.ForeachActiveFeatures<ISetupBankScreenItems>(
-        [this](auto& feature) { feature.OnSetupBankScreenItems(*bankScreen); });
-    AddItems(*bankScreen);
+    for (const auto& screen : {window, tab})
+        if (screen) Fill(*screen);
     RefreshPrices();
+}
+
+void BankWindowController::Fill(BankScreen& screen) {
+    screen.Clear();
+    screen.SetCoins(currencies.GetHardCurrency());
+    features.ForeachActiveFeatures<ISetupBankScreenItems>(
+        [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
+    AddItems(screen);
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {

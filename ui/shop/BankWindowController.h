@@ -26,11 +26,16 @@ public:
 
     void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
+    /// The bank among the screens at home. It stays filled.
+    void Initialize(BankScreen& tab);
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
 
 private:
+    void SendOpened(bool isByUser) const;
+    void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
+    void ShowMore();
     void RefreshPrices() const;
     void Buy(const BankItem& item);
 
@@ -39,11 +44,11 @@ private:
     Currencies& currencies;
     FeaturesManager& features;
 
-    Engine::Ref<BankScreen> bankScreen;
+    Engine::Ref<BankScreen> window, tab;
     bool isExpanded = false, isOpening = false;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     PurchaseActivity::Done onPurchase;
-    Base::Connections events, screenEvents;
+    Base::Connections events, windowEvents, tabEvents;
 };
 
 } // namespace Dodi

@@ -4,6 +4,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "ui/frames/UiManager.h"
+#include "ui/shop/AdsChestPopup.h"
+#include "ui/shop/RewardWindow.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <cmath>
@@ -37,8 +39,10 @@ void PurchaseActivityScreen::Update() {
     coin->SetLocalScale({static_cast<float>(std::cos(App().clock.UnscaledNow() * 4)), 1, 1});
 }
 
-PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
-    ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
+PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies)
+    : ui(ui), shop(shop), currencies(currencies) {
+    ads += shop.ads.OnChestFilled.Subscribe([this](int before, int now, int full) { ShowChest(before, now, full); });
+    ads += shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
         isShowing ? Show() : Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
@@ -54,6 +58,18 @@ void PurchaseActivity::Show() {
 void PurchaseActivity::Hide() {
     isCovering = false;
     if (const BaseFrame* frame = ui.FindActiveFrame(Frame)) ui.HideActiveFrame(*frame);
+}
+
+/// Where the player sees the chest anyway, it fills there.
+void PurchaseActivity::ShowChest(int before, int now, int full) {
+    if (ui.FindActiveFrame("TasksWindow")) return;
+    ui.Popups->Show("AdsChestPopup", ShowingQueueType::EndOfQueue, [=, this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<AdsChestPopup*>(frame);
+        if (!popup) return;
+        popup->ShowAdsChest(before, now, full);
+        claimed = popup->OnClaimPressed.Subscribe(
+            [this] { ShowAdsReward(ui, shop.ads, currencies, RewardedPlacements::GeneralChestForWatchingAds); });
+    });
 }
 
 void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed) {

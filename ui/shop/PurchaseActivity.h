@@ -26,7 +26,7 @@ private:
 /// Takes purchases and ads past the player's eyes: he sees that something happens, and learns how it came out.
 class PurchaseActivity {
 public:
-    PurchaseActivity(UiManager& ui, Shop& shop);
+    PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies);
     ~PurchaseActivity() { running.Stop(); }
 
     using Done = std::function<void(PurchaseResult)>;
@@ -38,12 +38,15 @@ private:
     Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed);
     void Show();
     void Hide();
+    void ShowChest(int before, int now, int full);
 
     UiManager& ui;
     Shop& shop;
+    Currencies& currencies;
     bool isCovering = false;
     Engine::RoutineHandle running;
-    Base::Connection ads;
+    Base::Connections ads;
+    Base::Connection claimed;
 };
 
 } // namespace Dodi

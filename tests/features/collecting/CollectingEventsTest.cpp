@@ -102,9 +102,11 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     CloseWindows();
     auto& save = Save<PinataStorage>();
     ASSERT_EQ(save.StateType, PinataState::InProgress);
-    for (int i = 0; i < 3; ++i) PlayLevel(0, i != 3);
-    CloseWindows();
-    EXPECT_EQ(save.CandiesProgress, 3);
+    const auto& pinatas = PinataConfig::Instance()->PinataInfos;
+    PlayLevel(0, false);
+    EXPECT_EQ(save.CandiesProgress, 0);
+    for (int i = 0; i < pinatas[0].Candies; ++i) PlayLevel(0);
+    EXPECT_EQ(save.CandiesProgress, pinatas[0].Candies);
     const int coins = game->currencies.GetHardCurrency();
     Touch("PinataWidget(Clone)");
     Play(1);
@@ -115,14 +117,17 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     for (int i = 0; i < 7; ++i) Touch("Dim"), Play(0.4);
     Play(8);
     EXPECT_EQ(save.PinataProgress, 1) << "once";
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + pinatas[0].RewardInfos[0].Amount);
 
-    save.PinataProgress = 4;
-    save.CandiesProgress = 36;
+    save.PinataProgress = static_cast<int>(pinatas.size()) - 1;
+    save.CandiesProgress = 1000;
     PassDays(10);
     GoHome();
     EXPECT_EQ(save.StateType, PinataState::Completed) << "the last one may still be broken";
-    save.PinataProgress = 5;
+    ++save.PinataProgress;
+    CloseWindows();
+    Touch("PinataWidget(Clone)"); // unless he has seen it
+    Play(1);
     CloseWindows();
     EXPECT_EQ(save.PinataId, 1);
 }

@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
@@ -49,10 +48,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
     void OpenStartBoard() {
-        const auto text = Engine::Json::Parse(*Engine::Files::Read("content/configs/merge/StartBoard.json"));
-        BoardData board;
-        ASSERT_TRUE(Engine::FromJson(*text, board));
-        ASSERT_TRUE(merge.StartGame(Services(), {{MergeSaveData::CurrentVersion, board}}));
+        ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
         ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
             window = dynamic_cast<MainWindow*>(frame);
             ASSERT_TRUE(window);

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
 #include "merge/rules/Generators.h"
 #include "merge/rules/Hints.h"
 
@@ -28,6 +29,14 @@ struct TestHost : IMergeHost {
     bool AutoUnlockBoxes() const override { return false; }
     bool IsMainTutorialCompleted() const override { return hasFinishedTutorial; }
 };
+
+/// Of a new player.
+inline MergeSaveData ReadStartBoard() {
+    MergeSaveData save{MergeSaveData::CurrentVersion, BoardData()};
+    const auto text = Engine::Files::Read("content/configs/merge/StartBoard.json");
+    EXPECT_TRUE(text && Engine::FromJsonText(*text, *save.Board));
+    return save;
+}
 
 /// A board of sweets, "s0" to "s3", of which "s3" is the last one, and of things that a test describes: "g0" is the
 /// generator. "##" is a hole, "b" and "w" put a box or a web over something: "s1w".

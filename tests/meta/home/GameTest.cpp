@@ -202,8 +202,8 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
-/// level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win"
+/// what a level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();

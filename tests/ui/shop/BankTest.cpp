@@ -97,6 +97,25 @@ TEST_F(ShopOnScreen, GiftsAreOpenedAndTaken) {
     EXPECT_FALSE(ui.FindActiveFrame("AdsRewardWindow"));
 }
 
+TEST_F(ShopOnScreen, AdsFillAChest) {
+    game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 9;
+    EXPECT_TRUE(shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {}));
+    Wait(1);
+    EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
+    Wait(1);
+    EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
+    Look("AdsChest", 1.2);
+    ASSERT_TRUE(ui.FindActiveFrame("AdsChestPopup"));
+    ui.Popups->Served()->Object().FindDescendant("Claim")->Get<Engine::Button>()->Press();
+    Wait();
+    EXPECT_TRUE(ui.FindActiveFrame("AdsRewardWindow"));
+    shop.localAds.Answer = AdActionResultType::Skip;
+    game.time += Base::TimeSpan::FromDays(1);
+    shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {});
+    Wait(2);
+    EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
+}
+
 TEST_F(ShopOnScreen, APinataIsOnOffer) {
     SingleOffer offer;
     offer.NameKey = "shop.bundle.middle";

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "app/conditions/PlayerVariables.h"
+#include "app/features/ControllerConfig.h"
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/net/Web.h"
+#include "engine/time/Clock.h"
+#include "meta/MainManager.h"
+
+namespace Dodi {
+
+/// What most features have: the game, their config and their record in the save. They need no assets of their own, and
+/// are on for as long as they are needed.
+template <class Config, class Save>
+class GameFeature : public FeatureController {
+public:
+    GameFeature(std::string_view className, MainManager& game, const Config& config)
+        : FeatureController(className, config), game(game), config(config), save(game.storage.GetOrCreateItem<Save>()) {
+    }
+
+protected:
+    virtual bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
+    /// It comes on, and goes off.
+    virtual void Begin() {}
+    virtual void End() {}
+
+    void Activate(Outcome done) final {
+        const bool isNeeded = IsNeedToBeActive();
+        if (isNeeded) Begin();
+        done(isNeeded);
+    }
+    void Deactivate(Outcome done, bool isForced) final {
+        const bool isOver = isForced || !IsNeedToBeActive();
+        if (isOver) End();
+        done(isOver);
+    }
+
+    static bool HasInternet() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
+    void MarkForSaving() const { game.storage.template MarkForSaving<Save>(); }
+
+    /// What the designer asks about the player. A condition that cannot be read does not hold.
+    bool Holds(const std::string& condition) const {
+        const ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
+        const auto [code, isTrue] = ConditionsChecker(variables).Check(condition);
+        if (code != ExpressionProcessorErrorCode::Ok)
+            Engine::Log::Warning(Base::Format("[{0}] Condition check error - {1}", FeatureName(), code));
+        return code == ExpressionProcessorErrorCode::Ok && isTrue;
+    }
+    /// The first of them that holds, or null.
+    template <class Segment>
+    const Segment* FindSegment(const std::vector<Segment>& segments) const {
+        for (const Segment& segment : segments)
+            if (Holds(segment.Condition)) return &segment;
+        return nullptr;
+    }
+
+    /// With the level and the quest that the player is at.
+    void Tell(const std::string& event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const {
+        const auto* common = game.storage.template GetItem<CommonStorage>();
+        Engine::Json json = Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
+                                                  {"quest_id", common ? common->AnalyticsQuestId : ""}});
+        for (auto& [name, value] : values) json.Set(name, value);
+        game.analytics.SendEvent(event, json);
+    }
+
+    MainManager& game;
+    const Config& config;
+    Save& save;
+};
+
+} // namespace Dodi

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+class ApologyRewardsFeatureConfig final : public RemoteConfigForControllerWithInstance<ApologyRewardsFeatureConfig> {
+public:
+    std::int32_t ShowPriority = 0;
+    void Describe(Base::Fields& f) override {
+        ControllerConfig::Describe(f);
+        f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    }
+};
+
+/// What the server writes when something has gone wrong.
+class ApologyRewardsSave final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "ApologyRewards";
+    static constexpr int StorageVersion = 1;
+
+    std::string Message; // none: the usual words
+    std::vector<RewardInfo> Rewards;
+
+    void Describe(Base::Fields& f) override { f("Message", Message)("Rewards", Rewards); }
+};
+
+/// Hands over the presents with which the makers of the game say sorry.
+class ApologyRewardsFeatureController final : public GameFeature<ApologyRewardsFeatureConfig, ApologyRewardsSave>,
+                                              public IEnterMetaShowChainHandler {
+public:
+    ApologyRewardsFeatureController(MainManager& game, const ApologyRewardsFeatureConfig& config)
+        : GameFeature("ApologyRewardsFeatureController", game, config) {}
+
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+
+protected:
+    bool IsNeedToBeActive() const override { return IsEnabled(); }
+};
+
+} // namespace Dodi

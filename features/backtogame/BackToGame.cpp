@@ -1,0 +1,128 @@
+#include "features/backtogame/BackToGame.h"
+
+#include "app/storage/CommonStorage.h"
+#include "features/impassable/ImpassableLevelReward.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RewardsWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::DateTime;
+
+bool BackToGameFeatureConfig::RewardsData::Fits(int daysOff) const {
+    return (minDaysOffBoundDisabled || daysOff >= minDaysOff) && (maxDaysOffBoundDisabled || daysOff <= maxDaysOff);
+}
+
+void BackToGameFeatureConfig::RewardsData::Describe(Base::Fields& f) {
+    f("minDaysOffBoundDisabled", minDaysOffBoundDisabled)("minDaysOff", minDaysOff);
+    f("maxDaysOffBoundDisabled", maxDaysOffBoundDisabled)("maxDaysOff", maxDaysOff)("rewards", rewards);
+    f("segments", segments)("winStreakType", winStreakType)("streakCount", streakCount);
+}
+
+void BackToGameFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("SegmentationGroup", SegmentationGroup, {.remote = "SegmentationGroup"});
+    f("Rewards", Rewards, {.remote = "Rewards"});
+}
+
+void BackToGameStorage::Describe(Base::Fields& f) {
+    f("IsBonusActive", IsBonusActive)("AdditionalMovesCount", AdditionalMovesCount);
+    f("CheatedOfflineDays", CheatedOfflineDays)("NonClaimedRewards", NonClaimedRewards);
+}
+
+// --- who has been away
+
+int BackToGameFeatureController::GetUserOfflineDays() const {
+    const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    const DateTime last = std::max(common.LastSessionEndDate, common.LastEnterMetaDate);
+    return last == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - last).TotalDays()));
+}
+
+const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(int daysOff) const {
+    const BackToGameFeatureConfig::SegmentInfo* segment = nullptr;
+    for (auto& info : config.SegmentationGroup)
+        if (Holds(info.condition)) segment = &info;
+    const auto found = std::ranges::find_if(config.Rewards, [&](auto& entry) {
+        const bool isForHim = !segment || std::ranges::find(entry.segments, segment->id) != entry.segments.end();
+        return isForHim && entry.Fits(daysOff);
+    });
+    return found == config.Rewards.end() ? nullptr : &*found;
+}
+
+void BackToGameFeatureController::Begin() {
+    lastOffDays = GetUserOfflineDays();
+    const auto* chosen = lastOffDays > 0 ? Choose(lastOffDays) : nullptr;
+    if (!chosen || chosen->rewards.empty()) return;
+    save.NonClaimedRewards = chosen->rewards; // they wait for him, also if he goes again at once
+    streakToGive = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;
+    MarkForSaving();
+}
+
+void BackToGameFeatureController::End() {
+    save.IsBonusActive = false;
+    save.AdditionalMovesCount = 0;
+    MarkForSaving();
+}
+
+// --- presents
+
+void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    if (save.NonClaimedRewards.empty()) return done(Shown::Nothing);
+    std::vector<RewardInfo> rewards = std::exchange(save.NonClaimedRewards, {});
+    save.AdditionalMovesCount = 0;
+    std::erase_if(rewards, [this](const RewardInfo& reward) { // the level gives them, and not the enroller
+        const bool isMoves = reward.Type == "Steps";
+        if (isMoves) save.AdditionalMovesCount += reward.Amount;
+        return isMoves;
+    });
+    save.IsBonusActive = save.AdditionalMovesCount > 0;
+    game.rewards.ApplyRewards(rewards, "BackToGameFeature", false);
+    MarkForSaving();
+    game.storage.Flush();
+
+    int moves = save.AdditionalMovesCount;
+    if (auto* impassable = game.features.FindFeature<ImpassableLevelRewardFeature>();
+        impassable && impassable->Activated())
+        moves += impassable->TryActivateBonus(); // both are told at once
+    Tell("returned_bonus_screen_displayed",
+         {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
+    Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
+    if (moves > 0) rewards.push_back({"Steps", "", moves});
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    RewardsWindow::Open(game, {"backtogame.title", rewards}, [this, answer] { ShowBonus(std::move(*answer)); });
+}
+
+void BackToGameFeatureController::ShowBonus(Engine::Completion<Shown> done) {
+    const int streak = std::exchange(streakToGive, 0);
+    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Something);
+    game.winStreak.GiveStreak(streak);
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
+                       {"", {}, [this, answer](bool wantsToPlay) {
+                            (*answer)(wantsToPlay ? Shown::EndsTheChain : Shown::Something);
+                            if (wantsToPlay && game.CurrentHome) game.CurrentHome->StartLevel();
+                        }});
+}
+
+void BackToGameFeatureController::CompleteMatch3(bool, int) {
+    if (!save.IsBonusActive) return;
+    save.AdditionalMovesCount = std::max(save.AdditionalMovesCount - 1, 0);
+    save.IsBonusActive = save.AdditionalMovesCount > 0;
+    MarkForSaving();
+}
+
+void BackToGameFeatureController::RegisterPushNotifications() {
+    static constexpr std::pair<const char*, int> reminders[] = {{"backtogame.pushnotification.severaldays", 3},
+                                                                {"backtogame.pushnotification.severaldays2", 8},
+                                                                {"backtogame.pushnotification.longTime", 15},
+                                                                {"backtogame.pushnotification.maxtime", 28}};
+    for (auto [key, days] : reminders)
+        game.notifications.RegisterKey(key, Engine::App().clock.LocalNow() + Base::TimeSpan::FromDays(days));
+}
+
+} // namespace Dodi

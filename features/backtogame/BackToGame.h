@@ -1,0 +1,75 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+class BackToGameFeatureConfig final : public RemoteConfigForControllerWithInstance<BackToGameFeatureConfig> {
+public:
+    struct SegmentInfo {
+        std::int32_t id = 0;
+        std::string condition;
+        void Describe(Base::Fields& f) { f("id", id)("condition", condition); }
+    };
+    /// For who has been away for so many days, both included.
+    struct RewardsData {
+        bool minDaysOffBoundDisabled = false, maxDaysOffBoundDisabled = false;
+        std::int32_t minDaysOff = 0, maxDaysOff = 0;
+        std::vector<RewardInfo> rewards;
+        std::vector<std::int32_t> segments;
+        WinStreakType winStreakType = WinStreakType::None;
+        std::int32_t streakCount = 0;
+
+        bool Fits(int daysOff) const;
+        void Describe(Base::Fields& f);
+    };
+    std::int32_t ApplyRewardPriority = 0;
+    std::vector<SegmentInfo> SegmentationGroup; // the last one that holds counts
+    std::vector<RewardsData> Rewards;           // the first one that fits
+
+    void Describe(Base::Fields& f) override;
+};
+
+class BackToGameStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "BackToGame";
+    static constexpr int StorageVersion = 1;
+
+    bool IsBonusActive = false;
+    std::int32_t AdditionalMovesCount = 0; // for the next level; one less for each after it
+    std::int32_t CheatedOfflineDays = 0;   // of old versions
+    std::vector<RewardInfo> NonClaimedRewards;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Welcomes players who have been away for days, with presents, more moves and a streak of victories.
+class BackToGameFeatureController final : public GameFeature<BackToGameFeatureConfig, BackToGameStorage>,
+                                          public IEnterMetaShowChainHandler,
+                                          public IAdditionalMovesBeforeHandler,
+                                          public IMatch3LevelCompleteHandler,
+                                          public IPushNotificationRegister {
+public:
+    BackToGameFeatureController(MainManager& game, const BackToGameFeatureConfig& config)
+        : GameFeature("BackToGameFeatureController", game, config) {}
+
+    int GetPriority() const override { return config.ApplyRewardPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    bool IsNeedToBeActive() const override { return IsEnabled() && IsAvailableByLevel() && HasInternet(); }
+    void Begin() override;
+    void End() override;
+
+private:
+    int GetUserOfflineDays() const;
+    const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
+    void ShowBonus(Engine::Completion<Shown> done);
+
+    int lastOffDays = 0, streakToGive = 0;
+};
+
+} // namespace Dodi

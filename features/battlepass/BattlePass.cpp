@@ -1,0 +1,158 @@
+#include "features/battlepass/BattlePass.h"
+
+#include "features/common/AlikeRewards.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+// --- what is stored
+
+void BattlePassLevelConfig::Describe(Base::Fields& f) {
+    f("Level", Level)("FreeRewards", FreeRewards)("PremiumRewards", PremiumRewards)("Goal", Goal);
+}
+
+void BattlePassEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
+    f("DayNumberOfStart", DayNumberOfStart)("HourOfStart", HourOfStart);
+    f("EndMonthMinutesOffset", EndMonthMinutesOffset);
+}
+
+void BattlePassEventConfig::Describe(Base::Fields& f) {
+    f("Levels", Levels)("NameKey", NameKey)("InAppId", InAppId)("EventDateConfig", EventDateConfig);
+    f("MonthNumber", MonthNumber)("LivesLimitBonus", LivesLimitBonus)("BankGoldLimit", BankGoldLimit);
+    f("PointsForBankGold", PointsForBankGold)("BonusGoldAmount", BonusGoldAmount)("BuyPremiumBonus", BuyPremiumBonus);
+}
+
+void BattlePassFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"})("Data", Data, {.remote = "Data"});
+}
+
+void BattlePassLevelSave::Describe(Base::Fields& f) {
+    f("LevelNumber", LevelNumber)("CurrentProgress", CurrentProgress);
+    f("FreeRewardClaimed", FreeRewardClaimed)("PremiumRewardClaimed", PremiumRewardClaimed);
+}
+
+void BattlePassSave::Describe(Base::Fields& f) {
+    f("ConfigId", ConfigId)("InstanceId", InstanceId)("StartDate", StartDate)("EndDate", EndDate);
+    f("LevelProgress", LevelProgress)("IsPremiumActive", IsPremiumActive)("IsStartWindowShown", IsStartWindowShown);
+    f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold)("BonusGoldProgress", BonusGoldProgress);
+    f("BankClaimed", BankClaimed);
+}
+
+bool BattlePassFeatureSave::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const BattlePassFeatureSaveV1*>(&previous);
+    if (!old) return false;
+    BattlePasses = old->BattlePasses;
+    for (auto& pass : BattlePasses) pass.Disposed |= pass.Closed;
+    return true;
+}
+
+// --- when
+
+auto BattlePassEventConfig::When(DateTime now) const -> Window {
+    const int month = MonthNumber > 0 ? MonthNumber : now.Month();
+    const DateTime start(now.Year(), month, EventDateConfig.DayNumberOfStart, EventDateConfig.HourOfStart);
+    const DateTime nextMonth = DateTime(now.Year(), month, 1).AddMonths(1);
+    return {start, nextMonth + TimeSpan::FromMinutes(EventDateConfig.EndMonthMinutesOffset)};
+}
+
+const BattlePassEventConfig* BattlePassFeatureConfig::GetConfigForDate(DateTime date) const {
+    const auto& all = Data.BattlePassConfigs;
+    const auto isMeant = [&](auto& one) { return !one.Levels.empty() && one.When(date).Contains(date); };
+    const auto own = std::ranges::find_if(all, isMeant);
+    return own == all.end() ? nullptr : &*own;
+}
+
+// --- progress
+
+/// Levels that were added since get a record.
+BattlePassController::BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save)
+    : Config(config), Save(save) {
+    for (int level = static_cast<int>(save.LevelProgress.size()); level < LevelCount(); ++level)
+        save.LevelProgress.push_back({.LevelNumber = level});
+}
+
+int BattlePassController::ActualLevel() const {
+    int level = 0;
+    while (level < LevelCount() && IsCompleted(level)) ++level;
+    return level;
+}
+
+int BattlePassController::TotalKeysProgress() const {
+    int points = Save.BonusGoldProgress + Save.BankGold / Config.BonusGoldAmount * Config.PointsForBankGold;
+    for (int level = 0; level < LevelCount(); ++level) points += Progress(level);
+    return points;
+}
+
+void BattlePassController::AddScore(int amount) {
+    while (amount > 0 && !AllLevelsCompleted()) {
+        const int level = ActualLevel();
+        const int taken = std::min(amount, Goal(level) - Progress(level));
+        Save.LevelProgress[static_cast<std::size_t>(level)].CurrentProgress += taken;
+        amount -= taken;
+        if (IsCompleted(level)) StageCompleted.Raise();
+    }
+    if (amount > 0) FillBank(amount);
+}
+
+/// What doesn't fit in is lost.
+void BattlePassController::FillBank(int points) {
+    Save.BonusGoldProgress += points;
+    while (Save.BonusGoldProgress >= Config.PointsForBankGold && Save.BankGold < Config.BankGoldLimit) {
+        Save.BonusGoldProgress -= Config.PointsForBankGold;
+        Save.BankGold = std::min(Save.BankGold + Config.BonusGoldAmount, Config.BankGoldLimit);
+        StageCompleted.Raise();
+    }
+    if (Save.BankGold >= Config.BankGoldLimit) Save.BonusGoldProgress = 0;
+}
+
+// --- rewards
+
+bool BattlePassController::IsClaimed(int level, Track track) const {
+    return track == Track::Free ? LevelOf(level).FreeRewardClaimed : LevelOf(level).PremiumRewardClaimed;
+}
+
+bool BattlePassController::CanClaim(int level, Track track) const {
+    return IsCompleted(level) && !IsClaimed(level, track) && (track == Track::Free || Save.IsPremiumActive);
+}
+
+std::vector<RewardInfo> BattlePassController::Claim(int level, Track track) {
+    if (!CanClaim(level, track)) return {};
+    auto& save = Save.LevelProgress[static_cast<std::size_t>(level)];
+    const auto& config = Config.Levels[static_cast<std::size_t>(level)];
+    (track == Track::Free ? save.FreeRewardClaimed : save.PremiumRewardClaimed) = true;
+    return (track == Track::Free ? config.FreeRewards : config.PremiumRewards).RewardInfos;
+}
+
+int BattlePassController::AvailableUnclaimedRewardAmount() const {
+    int count = 0;
+    for (int level = 0; level < LevelCount(); ++level)
+        count += int(CanClaim(level, Track::Free)) + int(CanClaim(level, Track::Premium));
+    return count;
+}
+
+bool BattlePassController::CanClaimBank() const {
+    return Save.IsPremiumActive && !Save.BankClaimed && Save.BankGold > 0 && Save.Closed;
+}
+
+std::vector<RewardInfo> BattlePassController::ClaimBank() {
+    if (!CanClaimBank()) return {};
+    Save.BankClaimed = true;
+    return {RewardInfo::HardCurrency(Save.BankGold)};
+}
+
+std::vector<RewardInfo> BattlePassController::ClaimAllRewardsAndBank() {
+    std::vector<RewardInfo> all;
+    for (int level = 0; level < LevelCount(); ++level)
+        for (const Track track : {Track::Free, Track::Premium}) AddAlike(all, Claim(level, track));
+    AddAlike(all, ClaimBank());
+    return all;
+}
+
+} // namespace Dodi

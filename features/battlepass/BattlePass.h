@@ -1,0 +1,135 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "app/features/ControllerConfig.h"
+#include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
+#include "base/Signal.h"
+
+namespace Dodi {
+
+/// A pass for each month: won levels bring points, which lead from one level of the pass to the next. Each has a reward
+/// for everybody, and one for those who have bought the golden pass.
+struct BattlePassLevelConfig {
+    std::int32_t Level = 0; // from 0 on, without gaps
+    FeatureRewardPackConfig FreeRewards, PremiumRewards;
+    std::int32_t Goal = 1;
+    void Describe(Base::Fields& f);
+};
+
+struct BattlePassEventConfig {
+    struct StartEventTimeInfo {
+        std::int32_t DayNumberOfStart = 1, HourOfStart = 0;
+        std::int32_t EndMonthMinutesOffset = 0; // from the first midnight of the next month
+        void Describe(Base::Fields& f);
+    };
+
+    std::vector<BattlePassLevelConfig> Levels;
+    std::string NameKey, InAppId; // a term, and what the golden pass is in the store
+    StartEventTimeInfo EventDateConfig;
+    std::int32_t MonthNumber = 0; // 1 to 12; 0 for any
+    std::int32_t LivesLimitBonus = 3;
+    // When all levels are done, points fill a bank.
+    std::int32_t BankGoldLimit = 5000, PointsForBankGold = 10, BonusGoldAmount = 100;
+    FeatureRewardPackConfig BuyPremiumBonus; // at once
+
+    struct Window {
+        Base::DateTime Start, End;
+        bool Contains(Base::DateTime now) const { return now > Start && now < End; }
+    };
+    /// In the year, or the month, of this time.
+    Window When(Base::DateTime now) const;
+    std::string Id(Base::DateTime start) const { return NameKey + "_" + std::to_string(start.Month()); }
+    void Describe(Base::Fields& f);
+};
+
+class BattlePassFeatureConfig final : public RemoteConfigForControllerWithInstance<BattlePassFeatureConfig> {
+public:
+    struct BattlePassConfigData {
+        std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits counts
+        void Describe(Base::Fields& f) { f("BattlePassConfigs", BattlePassConfigs); }
+    };
+
+    std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
+    TriggerData UnlockTriggerData; // from here on it is announced
+    BattlePassConfigData Data;
+
+    const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;
+    void Describe(Base::Fields& f) override;
+};
+
+struct BattlePassLevelSave {
+    std::int32_t LevelNumber = 0, CurrentProgress = 0;
+    bool FreeRewardClaimed = false, PremiumRewardClaimed = false;
+    void Describe(Base::Fields& f);
+};
+
+struct BattlePassSave {
+    std::string ConfigId;
+    std::int32_t InstanceId = 0;
+    Base::DateTime StartDate, EndDate;
+    std::vector<BattlePassLevelSave> LevelProgress;
+    bool IsPremiumActive = false, IsStartWindowShown = false;
+    bool Closed = false, Disposed = false; // its time is over; everything was paid, too
+    std::int32_t BankGold = 0, BonusGoldProgress = 0;
+    bool BankClaimed = false;
+    void Describe(Base::Fields& f);
+};
+
+class BattlePassFeatureSaveV1 final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "BattlePass";
+    static constexpr int StorageVersion = 1;
+    std::vector<BattlePassSave> BattlePasses;
+    void Describe(Base::Fields& f) override { f("BattlePasses", BattlePasses); }
+};
+
+class BattlePassFeatureSave final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "BattlePass";
+    static constexpr int StorageVersion = 2;
+    std::vector<BattlePassSave> BattlePasses; // all that this player has had
+    void Describe(Base::Fields& f) override { f("BattlePasses", BattlePasses); }
+    /// What was closed then never goes on.
+    bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
+};
+
+/// How far the player is in a pass, and what he has earned there.
+class BattlePassController {
+public:
+    BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save);
+
+    const BattlePassEventConfig& Config;
+    BattlePassSave& Save;
+    /// A level, or a step of the bank.
+    Base::Signal<> StageCompleted;
+
+    int LevelCount() const { return static_cast<int>(Config.Levels.size()); }
+    bool IsCompleted(int level) const { return Progress(level) >= Goal(level); }
+    int Progress(int level) const { return LevelOf(level).CurrentProgress; }
+    int Goal(int level) const { return Config.Levels[static_cast<std::size_t>(level)].Goal; }
+    /// The first that is not completed; their number when all are.
+    int ActualLevel() const;
+    bool AllLevelsCompleted() const { return ActualLevel() == LevelCount(); }
+    int TotalKeysProgress() const;
+
+    void AddScore(int amount);
+
+    enum class Track { Free, Premium };
+    bool IsClaimed(int level, Track track) const;
+    bool CanClaim(int level, Track track) const;
+    /// What the player gets; from then on it counts as paid. Nothing when he can't claim it.
+    std::vector<RewardInfo> Claim(int level, Track track);
+    int AvailableUnclaimedRewardAmount() const;
+
+    bool CanClaimBank() const;
+    std::vector<RewardInfo> ClaimBank();
+    /// Everything, with like rewards as one.
+    std::vector<RewardInfo> ClaimAllRewardsAndBank();
+
+private:
+    const BattlePassLevelSave& LevelOf(int level) const { return Save.LevelProgress[static_cast<std::size_t>(level)]; }
+    void FillBank(int points);
+};
+
+} // namespace Dodi

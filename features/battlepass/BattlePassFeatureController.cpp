@@ -1,0 +1,315 @@
+#include "features/battlepass/BattlePassFeatureController.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/battlepass/BattlePassScreen.h"
+#include "features/common/EventWidget.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+static const std::string PremiumReason = "BattlePpassPremium", PremiumReward = "BattlePass",
+                         KeyIcon = "features/battlepass/Key";
+
+/// The golden pass is a reward like others, so that the store delivers it whatever happens in between.
+BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
+    : FeatureController("BattlePassFeatureController", config), game(game), config(config),
+      save(game.storage.GetOrCreateItem<BattlePassFeatureSave>()), purchase(game.ui, game.shop) {
+    game.rewards.AddType(PremiumReward, [this](const RewardInfo&, auto&&...) {
+        TryStartOrContinue();
+        ApplyPassBonuses();
+    });
+    clicks += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+        pass.reset();
+        TryStartOrContinue();
+    });
+}
+
+// --- on and off
+
+bool BattlePassFeatureController::IsAnnounced() const {
+    return !IsAvailableByLevel() && !CheatActivated() && save.BattlePasses.empty() &&
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex &&
+           config.GetConfigForDate(game.now());
+}
+
+bool BattlePassFeatureController::IsNeedToBeActive() const {
+    return pass || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
+}
+
+void BattlePassFeatureController::Activate(Outcome done) {
+    TryStartOrContinue();
+    done(IsNeedToBeActive());
+}
+
+void BattlePassFeatureController::Deactivate(Outcome done, bool isForced) {
+    const bool isOff = isForced || !IsNeedToBeActive();
+    if (isOff && widget) widget->Object().Destroy();
+    if (isOff) widget = nullptr;
+    done(isOff);
+}
+
+std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
+    return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
+        if (isStillThere.expired() || !pass) return "";
+        const std::string time = GetTimeString(pass->Save.EndDate - game.now());
+        return time.empty() ? App().languages.GetLocalizedText("event.over") : time;
+    };
+}
+
+// --- passes
+
+void BattlePassFeatureController::TryStartOrContinue() {
+    if (pass || (!IsAvailableByLevel() && !CheatActivated())) return;
+    const auto last = std::ranges::find(save.BattlePasses, false, &BattlePassSave::Disposed);
+    const auto& all = config.Data.BattlePassConfigs;
+    if (last != save.BattlePasses.end()) {
+        const auto own =
+            std::ranges::find_if(all, [&](auto& one) { return one.Id(last->StartDate) == last->ConfigId; });
+        if (own != all.end()) return Run(*own, *last);
+        Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
+        last->Disposed = true;
+        Save();
+    }
+    const BattlePassEventConfig* due = config.GetConfigForDate(game.now());
+    const bool hasHadIt = due && std::ranges::any_of(save.BattlePasses, [&](auto& old) {
+                              return old.EndDate == due->When(game.now()).End;
+                          });
+    if (due && !hasHadIt) StartNewBattlePass(*due);
+}
+
+void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave) {
+    pass.emplace(passConfig, passSave);
+    shownLevel = pass->ActualLevel();
+    gained = 0;
+    passEvents = {};
+    passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
+}
+
+void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig& passConfig) {
+    int lastInstance = 0;
+    for (auto& old : save.BattlePasses) lastInstance = std::max(lastInstance, old.InstanceId);
+    const DateTime now = game.now();
+    save.BattlePasses.push_back({.ConfigId = passConfig.Id(now),
+                                 .InstanceId = lastInstance + 1,
+                                 .StartDate = now,
+                                 .EndDate = passConfig.When(now).End,
+                                 .LevelProgress = {}});
+    Run(passConfig, save.BattlePasses.back());
+    Save();
+    Tell("event_pass_start");
+    RemovePassBonuses(); // of an earlier one
+}
+
+void BattlePassFeatureController::CheckEventDates() {
+    if (!pass || pass->Save.Closed || game.now() <= pass->Save.EndDate) return;
+    RemovePassBonuses();
+    pass->Save.Closed = true;
+    Save();
+}
+
+std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass() {
+    auto left = pass->ClaimAllRewardsAndBank();
+    Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
+    pass->Save.Disposed = true;
+    passEvents = {};
+    pass.reset();
+    Save();
+    return left;
+}
+
+void BattlePassFeatureController::ApplyPassBonuses() {
+    if (!pass || pass->Save.IsPremiumActive) return;
+    pass->Save.IsPremiumActive = true;
+    game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
+    game.lives.RefillLivesCount();
+    CommonSavedData::SetProfileFrame("avatar_frame_violet");
+    CommonSavedData::SetProfileNameColor("gold_name");
+    Save();
+}
+
+void BattlePassFeatureController::RemovePassBonuses() const {
+    game.lives.RemoveMaxLives(PremiumReason);
+    CommonSavedData::SetProfileFrame("");
+    CommonSavedData::SetProfileNameColor("");
+}
+
+void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
+
+void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object({{"lvl_nm", level},
+                                      {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"pass_id", pass->Save.InstanceId},
+                                      {"pass_stage", pass->ActualLevel()},
+                                      {"pass_bankbalance", pass->Save.BankGold},
+                                      {"pass_status", pass->Save.IsPremiumActive}});
+    for (auto& [key, value] : more) json.Append(key, value);
+    game.analytics.SendEvent(name, json);
+}
+
+void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    CheckEventDates();
+    if (!isWin || !pass || pass->Save.Closed) return;
+    const int points = levelDifficulty * game.multiplier.MultiplierFactor();
+    Tell("event_pass_score", {{"pass_score", points}});
+    pass->AddScore(points);
+    gained += points;
+    Save();
+}
+
+// --- at home
+
+void BattlePassFeatureController::EnterMeta(GameState) {
+    TryStartOrContinue();
+    CheckEventDates();
+    RefreshWidget();
+}
+
+void BattlePassFeatureController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isShown = pass || IsAnnounced();
+    if (!widget && screen && isShown) {
+        if (const auto original = App().content.Load<EventWidget>("features/battlepass/BattlePassWidget")) {
+            widget = &screen->AddEventWidget(*original, false);
+            clicks += widget->Clicked.Subscribe([this] {
+                if (pass) ShowScreen();
+            });
+        }
+    }
+    if (!widget) return;
+    widget->Object().SetActive(isShown);
+    if (!isShown) return;
+    widget->SetLocked(!pass);
+    widget->SetBadge(pass ? pass->AvailableUnclaimedRewardAmount() : 0);
+    if (!pass) {
+        widget->SetProgress(0, config.GetConfigForDate(game.now())->Levels.front().Goal);
+        return widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
+                                                 config.StartEventTriggerData.Match3LevelIndex));
+    }
+    widget->State().Show(TimeLeft());
+    if (gained > 0) return; // it still shows what was before
+    shownLevel = pass->ActualLevel();
+    if (pass->AllLevelsCompleted())
+        widget->SetProgress(pass->Save.BonusGoldProgress, pass->Config.PointsForBankGold);
+    else
+        widget->SetProgress(pass->Progress(shownLevel), pass->Goal(shownLevel));
+}
+
+void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (gained == 0 || !pass || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
+}
+
+Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
+    const int points = std::exchange(gained, 0);
+    co_await widget->Receive(App().content.Load<Engine::Sprite>(KeyIcon), Base::Format("+{0}", points),
+                             game.multiplier.MultiplierFactor() > 1);
+    for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
+        co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
+        game.ui.SoundManager().Play("UiSuccess");
+        widget->SetProgress(0, 1);
+    }
+    if (!pass->AllLevelsCompleted()) co_await widget->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));
+    RefreshWidget();
+    done();
+}
+
+/// A new pass shows itself. At the end of one the player gets all that he has not taken.
+void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    CheckEventDates();
+    if (pass && pass->Save.Closed) {
+        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+        PayAndShow(DisposeFinishedBattlePass(), "battlepass.ended", [this, answer] {
+            TryStartOrContinue();
+            RefreshWidget();
+            (*answer)(Shown::Something);
+        });
+        return;
+    }
+    if (!pass || std::exchange(pass->Save.IsStartWindowShown, true)) return done(Shown::Nothing);
+    Save();
+    turn = std::move(done);
+    ShowScreen();
+}
+
+void BattlePassFeatureController::ShowScreen() {
+    game.ui.Windows->Show("BattlePassScreen", [this](BaseFrame* frame) {
+        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
+        if (!screen || !pass) return turn(Shown::Nothing);
+        screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
+        screen->OnBuy = [this] { BuyPremium(); };
+        Fill(*screen);
+        screen->ScrollToActualLevel(*pass);
+        windowEvents.Clear();
+        windowEvents += screen->OnHidden.Subscribe([this] {
+            RefreshWidget();
+            turn(Shown::Something);
+        });
+    });
+}
+
+void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
+    screen.Show(*pass, TimeLeft(), game.shop.store.GetPrice(pass->Config.InAppId));
+}
+
+void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {
+    CheckEventDates();
+    auto rewards = pass->Claim(level, track);
+    if (rewards.empty()) return;
+    Tell("event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
+    PayAndShow(std::move(rewards), "battlepass.reward", {});
+    if (auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served())) Fill(*screen);
+}
+
+void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& title,
+                                             std::function<void()> done) {
+    game.rewards.ApplyRewards(rewards, "BattlePass", false);
+    Save();
+    game.storage.Flush();
+    RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
+}
+
+void BattlePassFeatureController::BuyPremium() {
+    if (!pass || pass->Save.IsPremiumActive) return;
+    ShopItem item{pass->Config.InAppId, pass->Config.BuyPremiumBonus.RewardInfos,
+                  Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
+    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
+    purchase.Buy(std::move(item), [this](PurchaseResult result) {
+        if (result != PurchaseResult::Success || !pass) return;
+        Tell("event_pass_purchase", {{"from_screen", "BattlePassScreen"}});
+        if (auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served())) Fill(*screen);
+    });
+}
+
+// --- while the player is away
+
+void BattlePassFeatureController::RegisterPushNotifications() {
+    if (!pass) return;
+    const DateTime now = game.now(), end = pass->Save.EndDate;
+    const auto remind = [&](const std::string& id, DateTime fire) {
+        if (fire > now)
+            game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire.As(Base::DateKind::Utc).ToLocal());
+    };
+    remind("push.battlepass.started", end);
+    if (pass->AvailableUnclaimedRewardAmount() > 0) remind("push.battlepass.claim", now + TimeSpan::FromHours(6));
+    remind("push.battlepass.ended", end - TimeSpan::FromHours(48));
+}
+
+} // namespace Dodi

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "features/battlepass/BattlePass.h"
+#include "ui/shop/PurchaseActivity.h"
+
+#include <optional>
+
+namespace Dodi {
+
+class BattlePassScreen;
+class EventWidget;
+class MainManager;
+
+/// Opens a pass each month, and pays what is left when it is over.
+class BattlePassFeatureController final : public FeatureController,
+                                          public IMatch3LevelCompleteHandler,
+                                          public IEnterMetaHandler,
+                                          public IEndLevelAnimationPlayer,
+                                          public IEnterMetaShowChainHandler,
+                                          public IPushNotificationRegister {
+public:
+    BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
+
+    // --- moments of the game
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    void Activate(Outcome done) override;
+    void Deactivate(Outcome done, bool isForced) override;
+
+private:
+    bool IsAnnounced() const;
+    bool IsNeedToBeActive() const;
+    std::function<std::string()> TimeLeft() const;
+
+    void TryStartOrContinue();
+    void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
+    void StartNewBattlePass(const BattlePassEventConfig& passConfig);
+    /// Closes one whose time is over.
+    void CheckEventDates();
+    std::vector<RewardInfo> DisposeFinishedBattlePass();
+    /// The golden pass was paid.
+    void ApplyPassBonuses();
+    void RemovePassBonuses() const;
+    void Save() const;
+    void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
+
+    void RefreshWidget();
+    Engine::Routine PlayPoints(Engine::Completion<> done);
+    void ShowScreen();
+    void Fill(BattlePassScreen& screen);
+    void Claim(int level, BattlePassController::Track track);
+    void BuyPremium();
+    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& title, std::function<void()> done);
+
+    MainManager& game;
+    const BattlePassFeatureConfig& config;
+    BattlePassFeatureSave& save;
+    PurchaseActivity purchase;
+    std::optional<BattlePassController> pass; // that runs
+
+    Engine::Ref<EventWidget> widget;
+    int gained = 0, shownLevel = 0; // since the widget was last shown, and what it showed
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections clicks, windowEvents, passEvents;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+};
+
+} // namespace Dodi

@@ -1,0 +1,121 @@
+#include "features/battlepass/BattlePassScreen.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Track = BattlePassController::Track;
+
+// --- BattlePassRewardView
+
+void BattlePassRewardView::Describe(Base::Fields& f) {
+    f("prize", prize)("claimButton", claimButton)("glow", glow)("check", check)("lock", lock);
+}
+
+void BattlePassRewardView::Created() {
+    click = claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
+}
+
+void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State state, RewardListTooltip* tooltip) {
+    Object().SetActive(!pack.RewardInfos.empty());
+    prize->Show(pack, tooltip);
+    claimButton->Object().SetActive(state == State::Ready);
+    glow->SetActive(state == State::Ready);
+    check->SetActive(state == State::Claimed);
+    lock->SetActive(state == State::Locked);
+}
+
+// --- BattlePassLevelBlock
+
+void BattlePassLevelBlock::Describe(Base::Fields& f) {
+    f("freeReward", freeReward)("premiumReward", premiumReward)("number", number);
+    f("completed", completed)("wayAbove", wayAbove)("wayBelow", wayBelow);
+}
+
+void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, RewardListTooltip* tooltip) {
+    using enum BattlePassRewardView::State;
+    const auto& config = pass.Config.Levels[static_cast<std::size_t>(level)];
+    const auto stateOf = [&](Track track) {
+        return pass.IsClaimed(level, track) ? Claimed : pass.CanClaim(level, track) ? Ready : Locked;
+    };
+    number->SetText(std::to_string(level + 1));
+    completed->SetActive(pass.IsCompleted(level));
+    wayAbove->SetActive(level > 0 && pass.IsCompleted(level));
+    wayBelow->SetActive(level + 1 < pass.LevelCount() && pass.IsCompleted(level + 1));
+    freeReward->Show(config.FreeRewards, stateOf(Track::Free), tooltip);
+    premiumReward->Show(config.PremiumRewards, stateOf(Track::Premium), tooltip);
+}
+
+// --- BattlePassScreen
+
+void BattlePassScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("title", title)("levelText", levelText)("barText", barText)("bankText", bankText)("priceText", priceText);
+    f("timer", timer)("bar", bar)("list", list)("blocksRoot", blocksRoot)("premiumActive", premiumActive);
+    f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton)("closeButton", closeButton);
+}
+
+void BattlePassScreen::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += buyButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel() && OnBuy) OnBuy();
+    });
+}
+
+std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void BattlePassScreen::MakeBlocks(int count) {
+    if (std::ssize(blocks) == count) return;
+    claims.Clear();
+    blocks.clear();
+    while (blocksRoot->ChildCount() > 0) blocksRoot->Child(0).DestroyNow();
+    for (int level = 0; level < count; ++level) {
+        auto& block = Engine::Copy(*blockSample, blocksRoot.Get());
+        blocks.emplace_back(&block);
+        claims += block.freeReward->Claimed.Subscribe([this, level] { OnClaim(level, Track::Free); });
+        claims += block.premiumReward->Claimed.Subscribe([this, level] { OnClaim(level, Track::Premium); });
+    }
+}
+
+void BattlePassScreen::Show(const BattlePassController& pass, std::function<std::string()> timeLeft,
+                            const std::string& price) {
+    const auto& languages = Engine::App().languages;
+    title->SetText(languages.GetLocalizedText(pass.Config.NameKey));
+    timer->Show(std::move(timeLeft));
+    const int level = pass.ActualLevel();
+    levelText->SetText(std::to_string(std::min(level + 1, pass.LevelCount())));
+    if (pass.AllLevelsCompleted())
+        ShowProgress(*bar, *barText, pass.Save.BonusGoldProgress, pass.Config.PointsForBankGold);
+    else
+        ShowProgress(*bar, *barText, pass.Progress(level), pass.Goal(level));
+    bankText->SetText(std::to_string(pass.Save.BankGold));
+    priceText->SetText(price);
+    buyButton->Object().SetActive(!pass.Save.IsPremiumActive && !price.empty());
+    premiumActive->SetActive(pass.Save.IsPremiumActive);
+    tooltip->Hide(true);
+    MakeBlocks(pass.LevelCount());
+    for (int i = 0; i < pass.LevelCount(); ++i) blocks[static_cast<std::size_t>(i)]->Show(pass, i, tooltip.Get());
+}
+
+void BattlePassScreen::ScrollToActualLevel(const BattlePassController& pass) {
+    const int last = std::max(pass.LevelCount() - 1, 1);
+    const float share = 1 - static_cast<float>(std::min(pass.ActualLevel(), last)) / static_cast<float>(last);
+    Engine::ScrollTo(*list, Engine::Axis::Vertical, share, 0.01f);
+}
+
+} // namespace Dodi

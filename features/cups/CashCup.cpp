@@ -1,0 +1,138 @@
+#include "features/cups/CashCup.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/MainManager.h"
+
+#include <limits>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+
+void CashCupFeatureConfig::Describe(Base::Fields& f) {
+    CupConfig::Describe(f);
+    f("StartEventConfigs", Times, {.remote = "StartEventConfigs"});
+    f("StartEventRewards", StartReward, {.remote = "StartEventRewards"});
+    f("CompleteEventRewards", RewardsByPlace, {.remote = "CompleteEventRewards"});
+    f("MatchExtra3StepOrder", MatchExtra3StepOrder, {.remote = "MatchExtra3StepOrder"});
+    f("LeftMinutesToHardModeMin", LeftMinutesToHardModeMin, {.remote = "LeftMinutesToHardModeMin"});
+    f("LeftMinutesToHardModeMax", LeftMinutesToHardModeMax, {.remote = "LeftMinutesToHardModeMax"});
+}
+
+void CashCupSave::Describe(Base::Fields& f) {
+    f("EndTime", EndTime)("StateType", StateType)("EventId", EventId)("StartWindowShown", StartWindowShown);
+    f("StartRewardsClaimed", StartRewardsClaimed)("StartRewardsPresented", StartRewardsPresented);
+    f("LeftTimeForHardMode", LeftTimeForHardMode)("LastPresentedPlayerRating", LastPresentedPlayerRating);
+}
+
+CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                   const CashCupFeatureConfig& config)
+    : CupController("CashCupFeatureController", game, leaderboards, config, game.storage.GetOrCreateItem<CashCupSave>(),
+                    {.startWindow = "CashCupStartWindow",
+                     .leaderboardWindow = "CashCupLeaderboardsWindow",
+                     .widget = "features/cups/CashCupWidget",
+                     .texts = "cashcup",
+                     .notifications = "cashcup.pushnotification.",
+                     .startReason = "cash_cup_started",
+                     .completeReason = "cash_cup_completed",
+                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted}}),
+      config(config), save(game.storage.GetOrCreateItem<CashCupSave>()) {}
+
+void CashCupFeatureController::Begin() {
+    SetEndTime();
+    save.LeftTimeForHardMode =
+        TimeSpan::FromMinutes(App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax));
+    if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
+    StartEvent(0);
+    save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
+    MarkForSaving();
+    Tell("score", {{"speadlvl", leaderboards.LevelDifficulty()}});
+}
+
+void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
+    hasWonLevel = isWin;
+    if (State() != CupState::InProgress) {
+        if (!isWin) return;
+        Begin();
+    }
+    AddLevel(isWin, points);
+    if (isWin)
+        Tell("score",
+             {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+int CashCupFeatureController::Difficulty() const {
+    constexpr int hard = 100;
+    return TimeLeft() <= save.LeftTimeForHardMode ? hard : CupController::Difficulty();
+}
+
+/// In the end somebody is always a little better than the player.
+void CashCupFeatureController::ArrangePlaces(bool isFinal) {
+    auto* table = Leaderboard();
+    const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
+    if (!table || !isEnd || isArranging) return;
+    const auto best = table->GetLeaderboard(0, 2);
+    if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
+    isArranging = true;
+    table->SetScore(best[1].userId, best[0].score + App().random.Whole(2, 5));
+    isArranging = false;
+}
+
+// --- what the player sees
+
+bool CashCupFeatureController::TakeAnnouncement() {
+    if (std::exchange(save.StartWindowShown, true)) return false;
+    MarkForSaving();
+    return true;
+}
+
+bool CashCupFeatureController::TakeStartReward() {
+    if (std::exchange(save.StartRewardsPresented, true)) return false;
+    MarkForSaving();
+    return true;
+}
+
+void CashCupFeatureController::IsReset() {
+    save.StartWindowShown = save.StartRewardsClaimed = save.StartRewardsPresented = false;
+}
+
+int CashCupFeatureController::PreviousPlace() {
+    const int previous = save.LastPresentedPlayerRating.position;
+    if (const auto* table = Leaderboard()) save.LastPresentedPlayerRating = table->GetPlayer();
+    MarkForSaving();
+    return previous;
+}
+
+int CashCupFeatureController::GetPriority() const {
+    if (game.states.State() != GameState::Match3) return CupController::GetPriority();
+    const bool hasNews = hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented && HasInternet();
+    return hasNews ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
+}
+
+void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
+    hasWonLevel = false;
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(next));
+    ShowLeaderboardWindow([answer] { (*answer)(); });
+}
+
+void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }
+
+void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object({{"lvl_nm", level},
+                                      {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                      {"cashcup_id", save.EventId},
+                                      {"cashcup_timetoend", TimeLeft().ToText()}});
+    for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);
+    // The back end knows the scores by a name with a Cyrillic letter in it.
+    const bool isScore = std::string_view(event) == "score";
+    game.analytics.SendEvent(isScore ? "event_cash\u0441up_score" : std::string("event_cashcup_") + event, json);
+}
+
+} // namespace Dodi

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "features/cups/CupController.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+
+namespace Dodi {
+
+class CashCupFeatureConfig final : public ZephOnline::RemoteConfigWithInstance<CashCupFeatureConfig, CupConfig> {
+public:
+    std::int32_t MatchExtra3StepOrder = 0;
+    /// Before the end it gets hard, by a chance between them.
+    std::int32_t LeftMinutesToHardModeMin = 0, LeftMinutesToHardModeMax = 0;
+    void Describe(Base::Fields& f) override;
+};
+
+class CashCupSave final : public CupSave {
+public:
+    static constexpr std::string_view StorageTypeName = "CashCup";
+    static constexpr int StorageVersion = 1;
+
+    bool StartWindowShown = false, StartRewardsClaimed = false, StartRewardsPresented = false;
+    Base::TimeSpan LeftTimeForHardMode;
+    LeaderboardPlayerResultInfo LastPresentedPlayerRating; // what the player has seen last of himself
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// The cup with a bag of coins for many. The best place is always taken by somebody else in the end.
+class CashCupFeatureController final : public CupController, public IMatch3FinalExtraStepsHandler {
+public:
+    CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const CashCupFeatureConfig& config);
+
+    /// Asked after a level, and again at home.
+    int GetPriority() const override;
+    /// The player sees at once how his level has moved him up.
+    void CheckExtraStep(Engine::Completion<> next) override;
+
+private:
+    void LevelPlayed(bool isWin, int points) override;
+    bool TakeAnnouncement() override;
+    bool TakeStartReward() override;
+    int Difficulty() const override;
+    void ArrangePlaces(bool isFinal) override;
+    void IsReset() override;
+    int PreviousPlace() override;
+    void MarkForSaving() const override;
+    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void Begin();
+
+    const CashCupFeatureConfig& config;
+    CashCupSave& save;
+    bool hasWonLevel = false, isArranging = false;
+};
+
+} // namespace Dodi

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "app/features/ControllerConfig.h"
+#include "app/features/EventTimes.h"
+
+namespace Dodi {
+
+/// What the designer says of every cup. The names of some fields differ.
+class CupConfig : public ControllerConfig {
+public:
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    TriggerData UnlockTriggerData; // from there on the first cup is announced
+    std::string LeaderboardId;
+    std::vector<FeatureStartEventTimeInfo> Times;
+    FeatureRewardPackConfig StartReward;                 // the first of them, for taking part
+    std::vector<FeatureRewardPackConfig> RewardsByPlace; // the first place, the second ...
+
+    void Describe(Base::Fields& f) override;
+};
+
+enum class CupState : std::uint8_t { Rest, PreStarted, InProgress, Completed };
+
+/// How far a cup is. Saves have their own numbers for the states.
+class CupSave : public StorageItem {
+public:
+    Base::DateTime EndTime;
+    std::int32_t StateType = 0, EventId = 0; // counts the cups that are over
+};
+
+} // namespace Dodi

@@ -1,0 +1,346 @@
+#include "features/cups/CupController.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/cups/CupStartWindow.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+
+void CupConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
+    f("LeaderboardId", LeaderboardId, {.remote = "LeaderboardId"});
+}
+
+CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
+                             const CupConfig& config, CupSave& save, const Names& names)
+    : FeatureController(className, config), game(game), leaderboards(leaderboards), config(config), save(save),
+      names(names) {
+    if (save.StateType < 0 || save.StateType > 3) save.StateType = 0;
+}
+
+bool CupController::HasInternet() { return App().web.Reachability() != Engine::Reachability::None; }
+
+// --- when it is
+
+TimeSpan CupController::TimeLeft() const { return save.EndTime - game.now(); }
+
+EventWindow CupController::CurrentWindow() const { return GetStartEventTimeInfo(config.Times, game.now()); }
+
+bool CupController::IsWindowOpen(const TriggerData& trigger) const {
+    const auto& all = Manager().Features();
+    const bool isOtherRunning = std::ranges::any_of(all, [this](auto& feature) {
+        const auto* other = dynamic_cast<const CupController*>(feature.get());
+        return other && other != this && other->names.isAlone && other->IsStateInProgress();
+    });
+    return !isOtherRunning && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
+           CurrentWindow().CanBeStarted(game.now());
+}
+
+/// Only before the first one.
+bool CupController::IsAnnounced() const {
+    return State() == CupState::Rest && save.EventId == 0 && !CanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
+}
+
+bool CupController::IsNeedToBeActive() const {
+    return State() != CupState::Rest || CanBeStarted() || IsAnnounced() || CheatActivated();
+}
+
+void CupController::SetState(CupState state) {
+    save.StateType = static_cast<std::int32_t>(std::ranges::find(names.states, state) - names.states.begin());
+    MarkForSaving();
+}
+
+void CupController::SetEndTime() {
+    save.EndTime = CurrentWindow().End();
+    MarkForSaving();
+}
+
+void CupController::Activate(Outcome done) {
+    if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
+    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
+    done(IsNeedToBeActive());
+}
+
+void CupController::Deactivate(Outcome done, bool isForced) {
+    const bool isOff = isForced || !IsNeedToBeActive();
+    if (isOff && widget) widget->Object().Destroy();
+    if (isOff) widget = nullptr;
+    done(isOff);
+}
+
+void CupController::Update() {
+    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
+    lastUpdate = game.now();
+    const bool isPlaying = game.states.State() == GameState::Match3;
+    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
+}
+
+// --- the competition
+
+LocalLeaderboard* CupController::Leaderboard() const {
+    return leaderboards.GetLeaderboardInstance(config.LeaderboardId);
+}
+
+int CupController::PlayerPlace() const { return Leaderboard() ? Leaderboard()->GetPlayer().position : 0; }
+
+int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
+
+void CupController::InitLeaderboard() {
+    auto* table = leaderboards.InitializeLeaderboard(config.LeaderboardId, {CurrentWindow().Start, save.EndTime},
+                                                     State() != CupState::Completed);
+    refreshes.Clear();
+    if (table) refreshes += table->Refreshed.Subscribe([this] { ArrangePlaces(false); });
+    ArrangePlaces(true);
+}
+
+void CupController::GrantStartReward() const {
+    const auto& rewards = config.StartReward.RewardInfos;
+    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), names.startReason, false);
+}
+
+void CupController::StartEvent(int score) {
+    SetState(CupState::InProgress);
+    InitLeaderboard();
+    if (auto* table = Leaderboard()) {
+        table->SetDifficulty(Difficulty(), 0);
+        table->SubmitPlayerScore(score);
+        table->Refresh(true);
+    }
+    MarkForSaving();
+}
+
+void CupController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    const bool counts = State() == CupState::Rest ? CanBeStarted() : State() != CupState::Completed;
+    if (counts) LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
+}
+
+void CupController::AddLevel(bool isWin, int points) {
+    auto* table = Leaderboard();
+    if (!table) return;
+    if (isWin) {
+        lastScore += points;
+        table->SubmitPlayerScore(points);
+    }
+    table->Refresh(isWin, points);
+}
+
+void CupController::CompleteCurrentEvent() {
+    if (State() == CupState::Completed) return;
+    if (auto* table = Leaderboard()) {
+        table->Update(); // what was due until the end
+        table->SetRunning(false);
+    }
+    SetState(CupState::Completed);
+    ArrangePlaces(true);
+    ++save.EventId;
+    MarkForSaving();
+    const auto* table = Leaderboard();
+    Tell("finish", {{"position", PlayerPlace()}, {"finalscore", table ? table->GetPlayer().score : 0}});
+    RefreshWidget();
+    if (auto* window = dynamic_cast<LeaderboardWindow*>(game.ui.FindActiveFrame(names.leaderboardWindow)))
+        FillLeaderboard(*window, 0);
+}
+
+void CupController::Rest() {
+    leaderboards.DisposeLeaderboard(config.LeaderboardId);
+    refreshes.Clear();
+    lastScore = 0;
+    IsReset();
+    SetState(CupState::Rest);
+    game.storage.Flush();
+    RefreshWidget();
+}
+
+// --- at home
+
+std::function<std::string()> CupController::TimeText() const {
+    return [this, alive = std::weak_ptr(isThere)]() -> std::string {
+        if (alive.expired()) return "";
+        const std::string time = State() == CupState::Completed ? "" : GetTimeString(TimeLeft());
+        return time.empty() ? App().languages.GetLocalizedText("cup.completed") : time;
+    };
+}
+
+void CupController::EnterMeta(GameState) {
+    if (State() == CupState::Rest && CanBeStarted()) SetEndTime();
+    RefreshWidget();
+}
+
+void CupController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isLocked = IsAnnounced();
+    const bool isShown = State() != CupState::Rest || CanBeStarted() || isLocked;
+    if (!widget && screen && isShown) {
+        const auto original = App().content.Load<EventWidget>(names.widget);
+        if (!original) return;
+        widget = &screen->AddEventWidget(*original, false);
+        clicks.Clear();
+        clicks += widget->Clicked.Subscribe([this] {
+            const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
+            isRunning ? ShowLeaderboardWindow() : ShowStartWindow();
+        });
+    }
+    if (!widget) return;
+    widget->Object().SetActive(isShown);
+    widget->SetLocked(isLocked);
+    widget->SetBadge(State() == CupState::Completed ? 1 : 0);
+    if (isLocked)
+        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
+                                          config.StartEventTriggerData.Match3LevelIndex));
+    else
+        widget->State().Show(TimeText());
+    const int place = lastScore == 0 ? PlayerPlace() : 0;
+    if (auto* label = widget->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
+}
+
+int CupController::GetPriority() const {
+    return State() == CupState::Completed ? config.ApplyRewardPriority : config.ShowPriority;
+}
+
+void CupController::Show(GameState, Engine::Completion<Shown> done) {
+    turn = std::move(done);
+    if (State() == CupState::Rest && CanBeStarted() && TakeAnnouncement()) {
+        Tell("start");
+        return ShowStartWindow();
+    }
+    if (State() == CupState::Completed && HasInternet()) return ShowLeaderboardWindow();
+    const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
+    if (hasBegun && HasInternet() && TakeStartReward()) return ShowStartReward();
+    turn(Shown::Nothing);
+}
+
+void CupController::ShowStartWindow(bool isOver) {
+    const auto way = isOver ? ShowingQueueType::OutOfQueue : ShowingQueueType::ReplaceServed;
+    game.ui.Windows->Show(names.startWindow, way, [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<CupStartWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;
+        window->Show(TimeText(), level, config.RewardsByPlace);
+        startWindowEvents.Clear();
+        startWindowEvents += window->PlayPressed.Subscribe([this] {
+            turn(Shown::EndsTheChain);
+            game.ui.Windows->ClearQueue();
+            game.ui.Windows->Hide();
+            if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+            PlayPressed();
+            if (game.CurrentHome) game.CurrentHome->StartLevel();
+        });
+        startWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+    });
+}
+
+void CupController::ShowStartReward() {
+    const auto& rewards = config.StartReward.RewardInfos;
+    const std::string title = std::string(names.texts) + ".start_reward";
+    RewardsWindow::Open(game, {title, rewards.empty() ? rewards : std::vector{rewards.front()}}, [this] {
+        RefreshWidget();
+        turn(Shown::Something);
+    });
+}
+
+void CupController::ShowLeaderboardWindow(std::function<void()> onHidden) {
+    const auto end = [this, onHidden = std::move(onHidden)](Shown shown) {
+        turn(shown);
+        if (onHidden) onHidden();
+    };
+    if (!HasInternet()) {
+        end(Shown::Nothing);
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    }
+    ArrangePlaces(true);
+    game.ui.Windows->Show(names.leaderboardWindow, [this, end, from = PreviousPlace()](BaseFrame* frame) mutable {
+        auto* window = dynamic_cast<LeaderboardWindow*>(frame);
+        if (!window) return end(Shown::Nothing);
+        FillLeaderboard(*window, std::exchange(from, 0));
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
+        windowEvents += window->InfoPressed.Subscribe([this] { ShowStartWindow(true); });
+        windowEvents += window->ClaimPressed.Subscribe([this] { Claim(); });
+    });
+}
+
+void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace) {
+    const auto* table = Leaderboard();
+    if (!table) return;
+    window.Show(
+        {table->GetLeaderboard(), config.RewardsByPlace, TimeText(), State() == CupState::Completed, previousPlace});
+}
+
+void CupController::Claim() {
+    if (State() != CupState::Completed) return;
+    windowEvents.Clear(); // the turn ends with the last reward
+    if (!HasInternet()) {
+        game.ui.Windows->Hide();
+        turn(Shown::Something);
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    }
+    ArrangePlaces(true);
+    const int place = PlayerPlace();
+    FeatureRewardPackConfig prize;
+    if (place > 0 && place <= std::ssize(config.RewardsByPlace))
+        prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
+    game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
+    HasWon(place);
+    Rest();
+    game.ui.Windows->Hide();
+    RewardsWindow::Open(game, {std::string(names.texts) + ".reward", prize.RewardInfos, prize.PackRewardViewId},
+                        [this] { turn(Shown::Something); });
+}
+
+// --- what a level has brought
+
+void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (lastScore == 0 || !widget || State() != CupState::InProgress) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayPoints(std::move(*answer)); });
+}
+
+Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
+    const int points = std::exchange(lastScore, 0);
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("features/cups/Points"), Base::Format("+{0}", points),
+                             game.multiplier.MultiplierFactor() > 1);
+    RefreshWidget();
+    done();
+}
+
+// --- while the player is away
+
+void CupController::RegisterPushNotifications() {
+    if (!names.notifications) return;
+    const Base::DateTime now = game.now();
+    const auto remind = [&](const char* what, Base::DateTime time) {
+        if (time >= now)
+            game.notifications.RegisterKey(std::string(names.notifications) + what,
+                                           time.As(Base::DateKind::Utc).ToLocal());
+    };
+    if (State() == CupState::Completed) {
+        if (PlayerPlace() <= std::ssize(config.RewardsByPlace)) remind("finish_reward", now + TimeSpan::FromHours(1));
+    } else if (State() == CupState::InProgress) {
+        remind("ending", save.EndTime - TimeSpan::FromHours(1));
+        remind("finish", save.EndTime);
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "engine/content/Json.h"
+#include "engine/scene/Ref.h"
+#include "features/cups/CupConfig.h"
+
+namespace Dodi {
+
+class BaseFrame;
+class EventWidget;
+class LeaderboardsManager;
+class LeaderboardWindow;
+class LocalLeaderboard;
+class MainManager;
+
+/// A cup: who wins levels gets points, and the best ones get prizes when its time is over. One runs at a time.
+class CupController : public FeatureController,
+                      public IUpdatable,
+                      public IMatch3LevelCompleteHandler,
+                      public IEnterMetaHandler,
+                      public IEnterMetaShowChainHandler,
+                      public IEndLevelAnimationPlayer,
+                      public IPushNotificationRegister {
+public:
+    /// A competition is on, or a prize waits.
+    bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
+    CupState State() const { return names.states[static_cast<std::size_t>(save.StateType)]; }
+    Base::TimeSpan TimeLeft() const;
+    /// Null while there is none.
+    LocalLeaderboard* Leaderboard() const;
+    int PlayerPlace() const; // 0 before he takes part
+
+    /// `onHidden` is called in any case.
+    void ShowLeaderboardWindow(std::function<void()> onHidden = {});
+    /// What it is about; over another window, or in its place.
+    void ShowStartWindow(bool isOver = false);
+    void CompleteCurrentEvent();
+
+    // --- moments of the game
+    void Update() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) final;
+    void EnterMeta(GameState from) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    /// What is called differently from cup to cup.
+    struct Names {
+        const char *startWindow, *leaderboardWindow, *widget, *texts, *notifications, *startReason, *completeReason;
+        std::array<CupState, 4> states; // by their numbers in the save
+        bool isAlone = true;            // while it runs no other cup begins
+    };
+    CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
+                  const CupConfig& config, CupSave& save, const Names& names);
+
+    void Activate(Outcome done) override;
+    void Deactivate(Outcome done, bool isForced) override;
+
+    /// A level that counts, before its points do.
+    virtual void LevelPlayed(bool isWin, int points) = 0;
+    /// Answers whether the player is to see that it can begin, or what he gets for taking part.
+    virtual bool TakeAnnouncement() = 0;
+    virtual bool TakeStartReward() = 0;
+    virtual int Difficulty() const;
+    /// After the table has changed; `isFinal` before the player sees how it ends.
+    virtual void ArrangePlaces(bool /*isFinal*/) {}
+    virtual void HasWon(int /*place*/) {}
+    virtual void IsReset() {}
+    virtual void MarkForSaving() const = 0;
+    virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
+    virtual int PreviousPlace() { return 0; }
+
+    static bool HasInternet();
+    virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
+    virtual bool IsAnnounced() const;
+    virtual EventWindow CurrentWindow() const;
+    /// He goes on to the next level.
+    virtual void PlayPressed() {}
+    void SetState(CupState state);
+    void SetEndTime();
+    void GrantStartReward() const;
+    /// The player is in it, with his first points.
+    void StartEvent(int score);
+    void AddLevel(bool isWin, int points);
+    void InitLeaderboard();
+    void RefreshWidget();
+
+    MainManager& game;
+    LeaderboardsManager& leaderboards;
+    int lastScore = 0; // of the last level, until the player has seen it arrive
+
+private:
+    bool IsWindowOpen(const TriggerData& trigger) const;
+    bool IsNeedToBeActive() const;
+    std::function<std::string()> TimeText() const;
+    void ShowStartReward();
+    void FillLeaderboard(LeaderboardWindow& window, int previousPlace);
+    void Claim();
+    void Rest();
+    Engine::Routine PlayPoints(Engine::Completion<> done);
+
+    const CupConfig& config;
+    CupSave& save;
+    const Names names;
+    Engine::Ref<EventWidget> widget;
+    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    Base::Connections clicks, windowEvents, startWindowEvents, refreshes;
+    std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
+    Base::DateTime lastUpdate;
+};
+
+} // namespace Dodi

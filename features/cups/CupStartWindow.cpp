@@ -1,0 +1,54 @@
+#include "features/cups/CupStartWindow.h"
+
+#include "app/configs/FeatureRecords.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
+
+namespace Dodi {
+
+void CupStartWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("timer", timer)("playButton", playButton)("closeButton", closeButton)("lockedText", lockedText);
+    f("prizeViews", prizeViews)("tooltip", tooltip);
+}
+
+void CupStartWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) PlayPressed.Raise();
+    });
+}
+
+std::function<void()> CupStartWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel,
+                          std::span<const FeatureRewardPackConfig> prizes) {
+    const bool isLocked = unlockLevel > 0;
+    timer->Show(std::move(timeLeft));
+    timer->Object().SetActive(!isLocked);
+    lockedText->Object().SetActive(isLocked);
+    lockedText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.level"), unlockLevel));
+    for (std::size_t i = 0; i < prizeViews.size(); ++i)
+        i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
+}
+
+void CupPlace::Describe(Base::Fields& f) { f("plate", plate)("text", text); }
+
+void CupPlace::Show(int place) {
+    const std::string shown = place > 0 ? "#" + std::to_string(place) : "";
+    if (!text->GetText().empty() && !shown.empty() && text->GetText() != shown)
+        Puzzle::Match3::Pulse(plate.Get() ? *plate : Object());
+    plate->SetActive(place > 0);
+    text->SetText(shown);
+}
+
+} // namespace Dodi

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "ui/frames/BaseFrame.h"
+
+#include <span>
+
+namespace Engine {
+class Button;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class LiveText;
+class PrizeView;
+class RewardListTooltip;
+struct FeatureRewardPackConfig;
+
+/// Tells what a competition is about: before it begins, and whenever the player asks.
+class CupStartWindow final : public BaseFrame {
+public:
+    Base::Signal<> PlayPressed;
+
+    /// With a level it is only announced, and begins there. Of the prizes the first ones are shown.
+    void Show(std::function<std::string()> timeLeft, int unlockLevel, std::span<const FeatureRewardPackConfig> prizes);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<Engine::Button> playButton, closeButton;
+    Engine::Ref<Engine::Text> lockedText;
+    std::vector<Engine::Ref<PrizeView>> prizeViews;
+    Engine::Ref<RewardListTooltip> tooltip;
+    Base::Connections clicks;
+};
+
+/// The player's place, on the button of a competition.
+class CupPlace final : public Engine::Component {
+public:
+    /// 0: he has none.
+    void Show(int place);
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> plate;
+    Engine::Ref<Engine::Text> text;
+};
+
+} // namespace Dodi

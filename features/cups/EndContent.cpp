@@ -1,0 +1,172 @@
+#include "features/cups/EndContent.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <algorithm>
+
+namespace Dodi {
+namespace {
+
+constexpr const char* Branch = "endContent";
+constexpr int ClusterSize = 10; // levels that follow each other in any case
+
+} // namespace
+
+void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
+    f("startDayOfWeek", startDayOfWeek)("startHour", startHour)("durationTime", durationTime);
+    f("startMinTimeLeft", startMinTimeLeft);
+}
+
+void EndContentEventConfig::Describe(Base::Fields& f) {
+    CupConfig::Describe(f);
+    f("StartTimeCondition", StartTimeCondition, {.remote = "StartTimeCondition"});
+    f("ChainName", ChainName, {.remote = "ChainName"})("ChainsCount", ChainsCount, {.remote = "ChainsCount"});
+    f("EventRevision", EventRevision, {.remote = "EventRevision"});
+    f("CompleteEventRewardInfos", RewardsByPlace, {.remote = "CompleteEventRewardInfos"});
+}
+
+void EndContentEventStorage::Describe(Base::Fields& f) {
+    f("StateType", StateType)("EndTime", EndTime)("StartTime", StartTime)("EndContentEventId", EventId);
+    f("EndContentEventRevision", EndContentEventRevision)("EndContentPresented", EndContentPresented);
+    f("LastClustersCount", LastClustersCount)("LastPlayedCluster", LastPlayedCluster);
+    f("GeneratedClustersSequence", GeneratedClustersSequence)("Wins", Wins)("TotalKeys", TotalKeys);
+}
+
+/// It had two more ways to wait.
+bool EndContentEventStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const EndContentEventStorageV1*>(&previous);
+    if (!old) return false;
+    *this = old->values;
+    StateType = StateType == 3 ? 1 : StateType == 4 ? 2 : 0;
+    return true;
+}
+
+EndContentEventController::EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                     const EndContentEventConfig& config)
+    : CupController("EndContentEventController", game, leaderboards, config,
+                    game.storage.GetOrCreateItem<EndContentEventStorage>(),
+                    {.startWindow = "EndContentStartWindow",
+                     .leaderboardWindow = "EndContentLeaderBoardWindow",
+                     .widget = "features/cups/EndContentWidget",
+                     .texts = "endcontent",
+                     .notifications = nullptr,
+                     .startReason = "end_content_started",
+                     .completeReason = "end_content_completed",
+                     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
+                     .isAlone = false}),
+      config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()) {
+    if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
+        save.EndTime = game.now();
+}
+
+// --- when
+
+/// Without a number it is after the last level that there is.
+bool EndContentEventController::CanBeStarted() const {
+    int last = config.StartEventTriggerData.Match3LevelIndex;
+    if (auto* levels = last > 0 ? nullptr : game.levels.Levels().TryGetChain("main"))
+        last = static_cast<int>(levels->Levels().size());
+    return last > 0 && game.progress.GetMainBranchLevelNumber() > last;
+}
+
+EventWindow EndContentEventController::CurrentWindow() const {
+    const auto& start = config.StartTimeCondition;
+    FeatureStartEventTimeInfo time;
+    time.EventStartDayOfWeek = start.startDayOfWeek;
+    time.EventStartHour = start.startHour;
+    time.EventDurationMinutes = start.durationTime;
+    return GetStartEventTimeInfo({&time, 1}, game.now());
+}
+
+// --- levels
+
+std::string EndContentEventController::ChainOfEvent() const {
+    const int number = config.ChainsCount > 0 ? save.EventId % config.ChainsCount : save.EventId;
+    return config.ChainName + "_" + std::to_string(number + 1);
+}
+
+/// Clusters of levels come in an order that is drawn anew for each event; what is left behind the last whole one is
+/// played last.
+int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
+    const int index = (std::max(round, 1) - 1) % std::max(levelsCount, 1), cluster = index / ClusterSize;
+    auto& order = save.GeneratedClustersSequence;
+    if (std::ssize(order) != levelsCount / ClusterSize) {
+        order.clear();
+        for (int i = 0; i < levelsCount / ClusterSize; ++i) order.push_back(i);
+        Engine::App().random.Shuffle(order);
+        save.LastClustersCount = levelsCount / ClusterSize;
+        MarkForSaving();
+    }
+    save.LastPlayedCluster = cluster;
+    if (cluster >= std::ssize(order)) return index + 1;
+    return order[static_cast<std::size_t>(cluster)] * ClusterSize + index % ClusterSize + 1;
+}
+
+void EndContentEventController::UseBranch(bool isEndless) const {
+    game.match3.EndlessRounds = {Branch, ChainOfEvent(),
+                                 [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); }};
+    game.progress.SetActiveBranch(isEndless ? Branch : "");
+    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
+        screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
+}
+
+// --- the event
+
+void EndContentEventController::EnterMeta(GameState from) {
+    if (State() != CupState::Rest) UseBranch(true);
+    CupController::EnterMeta(from);
+    levelButton.Clear();
+    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
+        levelButton += screen->OnLevelPressed.Subscribe([this] {
+            if (State() == CupState::Rest && CanBeStarted()) ShowStartWindow();
+        });
+}
+
+bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
+
+void EndContentEventController::PlayPressed() {
+    if (State() != CupState::Rest || !CanBeStarted()) return;
+    save.GeneratedClustersSequence.clear();
+    save.EndContentEventRevision = config.EventRevision;
+    save.StartTime = CurrentWindow().Start;
+    SetEndTime();
+    game.progress.SetLevelNumber(1, Branch);
+    StartEvent(0);
+    UseBranch(true);
+    RefreshWidget();
+}
+
+/// A key for each won level, however hard it was.
+void EndContentEventController::LevelPlayed(bool isWin, int) {
+    if (State() != CupState::InProgress) return;
+    const int keys = game.multiplier.MultiplierFactor();
+    if (isWin) save.TotalKeys += keys;
+    AddLevel(isWin, keys);
+    MarkForSaving();
+    Tell("score", {{"score", isWin ? keys : 0}, {"position", PlayerPlace()}, {"factor_active", keys}});
+}
+
+void EndContentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
+
+void EndContentEventController::IsReset() {
+    game.progress.SetLevelNumber(1, Branch);
+    UseBranch(false);
+    isInviteShown = false;
+}
+
+void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }
+
+void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}});
+    for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "grand_" + key, value);
+    json.Append("grand_id", save.EventId);
+    game.analytics.SendEvent(std::string("event_grand_") + event, json);
+}
+
+} // namespace Dodi

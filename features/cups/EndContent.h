@@ -1,0 +1,75 @@
+#pragma once
+
+#include "features/cups/CupController.h"
+
+namespace Dodi {
+
+class EndContentEventConfig final : public ZephOnline::RemoteConfigWithInstance<EndContentEventConfig, CupConfig> {
+public:
+    struct StartTime {
+        std::int32_t startDayOfWeek = 1, startHour = 0, durationTime = 7 * 24 * 60, startMinTimeLeft = 0;
+        void Describe(Base::Fields& f);
+    };
+    StartTime StartTimeCondition;
+    std::string ChainName; // "rounds" for rounds_1, rounds_2 ...
+    std::int32_t ChainsCount = 0;
+    std::int32_t EventRevision = 0; // a change ends what is running
+
+    void Describe(Base::Fields& f) override;
+};
+
+class EndContentEventStorage final : public CupSave {
+public:
+    static constexpr std::string_view StorageTypeName = "EndContentEvent";
+    static constexpr int StorageVersion = 2;
+
+    Base::DateTime StartTime;
+    std::int32_t EndContentEventRevision = 0, LastClustersCount = 0, LastPlayedCluster = 0;
+    bool EndContentPresented = false;
+    std::vector<std::int32_t> GeneratedClustersSequence;
+    std::int32_t Wins = 0, TotalKeys = 0;
+
+    void Describe(Base::Fields& f) override;
+    bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
+};
+
+class EndContentEventStorageV1 final : public CupSave {
+public:
+    static constexpr std::string_view StorageTypeName = "EndContentEvent";
+    static constexpr int StorageVersion = 1;
+    EndContentEventStorage values; // those that stay as they are
+    void Describe(Base::Fields& f) override { values.Describe(f); }
+};
+
+/// For those who have played all levels: rounds without an end, in which they compete for keys.
+class EndContentEventController final : public CupController {
+public:
+    EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
+                              const EndContentEventConfig& config);
+
+    void EnterMeta(GameState from) override;
+
+private:
+    void LevelPlayed(bool isWin, int points) override;
+    bool TakeAnnouncement() override;
+    bool TakeStartReward() override { return false; }
+    bool CanBeStarted() const override;
+    bool IsAnnounced() const override { return false; }
+    EventWindow CurrentWindow() const override;
+    void PlayPressed() override;
+    void HasWon(int place) override;
+    void IsReset() override;
+    void MarkForSaving() const override;
+    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+
+    void UseBranch(bool isEndless) const;
+    std::string ChainOfEvent() const;
+    int ChooseLevel(int round, int levelsCount) const;
+
+    const EndContentEventConfig& config;
+    EndContentEventStorage& save;
+    bool isInviteShown = false;
+    Base::Connections levelButton;
+};
+
+} // namespace Dodi

@@ -1,0 +1,73 @@
+#include "features/cups/KingsCup.h"
+
+#include "app/storage/CommonStorage.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/MainManager.h"
+
+namespace Dodi {
+
+void KingsCupEventConfig::Describe(Base::Fields& f) {
+    CupConfig::Describe(f);
+    f("StartEventTimeData", Times, {.remote = "StartEventTimeData"});
+    f("StartEventRewardInfo", StartReward, {.remote = "StartEventRewardInfo"});
+    f("CompleteEventRewardInfos", RewardsByPlace, {.remote = "CompleteEventRewardInfos"});
+}
+
+KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                 const KingsCupEventConfig& config)
+    : CupController("KingsCupEventController", game, leaderboards, config,
+                    game.storage.GetOrCreateItem<KingsCupStorage>(),
+                    {.startWindow = "KingsCupStartWindow",
+                     .leaderboardWindow = "KingsCupLeaderBoardWindow",
+                     .widget = "features/cups/KingsCupWidget",
+                     .texts = "kingscup",
+                     .notifications = "kingscup.pushnotification.",
+                     .startReason = "kings_cup_started",
+                     .completeReason = "kings_cup_completed",
+                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed}}),
+      save(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
+
+void KingsCupEventController::Begin(int points) {
+    GrantStartReward();
+    StartEvent(points);
+    Tell("input", {{"speadlvl", leaderboards.LevelDifficulty()}});
+}
+
+void KingsCupEventController::LevelPlayed(bool isWin, int points) {
+    if (State() == CupState::Rest) {
+        if (!isWin) return;
+        SetEndTime();
+        SetState(CupState::PreStarted);
+    } else if (State() == CupState::PreStarted) {
+        if (!HasInternet()) return;
+        Begin(isWin ? points : 1);
+        lastScore = isWin ? points : 0;
+    } else {
+        AddLevel(isWin, points);
+    }
+    Tell("score",
+         {{"score", lastScore}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+/// The point for the level that has brought the player here.
+bool KingsCupEventController::TakeStartReward() {
+    if (State() != CupState::PreStarted) return false;
+    Begin(1);
+    return true;
+}
+
+void KingsCupEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
+
+void KingsCupEventController::MarkForSaving() const { game.storage.MarkForSaving<KingsCupStorage>(); }
+
+void KingsCupEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object({{"lvl_nm", level},
+                                      {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId}});
+    for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cup_" + key, value);
+    json.Append("cup_id", save.EventId);
+    game.analytics.SendEvent(std::string("event_cup_") + event, json);
+}
+
+} // namespace Dodi

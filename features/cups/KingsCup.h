@@ -1,0 +1,41 @@
+#pragma once
+
+#include "features/cups/CupController.h"
+
+namespace Dodi {
+
+class KingsCupEventConfig final : public ZephOnline::RemoteConfigWithInstance<KingsCupEventConfig, CupConfig> {
+public:
+    void Describe(Base::Fields& f) override;
+};
+
+class KingsCupStorage final : public CupSave {
+public:
+    static constexpr std::string_view StorageTypeName = "KingsCup";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t Wins = 0; // of the first place
+
+    void Describe(Base::Fields& f) override {
+        f("EndTime", EndTime)("StateType", StateType)("KingsCupEventId", EventId)("Wins", Wins);
+    }
+};
+
+/// The cup for everybody who wins a level while it is on. It begins when he is home again.
+class KingsCupEventController final : public CupController {
+public:
+    KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards, const KingsCupEventConfig& config);
+
+private:
+    void LevelPlayed(bool isWin, int points) override;
+    bool TakeAnnouncement() override { return true; }
+    bool TakeStartReward() override;
+    void HasWon(int place) override;
+    void MarkForSaving() const override;
+    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void Begin(int points);
+
+    KingsCupStorage& save;
+};
+
+} // namespace Dodi

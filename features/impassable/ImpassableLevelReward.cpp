@@ -1,0 +1,103 @@
+#include "features/impassable/ImpassableLevelReward.h"
+
+#include "app/storage/CommonStorage.h"
+#include "meta/screens/RewardsWindow.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace Dodi {
+
+void ImpassableLevelRewardInfo::Describe(Base::Fields& f) {
+    f("minLevel", minLevel)("minNoGameDays", minNoGameDays)("moves", moves)("rewardMoveSegments", rewardMoveSegments);
+}
+
+void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
+    remote("EnableFeatureSegments", EnableFeatureSegments);
+    remote("RewardInfos", RewardInfos);
+    remote("MinFailAttemptsHardLevelForActivate", MinFailAttemptsHardLevelForActivate);
+    remote("MinFailAttemptsHardLevelForActivateSegments", MinFailAttemptsHardLevelForActivateSegments);
+    remote("MinFailAttemptsVeryHardLevelForActivate", MinFailAttemptsVeryHardLevelForActivate);
+    remote("MinFailAttemptsVeryHardLevelForActivateSegments", MinFailAttemptsVeryHardLevelForActivateSegments);
+    remote("MinNoGameDaysForActivate", MinNoGameDaysForActivate);
+    remote("ApplyRewardPriority", ApplyRewardPriority);
+}
+
+void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {
+    f("IsBonusActive", IsBonusActive)("IsRewardWindowShowed", IsRewardWindowShowed)("NoGameDays", NoGameDays);
+    f("LoseHardLevelsAmount", LoseHardLevelsAmount)("LastSeenDate", LastSeenDate);
+}
+
+void ImpassableLevelRewardFeature::Begin() {
+    lastNoGameDays = (game.now() - game.storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate).Days();
+}
+
+bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
+    const auto isOften = [this](int least, const auto& segments) {
+        const auto* segment = FindSegment(segments);
+        return game.progress.GetCurrentLevelAttempt() > (segment ? segment->MinFailAttemptsForActivate : least);
+    };
+    switch (Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty) { // as the last try has shown it
+    case LevelDifficulty::Hard:
+        return isOften(config.MinFailAttemptsHardLevelForActivate, config.MinFailAttemptsHardLevelForActivateSegments);
+    case LevelDifficulty::SuperHard:
+        return isOften(config.MinFailAttemptsVeryHardLevelForActivate,
+                       config.MinFailAttemptsVeryHardLevelForActivateSegments);
+    default: return false;
+    }
+}
+
+bool ImpassableLevelRewardFeature::CanActivateBonus() const {
+    const auto* segment = FindSegment(config.EnableFeatureSegments);
+    return (segment ? segment->IsEnable : config.Enabled()) && HasAttemptsToPassLevel() &&
+           lastNoGameDays >= config.MinNoGameDaysForActivate && HasInternet();
+}
+
+int ImpassableLevelRewardFeature::GetM3MovesReward() const {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    for (auto& info : std::views::reverse(config.RewardInfos))
+        if (info.minLevel <= level && info.minNoGameDays <= lastNoGameDays) {
+            const auto* segment = FindSegment(info.rewardMoveSegments);
+            return segment ? segment->Moves : info.moves;
+        }
+    return 0;
+}
+
+void ImpassableLevelRewardFeature::SetBonusActive(bool isActive) const {
+    save.IsBonusActive = isActive;
+    save.IsRewardWindowShowed = false;
+    save.NoGameDays = std::max(lastNoGameDays, 1);
+    MarkForSaving();
+}
+
+int ImpassableLevelRewardFeature::TryActivateBonus() {
+    const int moves = GetM3MovesReward();
+    if (!save.IsBonusActive && IsNeedToBeActive() && moves > 0 && CanActivateBonus()) SetBonusActive(true);
+    if (!save.IsBonusActive || save.IsRewardWindowShowed) return 0;
+    save.IsRewardWindowShowed = true;
+    MarkForSaving();
+    return moves;
+}
+
+void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> done) {
+    const int moves = TryActivateBonus();
+    if (moves == 0) return done(Shown::Nothing);
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    RewardsWindow::Open(game, {"impassablelevel.title", {{"Steps", "", moves}}},
+                        [answer] { (*answer)(Shown::Something); });
+}
+
+/// When he would get the moves if he came back.
+void ImpassableLevelRewardFeature::RegisterPushNotifications() {
+    if (save.IsBonusActive || !HasAttemptsToPassLevel()) return;
+    const int level = game.progress.GetMainBranchLevelNumber();
+    const auto info =
+        std::ranges::find_if(config.RewardInfos, [level](auto& reward) { return reward.minLevel <= level; });
+    if (info != config.RewardInfos.end())
+        game.notifications.RegisterKey("impassablelevel.pushnotification.additionalmoves",
+                                       Engine::App().clock.LocalNow() + Base::TimeSpan::FromDays(info->minNoGameDays));
+}
+
+} // namespace Dodi

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+/// More moves for who has lost a level often, by how far he is and how long he has been away.
+struct ImpassableLevelRewardInfo {
+    struct Segment {
+        std::string Condition;
+        std::int32_t Moves = 0;
+        void Describe(Base::Fields& f) { f("Condition", Condition)("Moves", Moves); }
+    };
+    std::int32_t minLevel = 0, minNoGameDays = 0, moves = 0;
+    std::vector<Segment> rewardMoveSegments;
+    void Describe(Base::Fields& f);
+};
+
+class ImpassableLevelRewardConfig final : public RemoteConfigForControllerWithInstance<ImpassableLevelRewardConfig> {
+public:
+    struct EnableFeatureSegment {
+        std::string Condition;
+        bool IsEnable = false;
+        void Describe(Base::Fields& f) { f("Condition", Condition)("IsEnable", IsEnable); }
+    };
+    struct MinFailAttemptsForActivateSegment {
+        std::string Condition;
+        std::int32_t MinFailAttemptsForActivate = 0;
+        void Describe(Base::Fields& f) {
+            f("Condition", Condition)("MinFailAttemptsForActivate", MinFailAttemptsForActivate);
+        }
+    };
+    std::vector<EnableFeatureSegment> EnableFeatureSegments;
+    std::vector<ImpassableLevelRewardInfo> RewardInfos; // in the order of their levels
+    std::int32_t MinFailAttemptsHardLevelForActivate = 0, MinFailAttemptsVeryHardLevelForActivate = 0;
+    std::vector<MinFailAttemptsForActivateSegment> MinFailAttemptsHardLevelForActivateSegments,
+        MinFailAttemptsVeryHardLevelForActivateSegments;
+    std::int32_t MinNoGameDaysForActivate = 0, ApplyRewardPriority = 0;
+
+    void Describe(Base::Fields& f) override;
+};
+
+class ImpassableLevelRewardStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "ImpassableLevel";
+    static constexpr int StorageVersion = 1;
+
+    bool IsBonusActive = false, IsRewardWindowShowed = false;
+    std::int32_t NoGameDays = 0;
+    std::int32_t LoseHardLevelsAmount = 0; // nothing asks for these two
+    Base::DateTime LastSeenDate;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Helps over a hard level: who has tried it often, and comes back to it after a while, has more moves until he wins.
+class ImpassableLevelRewardFeature final
+    : public GameFeature<ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>,
+      public IEnterMetaShowChainHandler,
+      public IAdditionalMovesBeforeHandler,
+      public IMatch3LevelCompleteHandler,
+      public IPushNotificationRegister {
+public:
+    ImpassableLevelRewardFeature(MainManager& game, const ImpassableLevelRewardConfig& config)
+        : GameFeature("ImpassableLevelRewardFeature", game, config) {}
+
+    /// Gives the moves if they are due. Answers how many are new, for whoever tells the player of them.
+    int TryActivateBonus();
+
+    int GetPriority() const override { return config.ApplyRewardPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }
+    void CompleteMatch3(bool isWin, int) override {
+        if (isWin) SetBonusActive(false);
+    }
+    void RegisterPushNotifications() override;
+
+protected:
+    bool IsNeedToBeActive() const override { return IsAvailableByLevel() || CheatActivated(); }
+    void Begin() override;
+    void End() override { SetBonusActive(false); }
+
+private:
+    bool HasAttemptsToPassLevel() const;
+    bool CanActivateBonus() const;
+    int GetM3MovesReward() const;
+    void SetBonusActive(bool isActive) const;
+
+    int lastNoGameDays = 0;
+};
+
+} // namespace Dodi

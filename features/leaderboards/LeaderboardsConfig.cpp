@@ -1,0 +1,88 @@
+#include "features/leaderboards/LeaderboardsConfig.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+namespace {
+
+int RandomBetween(int a, int b) { return Engine::App().random.Whole(std::min(a, b), std::max(a, b) + 1); }
+
+int Share(int whole, int parts) {
+    return parts == 0 ? 0 : static_cast<int>(std::nearbyint(static_cast<float>(whole) / static_cast<float>(parts)));
+}
+
+} // namespace
+
+int ScoringLogic::Calculate(int playerScore, int scoreToWin) const {
+    using enum ScoreChooserType;
+    const auto number = [this](std::size_t index) { return index < scores.size() ? scores[index] : 0; };
+    const auto orElse = [&](int known, std::size_t index) { return known != 0 ? known : number(index); };
+    switch (scoreChooserType) {
+    case SingleEqualsPlayerScore: return orElse(playerScore, 0);
+    case RandomInRange: return RandomBetween(number(0), number(1));
+    case RandomInRangeToPlayerScore: return RandomBetween(number(0), orElse(playerScore, 1));
+    case RandomFromPool: return Engine::App().random.Pick(scores);
+    case FormulaWithSingleEqualsPlayerScore: return std::max(0, orElse(playerScore, 0) - number(1));
+    case FormulaWithRandomInRange: return std::max(0, orElse(playerScore, 0) - RandomBetween(number(1), number(2)));
+    case RandomInRangeFromPlayerScore: return RandomBetween(orElse(playerScore, 0), number(1));
+    case FormulaWithRandomInRangeToSingle: {
+        const int less = Engine::App().random.Whole(number(1), number(2));
+        return std::max(0, Engine::App().random.Whole(std::max(0, orElse(playerScore, 0) - less), number(3)));
+    }
+    case FormulaWithRandomTwoInRageToSingle: {
+        const int goal = orElse(scoreToWin, 0);
+        return std::max(0, Engine::App().random.Whole(Share(goal, number(1)), Share(goal, number(3))));
+    }
+    }
+    return 0;
+}
+
+void OpponentUpdateScoreLogic::Describe(Base::Fields& f) {
+    f("opponentsCount", opponentsCount)("scoringLogicByResults", scoringLogicByResults);
+    f("logicRepeatCount", logicRepeatCount)("minutesCooldown", minutesCooldown);
+}
+
+void BotLogic::Describe(Base::Fields& f) {
+    f("position", position)("actionsCountAfterActivate", actionsCountAfterActivate);
+    f("actionsCountToMultiplyScore", actionsCountToMultiplyScore)("scoringLogicByResults", scoringLogicByResults);
+    f("breakthroughsCount", breakthroughsCount)("looseToBreakthroughsCount", looseToBreakthroughsCount);
+    f("scoringLogicToBreakthroughs", scoringLogicToBreakthroughs)("minutesToOneBreakthrough", minutesToOneBreakthrough);
+    f("isEnableWinsToBreakthroughsCount", isEnableWinsToBreakthroughsCount);
+    f("winsToBreakthroughsCount", winsToBreakthroughsCount);
+    f("scoringLogicToWinBreakthroughs", scoringLogicToWinBreakthroughs)("cooldownMinutes", cooldownMinutes);
+}
+
+void LogicInfoByDifficulty::Describe(Base::Fields& f) {
+    f("levelRangeDifficulty", levelRangeDifficulty)("winPositionDifficulty", winPositionDifficulty);
+    f("leaderboardLogics", leaderboardLogics)("botLogics", botLogics);
+}
+
+void LocalLeaderboardInfo::Describe(Base::Fields& f) {
+    f("isAutoPopulateOnInitialize", isAutoPopulateOnInitialize)("logicInfosByDifficulty", logicInfosByDifficulty);
+    f("refreshesByElapsedTimeSincePlayerScoreLastUpdated", refreshesByElapsedTimeSincePlayerScoreLastUpdated);
+    f("refreshesByElapsedTimeSinceEventStarted", refreshesByElapsedTimeSinceEventStarted);
+    f("refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated",
+      refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated);
+}
+
+void LeaderboardInfo::Describe(Base::Fields& f) {
+    f("id", id)("leaderboardType", leaderboardType)("maxCapacity", maxCapacity)("isLocal", isLocal);
+    f("localLeaderboardInfo", localLeaderboardInfo)("startBotIndex", startBotIndex);
+}
+
+const LeaderboardInfo* LeaderboardsConfig::GetLeaderboardInfo(std::string_view id) const {
+    const auto found = std::ranges::find_if(
+        leaderboardInfos, [id](auto& info) { return !info.id.empty() && id.find(info.id) != std::string_view::npos; });
+    return found == leaderboardInfos.end() ? nullptr : &*found;
+}
+
+void LeaderboardsConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("leaderboardInfos", leaderboardInfos, {.remote = "leaderboardInfos"});
+}
+
+} // namespace Dodi

@@ -1,0 +1,96 @@
+#include "features/leaderboards/LeaderboardsManager.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "meta/MainManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+// --- how well the player plays
+
+void FeatureLeaderboardBalanceSave::AddWin(Base::DateTime now, int daysLength) {
+    auto today = std::ranges::find(Statistics, now.Date(), [](auto& record) { return record.Day.Date(); });
+    if (today == Statistics.end()) today = Statistics.insert(today, {now.Date()});
+    ++today->WinsAmount;
+    std::ranges::stable_sort(Statistics, std::greater(), &BalanceRecord::Day);
+    if (std::ssize(Statistics) > daysLength) Statistics.resize(static_cast<std::size_t>(std::max(daysLength, 1)));
+}
+
+int FeatureLeaderboardBalanceSave::Average(Base::DateTime now, int daysLength) const {
+    std::vector<BalanceRecord> days = Statistics;
+    std::ranges::stable_sort(days, std::greater(), &BalanceRecord::Day);
+    std::erase_if(days, [&](auto& record) { return record.Day.Date() == now.Date(); });
+    if (std::ssize(days) > daysLength) days.resize(static_cast<std::size_t>(std::max(daysLength, 0)));
+    if (days.empty()) return 0;
+    double wins = 0;
+    for (auto& day : days) wins += day.WinsAmount;
+    return static_cast<int>(std::nearbyint(wins / static_cast<double>(days.size())));
+}
+
+static int DaysLength() {
+    const auto* config = FeatureLeaderboardBalanceConfig::Instance();
+    return config ? config->DaysLength : 7;
+}
+
+int LeaderboardsManager::LevelDifficulty() const {
+    return game.storage.GetOrCreateItem<FeatureLeaderboardBalanceSave>().Average(game.now(), DaysLength());
+}
+
+void LeaderboardsManager::CompleteMatch3(bool isWin, int) {
+    if (!isWin) return;
+    game.storage.GetOrCreateItem<FeatureLeaderboardBalanceSave>().AddWin(game.now(), DaysLength());
+    game.storage.MarkForSaving<FeatureLeaderboardBalanceSave>();
+}
+
+// --- competitions
+
+LeaderboardsManager::LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config)
+    : FeatureController("LeaderboardsManager", config), game(game), config(config),
+      bots(NamesConfig::Instance(), AvatarsConfig::Instance()) {}
+
+LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
+                                                             bool isRunning, LeaderboardOrder order) {
+    if (auto* running = GetLeaderboardInstance(id)) return running;
+    const LeaderboardInfo* info = config.GetLeaderboardInfo(id);
+    if (!info || !info->isLocal) {
+        Engine::Log::Warning(
+            Base::Format("Leaderboard '{0}' config not found, please add it to LeaderboardsConfig", id));
+        return nullptr;
+    }
+    auto& leaderboard = leaderboards[id];
+    leaderboard = std::make_unique<LocalLeaderboard>(id, *info, period, isRunning, order, game.now, bots);
+    leaderboard->InternetStatusChanged(hadInternet);
+    return leaderboard.get();
+}
+
+LocalLeaderboard* LeaderboardsManager::GetLeaderboardInstance(const std::string& id) const {
+    const auto found = leaderboards.find(id);
+    return found == leaderboards.end() ? nullptr : found->second.get();
+}
+
+void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
+    const auto found = leaderboards.find(id);
+    if (found == leaderboards.end()) return;
+    found->second->Forget();
+    leaderboards.erase(found);
+}
+
+/// Once a second is enough.
+void LeaderboardsManager::Update() {
+    const Base::DateTime now = game.now();
+    if (now >= lastUpdate && now - lastUpdate < Base::TimeSpan::FromSeconds(1)) return;
+    lastUpdate = now;
+    const bool hasInternet = Engine::App().web.Reachability() != Engine::Reachability::None;
+    for (auto& [id, leaderboard] : leaderboards) {
+        if (hasInternet != hadInternet) leaderboard->InternetStatusChanged(hasInternet);
+        leaderboard->Update();
+    }
+    hadInternet = hasInternet;
+}
+
+} // namespace Dodi

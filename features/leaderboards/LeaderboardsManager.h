@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "app/player/Players.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+
+namespace Dodi {
+
+class MainManager;
+
+/// How many days tell how well somebody plays.
+class FeatureLeaderboardBalanceConfig final
+    : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig> {
+public:
+    std::int32_t DaysLength = 7;
+    void Describe(Base::Fields& f) override { f("DaysLength", DaysLength, {.remote = "DaysLength"}); }
+};
+
+class FeatureLeaderboardBalanceSave final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "FeatureLeaderboardBalance";
+    static constexpr int StorageVersion = 1;
+
+    struct BalanceRecord {
+        Base::DateTime Day;
+        std::int32_t WinsAmount = 0;
+        void Describe(Base::Fields& f) { f("Day", Day)("WinsAmount", WinsAmount); }
+    };
+    std::vector<BalanceRecord> Statistics; // days with a win
+
+    void AddWin(Base::DateTime now, int daysLength);
+    /// The levels won on such a day, without today.
+    int Average(Base::DateTime now, int daysLength) const;
+    void Describe(Base::Fields& f) override { f("Statistics", Statistics); }
+};
+
+/// Has the competitions that are running, and lets their opponents be as good as the player.
+class LeaderboardsManager final : public FeatureController, public IUpdatable, public IMatch3LevelCompleteHandler {
+public:
+    LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config);
+
+    /// The one that is running under this id, or a new one. Null when nobody has designed it.
+    LocalLeaderboard* InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
+                                            bool isRunning = true, LeaderboardOrder order = LeaderboardOrder::Score);
+    /// Null when it is not running.
+    LocalLeaderboard* GetLeaderboardInstance(const std::string& id) const;
+    /// It is over and forgotten.
+    void DisposeLeaderboard(const std::string& id);
+
+    int LevelDifficulty() const;
+    const BotsService& Bots() const { return bots; }
+
+    void Update() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+
+protected:
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool isForced) override { done(isForced); }
+
+private:
+    MainManager& game;
+    const LeaderboardsConfig& config;
+    const BotsService bots;
+    std::map<std::string, std::unique_ptr<LocalLeaderboard>> leaderboards;
+    Base::DateTime lastUpdate;
+    bool hadInternet = true;
+};
+
+} // namespace Dodi

@@ -1,0 +1,183 @@
+#pragma once
+
+#include "app/economy/LivesManager.h"
+#include "features/leaderboards/LeaderboardsConfig.h"
+
+namespace Dodi {
+
+class BotsService;
+
+/// Somebody's place in a competition, as it is saved.
+struct LeaderboardPlayerInfo {
+    std::string userId; // opponents have numbers
+    std::int32_t score = 0;
+    bool isScoreFrozen = false; // no chance moves him
+    std::int64_t scoreChangedDate = 0;
+    void Describe(Base::Fields& f);
+};
+
+/// The same as it is shown.
+struct LeaderboardPlayerResultInfo {
+    std::string userId, userName, countryCode, avatarId, userFrameColor, userNameColor;
+    std::int32_t position = 0, score = 0; // 1 is the first
+    std::int64_t scoreChangedDate = 0;
+    bool isScoreFrozen = false;
+    void Describe(Base::Fields& f);
+};
+
+/// A rival of the player.
+struct DedicatedBot {
+    struct BotMultiplyScoreTrigger {
+        std::int32_t actionsToActivate = 0, multiplyAmount = 0;
+        void Describe(Base::Fields& f) { f("actionsToActivate", actionsToActivate)("multiplyAmount", multiplyAmount); }
+    };
+    std::int32_t initialPosition = 0; // says which of the rules is his
+    std::string userId;
+    std::int32_t actionsRemaingCount = 0, breakthroughsRemaingCount = 0, loosesToBreakthroughsCount = 0,
+                 winsToBreakthroughsCount = 0;
+    bool isActive = false, isBreakthroughMode = false, isOnCooldown = false;
+    std::int64_t endCooldownTicks = 0;
+    std::vector<BotMultiplyScoreTrigger> botMultiplyScoreTrigger;
+
+    Base::DateTime nextBreakthrough; // not saved: the wait begins anew
+    void Describe(Base::Fields& f);
+};
+
+struct LocalLeaderboardData {
+    struct CooldownTime : PositionRange {
+        Base::DateTime time;
+        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("time", time); }
+    };
+    struct LogicRepeatCount : PositionRange {
+        std::int32_t count = 0;
+        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("count", count); }
+    };
+
+    std::vector<LeaderboardPlayerInfo> players;
+    std::vector<LeaderboardPlayerInfo> snapshot; // what the player sees while there is no network
+    std::vector<DedicatedBot> dedicatedBots;
+    std::vector<CooldownTime> cooldownTimes;
+    std::vector<LogicRepeatCount> logicRepeatCounts;
+    std::int32_t leaderboardLevelDifficulty = 0, leaderboardWinDifficulty = 0;
+    std::int32_t lastLocalPlayerScore = 0, lastScoreToWin = 0;
+    Base::DateTime lastTimeRefreshedSinceEventStarted, lastTimeRefreshedSincePlayerScore, lastTimeUserScoreRefreshed;
+    std::vector<std::int32_t> randomMinutesOnEventStartedIndexes;
+    std::int32_t lastBotIndex = -1;
+    void Describe(Base::Fields& f);
+};
+
+enum class LeaderboardOrder {
+    Score,        // of equal ones the player is the first
+    ScoreAndDate, // of equal ones who had it first
+};
+
+/// A competition of the player with opponents that the game makes up. They get their points when he has played a level,
+/// and at certain times, also while the game is closed.
+class LocalLeaderboard {
+public:
+    struct Period {
+        Base::DateTime start, end;
+    };
+    /// Goes on as it was saved, or begins.
+    LocalLeaderboard(std::string id, const LeaderboardInfo& info, Period period, bool isRunning, LeaderboardOrder order,
+                     CheckedTime now, const BotsService& bots);
+    LocalLeaderboard(const LocalLeaderboard&) = delete;
+
+    const std::string& Id() const { return id; }
+    Base::DateTime StartTime() const { return period.start; }
+    Base::DateTime EndTime() const { return period.end; }
+
+    /// Opponents have moved.
+    Base::Signal<> Refreshed;
+
+    // --- scores
+
+    static std::string PlayerId();
+    /// Whatever the type says.
+    void SetScore(const std::string& userId, int score);
+    /// Somebody who is new joins.
+    void SubmitScore(const std::string& userId, int score);
+    void SubmitPlayerScore(int score) { SubmitScore(PlayerId(), score); }
+    void FreezeScore(const std::string& userId, bool isFrozen);
+    /// When he got there.
+    void SetScoreRefreshedDate(const std::string& userId, Base::DateTime time);
+
+    // --- what is seen
+
+    std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0, int maxResultsCount = 50) const;
+    /// Without a place for whoever does not take part.
+    LeaderboardPlayerResultInfo GetPlayer(const std::string& userId) const;
+    LeaderboardPlayerResultInfo GetPlayer() const { return GetPlayer(PlayerId()); }
+
+    // --- opponents
+
+    /// The player has won or lost a level. A factor from 2 on lets rivals have it too, some levels later.
+    void Refresh(bool isWin, int multiplyScoreFactor = 0);
+    /// Does what has become due.
+    void Update();
+    void SetRunning(bool value) { isRunning = value; }
+    void SetDifficulty(int levelDifficulty, int winDifficulty);
+    void SetScoreToWin(int score);
+    void SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount);
+    /// The next of the names that this competition takes its opponents from.
+    int GetNextBotIndex();
+
+    /// Without it the player sees the others rest.
+    void InternetStatusChanged(bool isThere);
+    /// Nothing stays of it.
+    void Forget();
+
+private:
+    using Players = std::vector<LeaderboardPlayerInfo>;
+    LocalLeaderboardData& Data() const;
+    const Players& Shown() const;
+    void Save() const;
+    void Populate();
+    void Sort();
+    void SortPlayers(Players& players) const;
+    bool Submit(Players& players, const std::string& userId, int score) const;
+    bool Add(LeaderboardPlayerInfo& player, int score) const;
+    void HasScored(const std::string& userId, int score);
+    LeaderboardPlayerResultInfo ToResult(const LeaderboardPlayerInfo& player, int position) const;
+
+    // --- chance
+    const LogicInfoByDifficulty* Rules() const;
+    int ScoreFor(const ScoringLogic& logic) const;
+    void MoveOpponents(const LeaderboardLogic& logic, bool isWin);
+    bool IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const;
+    void TakeDedicatedBots();
+    void WakeDedicatedBots();
+    void MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin);
+    void RunBreakthroughs();
+    void ShuffleTimes(std::size_t count);
+
+    const std::string id;
+    const LeaderboardInfo& info;
+    const Period period;
+    const LeaderboardOrder order;
+    const CheckedTime now;
+    const BotsService& bots;
+    bool isRunning, isForgotten = false;
+};
+
+// --- the save
+
+class LocalLeaderboardsStorageV1 final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "LocalLeaderboard";
+    static constexpr int StorageVersion = 1;
+    std::map<std::string, LocalLeaderboardData> Leaderboards;
+    void Describe(Base::Fields& f) override { f("Leaderboards", Leaderboards); }
+};
+
+class LocalLeaderboardsStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "LocalLeaderboard";
+    static constexpr int StorageVersion = 2;
+    std::map<std::string, LocalLeaderboardData> Leaderboards; // by id
+    void Describe(Base::Fields& f) override { f("Leaderboards", Leaderboards); }
+    /// Opponents had other ids.
+    bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
+};
+
+} // namespace Dodi

@@ -1,0 +1,81 @@
+#include "features/outofmoves/BonusOutOfMoves.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+int BonusOutOfMovesInfo::MovesAfter(int attempts, int level) const {
+    if (!IsAvailable || level < LevelAvailability || attempts < AttemptsAvailability) return 0;
+    return std::min(MovesCountPerStep * (attempts - AttemptsAvailability + 1), MaxMovesCount);
+}
+
+void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
+    f("SegmentId", SegmentId)("IsAvailable", IsAvailable)("LevelAvailability", LevelAvailability);
+    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep);
+    f("MaxMovesCount", MaxMovesCount);
+}
+
+void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("bonusOutOfMovesInfos", bonusOutOfMovesInfos, {.remote = "bonusOutOfMovesInfos"});
+    f("defaultBonusOutOfMovesInfo", defaultBonusOutOfMovesInfo, {.remote = "defaultBonusOutOfMovesInfo"});
+}
+
+void BonusOutOfMovesStorage::Describe(Base::Fields& f) {
+    f("Attempt", Attempt)("Level", Level)("Segment", Segment)("Info", Info);
+    f("AdditionalMovesBought", AdditionalMovesBought)("AdditionalMovesSawn", AdditionalMovesSawn);
+    f("IsFreeIncreasingAvailable", IsFreeIncreasingAvailable);
+}
+
+void BonusOutOfMovesFeatureController::Begin() {
+    Failed(); // he may have closed the game in that moment
+    events.Clear();
+    events += game.match3.OnLevelStarted.Subscribe([this] { LevelStarted(); });
+    events += game.match3.OnMatch3LevelEnd.Subscribe([this](bool hasWon) { hasWon ? Forget() : Failed(); });
+    events += game.match3.OnOutOfMovesShowed.Subscribe([this](int moves) {
+        save.IsFreeIncreasingAvailable = moves == 0;
+        if (GetAdditionalMoves() > 0) ++save.AdditionalMovesSawn;
+        MarkForSaving();
+    });
+    events += game.match3.OnMoveSpent.Subscribe([this] {
+        if (std::exchange(save.IsFreeIncreasingAvailable, false)) MarkForSaving();
+    });
+}
+
+void BonusOutOfMovesFeatureController::LevelStarted() {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    if (save.Level != level) Forget();
+    save.Level = level;
+    if (!save.Info) {
+        const auto& infos = config.bonusOutOfMovesInfos;
+        const auto own = std::ranges::find(infos, save.Segment, &BonusOutOfMovesInfo::SegmentId);
+        save.Info = own == infos.end() ? config.defaultBonusOutOfMovesInfo : *own;
+    }
+    save.AdditionalMovesBought = save.AdditionalMovesSawn = 0;
+    save.IsFreeIncreasingAvailable = false;
+    MarkForSaving();
+}
+
+/// Only who has run out of moves; leaving a level early is no failure.
+void BonusOutOfMovesFeatureController::Failed() {
+    if (!std::exchange(save.IsFreeIncreasingAvailable, false)) return;
+    ++save.Attempt;
+    MarkForSaving();
+}
+
+void BonusOutOfMovesFeatureController::Forget() const {
+    save = {};
+    MarkForSaving();
+}
+
+int BonusOutOfMovesFeatureController::GetAdditionalMoves() const {
+    return save.Info ? save.Info->MovesAfter(save.Attempt, game.progress.GetMainBranchLevelNumber()) : 0;
+}
+
+void BonusOutOfMovesFeatureController::MarkAdditionalMovesBoughtState() {
+    if (GetAdditionalMoves() == 0) return;
+    ++save.AdditionalMovesBought;
+    MarkForSaving();
+}
+
+} // namespace Dodi

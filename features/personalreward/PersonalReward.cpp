@@ -1,0 +1,73 @@
+#include "features/personalreward/PersonalReward.h"
+
+#include "app/storage/CommonStorage.h"
+#include "engine/text/Languages.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RewardsWindow.h"
+
+namespace Dodi {
+
+using enum PersonalRewardState;
+
+void PersonalRewardConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndEventTriggerData", EndEventTriggerData, {.remote = "EndEventTriggerData"});
+    f("Match3RealLevelBonus", Match3RealLevelBonus, {.remote = "Match3RealLevelBonus"});
+    f("Match3FakeLevelBonus", Match3FakeLevelBonus, {.remote = "Match3FakeLevelBonus"});
+}
+
+void PersonalRewardStorage::Describe(Base::Fields& f) {
+    f("State", State)("WindowShowed", WindowShowed)("Finished", Finished);
+    f("StartLevel", StartLevel)("EndLevel", EndLevel);
+}
+
+bool PersonalRewardFeatureController::IsNeedToBeActive() const {
+    const bool isOver = game.progress.GetMainBranchLevelNumber() >= config.EndEventTriggerData.Match3LevelIndex;
+    return (IsEnabled() && IsAvailableByLevel() && !isOver && !save.Finished) || CheatActivated();
+}
+
+void PersonalRewardFeatureController::Begin() {
+    if (save.State == Active) return;
+    save.State = Active;
+    save.StartLevel = game.progress.GetMainBranchLevelNumber();
+    save.EndLevel = config.EndEventTriggerData.Match3LevelIndex;
+    save.WindowShowed = save.Finished = false;
+    MarkForSaving();
+}
+
+void PersonalRewardFeatureController::End() {
+    SetCheatActivated(false);
+    save.State = Inactive;
+    save.WindowShowed = save.Finished = true;
+    MarkForSaving();
+}
+
+void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    if (save.State != Active || save.WindowShowed) return done(Shown::Nothing);
+    const int moves = config.Match3FakeLevelBonus;
+    const std::vector<RewardInfo> rewards{{"Steps", "", moves}};
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    Tell("personal_bonus_screen_displayed");
+    NoticeWindow::Open(game.ui, "PersonalRewardStartWindow",
+                       {Base::Format(Engine::App().languages.GetLocalizedText("personal_reward.window.description"),
+                                     moves, save.EndLevel - save.StartLevel),
+                        rewards, [this, answer, rewards](bool) { // there is nothing to refuse
+                            save.WindowShowed = true;
+                            MarkForSaving();
+                            Tell("personal_bonus_received");
+                            RewardsWindow::Open(game, {"personal_reward.title", rewards},
+                                                [answer] { (*answer)(Shown::Something); });
+                        }});
+}
+
+void PersonalRewardFeatureController::StartMatch3() {
+    if (IsRunning())
+        game.consumables.Add(ConsumableType::Moves, config.Match3RealLevelBonus, ExpenseType::Free, "personal_bonus");
+}
+
+void PersonalRewardFeatureController::CompleteMatch3(bool, int) {
+    if (save.State == Active && game.progress.GetMainBranchLevelNumber() >= save.EndLevel) End();
+}
+
+} // namespace Dodi

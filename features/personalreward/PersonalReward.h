@@ -1,0 +1,59 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+class PersonalRewardConfig final : public RemoteConfigForControllerWithInstance<PersonalRewardConfig> {
+public:
+    std::int32_t ShowPriority = 0;
+    TriggerData EndEventTriggerData;
+    // What the player reads, and what he really has: the levels lose the difference.
+    std::int32_t Match3FakeLevelBonus = 0, Match3RealLevelBonus = 0;
+
+    void Describe(Base::Fields& f) override;
+};
+
+enum class PersonalRewardState : std::int32_t { Inactive, Active };
+
+class PersonalRewardStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "PersonalReward";
+    static constexpr int StorageVersion = 1;
+
+    PersonalRewardState State = PersonalRewardState::Inactive;
+    bool WindowShowed = false, Finished = false;
+    std::int32_t StartLevel = 0, EndLevel = 0;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// More moves in each level, from one level to another. The player takes them in a window.
+class PersonalRewardFeatureController final : public GameFeature<PersonalRewardConfig, PersonalRewardStorage>,
+                                              public IEnterMetaShowChainHandler,
+                                              public IAdditionalMovesBeforeHandler,
+                                              public IMatch3LevelStartHandler,
+                                              public IMatch3LevelCompleteHandler {
+public:
+    PersonalRewardFeatureController(MainManager& game, const PersonalRewardConfig& config)
+        : GameFeature("PersonalRewardFeatureController", game, config) {}
+
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }
+    int GetReduceMoves() const override {
+        return IsRunning() ? config.Match3FakeLevelBonus - config.Match3RealLevelBonus : 0;
+    }
+    void StartMatch3() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+
+protected:
+    bool IsNeedToBeActive() const override;
+    void Begin() override;
+    void End() override;
+
+private:
+    bool IsRunning() const { return save.State == PersonalRewardState::Active && save.WindowShowed && !save.Finished; }
+};
+
+} // namespace Dodi

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+class RateUsConfig final : public RemoteConfigForControllerWithInstance<RateUsConfig> {
+public:
+    struct RateUsTriggerData {
+        Dodi::TriggerData TriggerData; // at exactly this level
+        bool WithReward = false;
+        void Describe(Base::Fields& f) { f("TriggerData", TriggerData)("WithReward", WithReward); }
+    };
+    struct RateUsRewardInfo {
+        std::string Id;
+        std::vector<RewardInfo> RewardInfos;
+        void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos); }
+    };
+    std::int32_t ShowPriority = 0;
+    std::vector<RateUsTriggerData> StartEventTriggerDatas;
+    RateUsRewardInfo CompleteEventRewardInfo;
+    std::string StoreLink; // the server cannot change it
+
+    void Describe(Base::Fields& f) override;
+};
+
+enum class RateUsEventState : std::int32_t { None, InProgress, Closed, Completed };
+
+class RateUsStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "RateUs";
+    static constexpr int StorageVersion = 1;
+
+    RateUsEventState StateType = RateUsEventState::None;
+    std::int32_t LevelOnWindowShow = 0;
+
+    void Describe(Base::Fields& f) override { f("StateType", StateType)("LevelOnWindowShow", LevelOnWindowShow); }
+};
+
+/// Asks at some levels whether the player would rate the game, until he has done so.
+class RateUsController final : public GameFeature<RateUsConfig, RateUsStorage>,
+                               public IEnterMetaShowChainHandler,
+                               public IMatch3LevelCompleteHandler {
+public:
+    RateUsController(MainManager& game, const RateUsConfig& config) : GameFeature("RateUsController", game, config) {}
+
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+
+protected:
+    bool IsNeedToBeActive() const override;
+
+private:
+    bool IsAtTriggerLevel() const;
+    bool IsNeedReward() const;
+    void SetState(RateUsEventState state) const;
+    void Answered(bool wantsToRate, Engine::Completion<Shown> done);
+};
+
+} // namespace Dodi

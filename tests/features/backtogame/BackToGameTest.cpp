@@ -1,0 +1,65 @@
+#include "features/backtogame/BackToGame.h"
+
+#include "app/storage/CommonStorage.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using testing::Contains;
+
+namespace {
+
+struct BackToGame : GameWithFeatures {
+    BackToGame() {
+        game->progress.SetLevelNumber(16);
+        ComeHome();
+        AcceptAll();
+    }
+    /// Closes the game and starts it again so many days later.
+    void StayAway(double days) {
+        app.Pause();
+        app.Resume();
+        PassDays(days);
+        Open();
+    }
+    int MovesOfLevel() { return game->match3.GetAdditionalMovesOnStart(); }
+};
+
+TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
+    StayAway(2);
+    AcceptAll();
+    EXPECT_EQ(MovesOfLevel(), 0);
+    const int coins = game->currencies.GetHardCurrency();
+    StayAway(5);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "they are paid before they are shown";
+    AcceptAll();
+    EXPECT_EQ(MovesOfLevel(), 3);
+    for (const int left : {2, 1, 0}) {
+        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+            [](auto& feature) { feature.CompleteMatch3(false, 1); });
+        EXPECT_EQ(MovesOfLevel(), left);
+    }
+}
+
+TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
+    StayAway(20);
+    EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);
+    const auto seen = AcceptAll();
+    EXPECT_THAT(seen, Contains("BackToGameBonusWindow"));
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 3);
+    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
+}
+
+TEST_F(BackToGame, CallsThePlayerFourTimes) {
+    app.Pause();
+    std::string calls;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        if (notification.notificationId.starts_with("backtogame"))
+            calls += std::to_string((notification.fireDate - app.clock.LocalNow().Date()).Days()) + ' ';
+    EXPECT_EQ(calls, "3 8 15 28 ");
+}
+
+TEST_F(BackToGame, Pictures) {
+    TakePictures({{"away", [this] { StayAway(20); }}});
+}
+
+} // namespace

@@ -1,0 +1,134 @@
+#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassScreen.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using enum BattlePassController::Track;
+
+namespace {
+
+BattlePassEventConfig ThreeLevels() {
+    BattlePassEventConfig config;
+    for (int level = 0; level < 3; ++level)
+        config.Levels.push_back({.Level = level,
+                                 .FreeRewards = {"", {RewardInfo::HardCurrency(50)}},
+                                 .PremiumRewards = {"", {RewardInfo::HardCurrency(100)}},
+                                 .Goal = 10});
+    return config;
+}
+
+TEST(BattlePass, PointsLeadFromLevelToLevelAndThenIntoTheBank) {
+    const BattlePassEventConfig config = ThreeLevels();
+    BattlePassSave save;
+    BattlePassController pass(config, save);
+    int stages = 0;
+    const auto counting = pass.StageCompleted.Subscribe([&] { ++stages; });
+    pass.AddScore(25);
+    EXPECT_EQ(pass.ActualLevel(), 2);
+    EXPECT_EQ(pass.Progress(2), 5);
+    EXPECT_EQ(stages, 2);
+    pass.AddScore(5 + 25);
+    EXPECT_TRUE(pass.AllLevelsCompleted());
+    EXPECT_EQ(save.BankGold, 200);
+    EXPECT_EQ(save.BonusGoldProgress, 5);
+    EXPECT_EQ(stages, 5);
+    EXPECT_EQ(pass.TotalKeysProgress(), 55);
+    pass.AddScore(10'000);
+    EXPECT_EQ(save.BankGold, config.BankGoldLimit);
+}
+
+TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
+    const BattlePassEventConfig config = ThreeLevels();
+    BattlePassSave save;
+    BattlePassController pass(config, save);
+    pass.AddScore(20);
+    EXPECT_TRUE(pass.Claim(2, Free).empty());
+    EXPECT_TRUE(pass.Claim(0, Premium).empty());
+    EXPECT_EQ(pass.Claim(0, Free).size(), 1u);
+    EXPECT_TRUE(pass.Claim(0, Free).empty()) << "once";
+    EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 1);
+    save.IsPremiumActive = true;
+    EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 3);
+    pass.AddScore(30);
+    save.Closed = true;
+    const auto all = pass.ClaimAllRewardsAndBank();
+    ASSERT_EQ(all.size(), 1u) << "like rewards are one";
+    EXPECT_EQ(all[0].Amount, 2 * 50 + 3 * 100 + 200);
+    EXPECT_TRUE(pass.ClaimAllRewardsAndBank().empty());
+}
+
+TEST(BattlePass, TakesPlaceInItsMonth) {
+    BattlePassEventConfig config = ThreeLevels();
+    config.MonthNumber = 5;
+    config.EventDateConfig.EndMonthMinutesOffset = -60;
+    const auto window = config.When(Base::DateTime(2026, 12, 24));
+    EXPECT_EQ(window.Start, Base::DateTime(2026, 5, 1));
+    EXPECT_EQ(window.End, Base::DateTime(2026, 5, 31, 23));
+    EXPECT_FALSE(window.Contains(window.Start));
+    EXPECT_FALSE(window.Contains(window.End));
+}
+
+struct BattlePassAtHome : GameWithFeatures {
+    BattlePassAtHome() {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        game->progress.SetLevelNumber(12);
+        ComeHome();
+        CloseWindows();
+    }
+    std::vector<BattlePassSave>& Passes() {
+        return game->storage.GetOrCreateItem<BattlePassFeatureSave>().BattlePasses;
+    }
+    void CloseWindows() {
+        for (int i = 0; i < 8 && game->ui.Windows->Served(); ++i) {
+            game->ui.Windows->Hide();
+            Play(1);
+        }
+    }
+    BattlePassScreen* OpenScreen() {
+        Touch("BattlePassWidget(Clone)");
+        Play(1);
+        return Window<BattlePassScreen>("BattlePassScreen");
+    }
+};
+
+TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
+    ASSERT_EQ(Passes().size(), 1u);
+    Passes()[0].LevelProgress[0].CurrentProgress = 100;
+    BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    const int coins = game->currencies.GetHardCurrency(), lives = game->lives.MaxLivesCount();
+    screen->OnClaim(0, Premium);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    screen->OnBuy();
+    Play(8);
+    EXPECT_TRUE(Passes()[0].IsPremiumActive);
+    EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    screen->OnClaim(0, Premium);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
+}
+
+TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
+    Passes()[0].LevelProgress[0].CurrentProgress = 100;
+    const int coins = game->currencies.GetHardCurrency();
+    PassDays(15);
+    game->CurrentHome->Enter(GameState::Match3);
+    for (int i = 0; i < 6; ++i) Play(8), CloseWindows();
+    ASSERT_EQ(Passes().size(), 2u);
+    EXPECT_TRUE(Passes()[0].Disposed);
+    EXPECT_EQ(Passes()[1].InstanceId, 2);
+    EXPECT_GE(game->currencies.GetHardCurrency(), coins + 20);
+}
+
+TEST_F(BattlePassAtHome, Pictures) {
+    TakePictures({{"keys",
+                   [this] {
+                       for (int i = 0; i < 6; ++i)
+                           Passes()[0].LevelProgress[std::size_t(i)].CurrentProgress = i < 5 ? 9 : 2;
+                       Passes()[0].LevelProgress[0].FreeRewardClaimed = true;
+                   }},
+                  {"close", [this] { CloseWindows(); }}});
+}
+
+} // namespace

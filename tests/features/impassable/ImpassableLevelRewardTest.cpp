@@ -1,0 +1,43 @@
+#include "features/impassable/ImpassableLevelReward.h"
+
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct ImpassableLevel : GameWithFeatures {
+    ImpassableLevel() { game->progress.SetLevelNumber(25); }
+    /// The player comes back after a day, having begun his level so many times.
+    int MovesAfter(int attempts, LevelDifficulty difficulty) {
+        game->progress.SetCurrentLevelAttempt(attempts);
+        Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = difficulty;
+        app.Pause();
+        app.Resume();
+        PassDays(1);
+        Open();
+        AcceptAll();
+        return game->match3.GetAdditionalMovesOnStart() - game->match3.GetReducedMovesOnStart() - Others();
+    }
+    int Others() {
+        int moves = 0;
+        for (auto* feature : game->features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
+            if (!dynamic_cast<ImpassableLevelRewardFeature*>(feature))
+                moves += feature->GetAdditionalMoves() - feature->GetReduceMoves();
+        return moves;
+    }
+};
+
+TEST_F(ImpassableLevel, GetsEasierForWhoComesBackToIt) {
+    EXPECT_EQ(MovesAfter(20, LevelDifficulty::Simple), 0);
+    EXPECT_EQ(MovesAfter(7, LevelDifficulty::Hard), 0);
+    EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);
+    game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+        [](auto& feature) { feature.CompleteMatch3(false, 1); });
+    EXPECT_TRUE(Save<ImpassableLevelRewardStorage>().IsBonusActive) << "until he wins";
+    game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+        [](auto& feature) { feature.CompleteMatch3(true, 1); });
+    EXPECT_FALSE(Save<ImpassableLevelRewardStorage>().IsBonusActive);
+}
+
+} // namespace

@@ -1,0 +1,199 @@
+#include "app/player/PlayerConfigs.h"
+#include "app/storage/CommonStorage.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+using enum ScoringLogic::ScoreChooserType;
+
+struct Leaderboards : GameWithFeatures {
+    LeaderboardInfo info{.id = "test", .leaderboardType = LeaderboardType::Sum, .maxCapacity = 10, .isLocal = true};
+    NamesConfig names;
+    AvatarsConfig avatars;
+    BotsService bots{names, avatars};
+    DateTime time{2026, 12, 21, 12}, start = time, end = time + TimeSpan::FromDays(3);
+    const std::string me = LocalLeaderboard::PlayerId();
+
+    Leaderboards() {
+        names.Names.resize(100, "Bot");
+        info.localLeaderboardInfo.isAutoPopulateOnInitialize = true;
+    }
+    std::unique_ptr<LocalLeaderboard> Make(LeaderboardOrder order = LeaderboardOrder::Score) {
+        return std::make_unique<LocalLeaderboard>("test_1", info, LocalLeaderboard::Period{start, end}, true, order,
+                                                  [this] { return time; }, bots);
+    }
+    LogicInfoByDifficulty& Rules() {
+        return info.localLeaderboardInfo.logicInfosByDifficulty.empty()
+                   ? info.localLeaderboardInfo.logicInfosByDifficulty.emplace_back()
+                   : info.localLeaderboardInfo.logicInfosByDifficulty.front();
+    }
+    /// All in this band get a point with each step.
+    void MoveAll(int from, int to, int repeats = 1000, double cooldown = 0) {
+        OpponentUpdateScoreLogic update{100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldown};
+        Rules().leaderboardLogics.push_back({{from, to}, update});
+    }
+    static int Sum(const LocalLeaderboard& table) {
+        int sum = 0;
+        for (auto& player : table.GetLeaderboard()) sum += player.score;
+        return sum;
+    }
+};
+
+TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
+    auto table = Make();
+    EXPECT_EQ(table->GetLeaderboard().size(), 10u);
+    EXPECT_EQ(table->GetPlayer().position, 1) << "before all others with as many points";
+    table->SubmitPlayerScore(3);
+    table->SubmitPlayerScore(4);
+    EXPECT_EQ(table->GetPlayer().score, 7);
+    const std::string rival = table->GetLeaderboard().back().userId;
+    table->SubmitScore(rival, 8);
+    EXPECT_EQ(table->GetPlayer().position, 2);
+
+    table = Make();
+    EXPECT_EQ(table->GetPlayer().score, 7) << "it lasts";
+    table->Forget();
+    EXPECT_EQ(Make()->GetPlayer().score, 0) << "and begins anew";
+}
+
+TEST_F(Leaderboards, OfEqualScoresTheEarlierOneCanBeFirst) {
+    auto table = Make(LeaderboardOrder::ScoreAndDate);
+    const std::string rival = table->GetLeaderboard().back().userId;
+    table->SetScore(rival, 5);
+    table->SetScore(me, 5);
+    table->SetScoreRefreshedDate(rival, time);
+    table->SetScoreRefreshedDate(me, time + TimeSpan::FromSeconds(1));
+    EXPECT_EQ(table->GetPlayer().position, 2);
+}
+
+TEST_F(Leaderboards, OpponentsPlayAlsoWhileTheGameIsClosed) {
+    MoveAll(1, 10);
+    info.localLeaderboardInfo.refreshesByElapsedTimeSincePlayerScoreLastUpdated = {{5, true}, {10, true}, {30, true}};
+    auto table = Make();
+    table->SubmitPlayerScore(0);
+    time += TimeSpan::FromMinutes(7);
+    table->Update();
+    EXPECT_EQ(Sum(*table), 9);
+    table.reset();
+    time += TimeSpan::FromMinutes(58);
+    table = Make();
+    EXPECT_EQ(Sum(*table), 9 * 4) << "after 5, 10, 30 and 60 minutes";
+    table->Update();
+    EXPECT_EQ(Sum(*table), 9 * 4) << "once each";
+    time += TimeSpan::FromDays(30);
+    table->SetRunning(false);
+    table->Update();
+    EXPECT_EQ(Sum(*table), 9 * 4) << "the standings are final";
+}
+
+TEST_F(Leaderboards, ShuffledTimesComeOncePerTurn) {
+    MoveAll(1, 10);
+    info.localLeaderboardInfo.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated = {{10}, {20}, {30}};
+    auto table = Make();
+    for (int turn = 1; turn <= 3; ++turn) {
+        time += TimeSpan::FromHours(1);
+        table->Update();
+        EXPECT_EQ(Sum(*table), 9 * 3 * turn);
+    }
+}
+
+TEST_F(Leaderboards, OpponentsRestAgainAndAgain) {
+    MoveAll(1, 10, 2, 60);
+    auto table = Make();
+    for (int day = 1; day <= 3; ++day) {
+        for (int step = 0; step < 5; ++step) table->Refresh(true);
+        EXPECT_EQ(Sum(*table), 9 * 2 * day);
+        time += TimeSpan::FromDays(1);
+    }
+}
+
+TEST_F(Leaderboards, FrozenOnesStay) {
+    MoveAll(1, 10);
+    auto table = Make();
+    const std::string frozen = table->GetLeaderboard().back().userId;
+    table->FreezeScore(frozen, true);
+    table->Refresh(true);
+    EXPECT_EQ(Sum(*table), 8);
+    EXPECT_EQ(table->GetPlayer(frozen).score, 0);
+}
+
+TEST_F(Leaderboards, WithoutANetworkTheOthersSeemToRest) {
+    MoveAll(1, 10);
+    auto table = Make();
+    table->InternetStatusChanged(false);
+    table->Refresh(true);
+    table->SubmitPlayerScore(2);
+    EXPECT_EQ(Sum(*table), 2);
+    table->InternetStatusChanged(true);
+    EXPECT_EQ(Sum(*table), 11);
+}
+
+TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
+    BotLogic rival{.position = 2, .actionsCountAfterActivate = 3};
+    rival.scoringLogicByResults = {{true, {RandomFromPool, {4}}}, {false, {RandomFromPool, {4}}}};
+    rival.cooldownMinutes = 60;
+    Rules().botLogics.push_back(rival);
+    auto table = Make();
+    const int place = 2;
+    const std::string id = table->GetLeaderboard().at(place - 1).userId;
+    table->SubmitPlayerScore(10);
+    for (const int expected : {4, 8, 12, 12}) {
+        table->Refresh(false);
+        EXPECT_EQ(table->GetPlayer(id).score, expected);
+    }
+    table->SubmitPlayerScore(10);
+    table->Refresh(true);
+    EXPECT_EQ(table->GetPlayer(id).score, 12) << "he is tired";
+    time += TimeSpan::FromHours(2);
+    table->Refresh(true);
+    table->Refresh(true);
+    EXPECT_EQ(table->GetPlayer(id).score, 16);
+}
+
+TEST(LeaderboardScores, FollowThePlayer) {
+    TestApplication app;
+    struct Row {
+        ScoringLogic logic;
+        int player, toWin, least, most;
+    };
+    for (auto& [logic, player, toWin, least, most] : {
+             Row{{SingleEqualsPlayerScore, {40}}, 0, 0, 40, 40},
+             Row{{SingleEqualsPlayerScore, {40}}, 25, 0, 25, 25},
+             Row{{RandomInRange, {10, 5}}, 0, 0, 5, 10},
+             Row{{RandomInRangeToPlayerScore, {10, 5}}, 12, 0, 10, 12},
+             Row{{FormulaWithSingleEqualsPlayerScore, {9, 5}}, 3, 0, 0, 0},
+             Row{{FormulaWithRandomInRange, {9, 1, 2}}, 5, 0, 3, 4},
+             Row{{RandomInRangeFromPlayerScore, {9, 8}}, 6, 0, 6, 8},
+             Row{{FormulaWithRandomTwoInRageToSingle, {100, 4, 0, 2}}, 0, 0, 25, 49},
+             Row{{RandomFromPool, {}}, 0, 0, 0, 0},
+         })
+        for (int i = 0; i < 30; ++i) {
+            const int score = logic.Calculate(player, toWin);
+            EXPECT_TRUE(score >= least && score <= most) << Base::NameOf(logic.scoreChooserType) << ' ' << score;
+        }
+}
+
+TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
+    FeatureLeaderboardBalanceSave save;
+    DateTime day(2026, 12, 21, 12);
+    EXPECT_EQ(save.Average(day, 7), 0);
+    const auto win = [&](int count) {
+        for (int i = 0; i < count; ++i) save.AddWin(day, 7);
+    };
+    win(5);
+    EXPECT_EQ(save.Average(day, 7), 0) << "today does not count";
+    day += TimeSpan::FromDays(3);
+    win(2);
+    EXPECT_EQ(save.Average(day, 7), 5);
+    day += TimeSpan::FromDays(1);
+    EXPECT_EQ(save.Average(day, 7), 4);
+    for (int i = 0; i < 20; ++i, day += TimeSpan::FromDays(1)) win(1);
+    EXPECT_EQ(save.Statistics.size(), 7u);
+}
+
+} // namespace

@@ -1,0 +1,47 @@
+#include "features/outofmoves/BonusOutOfMoves.h"
+
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct BonusOutOfMoves : GameWithFeatures {
+    BonusOutOfMoves() {
+        game->progress.SetLevelNumber(12);
+        ComeHome();
+        AcceptAll();
+    }
+    int Offered() { return game->match3.GetCurrentAdditionalStepsLot().StepsNumber; }
+    void Lose() {
+        game->match3.OnLevelStarted.Raise();
+        game->match3.OnOutOfMovesShowed.Raise(0);
+        game->match3.OnMatch3LevelEnd.Raise(false);
+    }
+};
+
+TEST(BonusOutOfMovesInfoTest, GrowsWithEachFailureUpToALimit) {
+    const BonusOutOfMovesInfo info{"", true, 10, 3, 2, 5};
+    EXPECT_EQ(info.MovesAfter(2, 10), 0);
+    EXPECT_EQ(info.MovesAfter(3, 10), 2);
+    EXPECT_EQ(info.MovesAfter(4, 10), 4);
+    EXPECT_EQ(info.MovesAfter(9, 10), 5);
+    EXPECT_EQ(info.MovesAfter(9, 9), 0);
+}
+
+TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
+    const int usual = Offered();
+    for (int i = 0; i < 3; ++i) Lose();
+    EXPECT_EQ(Offered(), usual + 1);
+    game->match3.OnLevelStarted.Raise();
+    game->match3.OnMatch3LevelEnd.Raise(false);
+    EXPECT_EQ(Offered(), usual + 1) << "he has only left it";
+    app.Pause();
+    app.Resume();
+    Open();
+    EXPECT_EQ(Offered(), usual + 1) << "it lasts";
+    game->match3.OnMatch3LevelEnd.Raise(true);
+    EXPECT_EQ(Offered(), usual);
+}
+
+} // namespace

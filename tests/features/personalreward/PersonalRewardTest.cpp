@@ -1,0 +1,39 @@
+#include "features/personalreward/PersonalReward.h"
+
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct PersonalReward : GameWithFeatures {
+    PersonalReward() {
+        game->progress.SetLevelNumber(10);
+        ComeHome();
+    }
+    void Complete() {
+        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+            [](auto& feature) { feature.CompleteMatch3(true, 1); });
+    }
+};
+
+TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
+    const auto* feature = game->features.FindFeature<PersonalRewardFeatureController>();
+    EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "he has not taken it yet";
+    AcceptAll();
+    const auto& config = *PersonalRewardConfig::Instance();
+    EXPECT_EQ(feature->GetAdditionalMoves() - feature->GetReduceMoves(), config.Match3RealLevelBonus);
+    Complete();
+    EXPECT_GT(feature->GetAdditionalMoves(), 0);
+    game->progress.SetLevelNumber(config.EndEventTriggerData.Match3LevelIndex);
+    Complete();
+    EXPECT_EQ(feature->GetAdditionalMoves(), 0);
+    game->progress.SetLevelNumber(10);
+    ComeHome();
+    AcceptAll();
+    EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "it does not come back";
+}
+
+TEST_F(PersonalReward, Pictures) { TakePictures(); }
+
+} // namespace

@@ -1,0 +1,45 @@
+#include "features/rateus/RateUs.h"
+
+#include "engine/window/Links.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+struct RateUs : GameWithFeatures {
+    /// After a level that the player has left on this one.
+    void ComeHomeAt(int level) {
+        game->progress.SetLevelNumber(level);
+        ComeHome();
+        AcceptAll();
+        if (auto* feature = game->features.FindFeature<RateUsController>(); feature->Activated())
+            feature->CompleteMatch3(true, 1);
+        ComeHome();
+    }
+};
+
+TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
+    ComeHomeAt(7);
+    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
+    ComeHomeAt(8);
+    Touch("closeButton");
+    Play(0.5);
+    ComeHomeAt(8);
+    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "once a level";
+    const int coins = game->currencies.GetHardCurrency();
+    ComeHomeAt(16);
+    EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
+    EXPECT_EQ(Engine::OpenedLinks().size(), 1u);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
+    ComeHomeAt(80);
+    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
+}
+
+TEST_F(RateUs, Pictures) {
+    TakePictures({{"rate", [this] { ComeHomeAt(8); }}});
+}
+
+} // namespace

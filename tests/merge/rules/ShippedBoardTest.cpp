@@ -1,0 +1,97 @@
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "merge/rules/Quests.h"
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+/// What designers have made, played by somebody who always takes the first thing that can be done.
+struct ShippedBoard : testing::Test {
+    Engine::Application app{{.contentFolder = "build/content"}};
+    TestHost host;
+    std::shared_ptr<MainConfig> config = Load();
+    BoardLogic board{*config, host, ReadStartBoard()};
+    MergeControlLogic control{board};
+    TutorialHighlightLogic hints{board, control};
+    StackLogic stack{board, {}};
+    QuestsManager quests{board, stack, nullptr};
+    std::size_t tapped = 0; // generators take turns
+
+    std::shared_ptr<MainConfig> Load() {
+        RegisterRules(app.content);
+        return app.content.Load<MainConfig>("merge/MainConfig");
+    }
+
+    bool CompleteAQuest() {
+        for (const auto& quest : quests.ActiveQuests())
+            if (quest.IsReady) return quests.CompleteQuest(std::string(quest.ChainID()));
+        return false;
+    }
+    bool Merge() {
+        const auto pair = hints.GetPairs();
+        if (!pair) return false;
+        const Base::Vector2 from = pair.first->Cell->Center(), to = pair.second->Cell->Center();
+        control.OnPointerDown(from);
+        control.OnDrag(to);
+        control.OnPointerUp(to, 0);
+        return true;
+    }
+    bool GetSomething() {
+        if (!std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty)) return false;
+        if (stack.CountInStack()) {
+            stack.OnStackClicked();
+            return true;
+        }
+        std::vector<ObjectLogic*> ready;
+        for (auto& item : board.ObjectsList()) {
+            const auto* generator = item->Get<GeneratorAddon>();
+            if (generator && item->CanMove() && generator->GetState() == GeneratorAddon::State::Active &&
+                board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
+                ready.push_back(item.get());
+        }
+        if (!ready.empty()) board.Tap(*ready[tapped++ % ready.size()]);
+        return !ready.empty();
+    }
+    void ThrowSomethingAway() {
+        for (auto& item : board.ObjectsList())
+            if (item->CanBeDeleted() && item->CanMove()) return board.DeleteObject(*item, {Departure::Way::Deleted});
+    }
+    void Wait() {
+        host.now += Base::TimeSpan::FromMinutes(10);
+        int& energy = host.money[CurrencyType::Energy];
+        energy = std::max(energy, std::min(100, energy + 5));
+    }
+    bool IsDone() const {
+        const auto isCommon = [](auto& quest) { return quest.Chain->Kind == QuestItemType::Common; };
+        return board.Blockers().empty() && std::ranges::none_of(quests.ActiveQuests(), isCommon);
+    }
+};
+
+TEST_F(ShippedBoard, CanBePlayedToItsEndWithoutCoins) {
+    // Merges what is ordered only when there is plenty of it.
+    hints.IsQuestTarget = [&](ObjectType type, int stage) {
+        const auto isThis = [&](auto& item) {
+            return item->Type == type && item->Stage() == stage && !item->Cell->ChildBlocker;
+        };
+        return quests.IsQuestTarget(type, stage) && std::ranges::count_if(board.ObjectsList(), isThis) < 3;
+    };
+    host.money = {{CurrencyType::Energy, 100}, {CurrencyType::Coins, 0}, {CurrencyType::Cameras, 0}};
+    const Base::DateTime start = host.now;
+    for (int moves = 0; moves < 10000 && !IsDone(); ++moves) {
+        if (!CompleteAQuest() && !Merge() && !GetSomething()) {
+            if (std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty))
+                Wait();
+            else
+                ThrowSomethingAway();
+        }
+        board.Energy.ReleaseReservedAmount(board.Energy.ReservedAmount());
+        stack.ReleaseAll();
+        board.Tick(0.1f);
+    }
+    EXPECT_TRUE(IsDone());
+    EXPECT_GT((host.now - start).TotalHours(), 10); // there is enough to do
+}
+
+} // namespace
