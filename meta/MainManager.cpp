@@ -165,7 +165,7 @@ void MainManager::ChangeAccount(SettingsScreen& screen) {
     const auto done = [this, &screen, isLeaving] {
         technicalWindows.Close(TechnicalWindow::Transaction);
         screen.ShowAccount(true, online.IsAuthorized());
-        if (!isLeaving && !online.IsAuthorized())
+        if (!isLeaving && !online.IsAuthorized() && !technicalWindows.Find(TechnicalWindow::InternetNeeded))
             technicalWindows.Open(TechnicalWindow::AuthFailed, [this, &screen] { ChangeAccount(screen); });
     };
     const auto change = [this, isLeaving, done] {

@@ -3,7 +3,6 @@
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
 #include "features/battlepass/BattlePass.h"
-#include "ui/shop/PurchaseActivity.h"
 
 #include <optional>
 

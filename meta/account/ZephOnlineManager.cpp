@@ -181,7 +181,7 @@ Routine ZephOnlineManager::CheckVersion(bool& isOnline) {
 Routine ZephOnlineManager::Update() {
     for (; !isBlocked; co_await Engine::NextFrame()) {
         versioner.RecheckRequireds([this] { game.windows.Open(TechnicalWindow::ForceUpdate); });
-        if (uploadTime >= 0 && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying())
+        if (CanUpload() && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying())
             Upload(game.storage.FormatJson());
     }
 }
@@ -206,11 +206,15 @@ void ZephOnlineManager::MarkedForSaving() {
 }
 
 void ZephOnlineManager::Saved(const std::string& json) {
-    if (!std::exchange(isFirstWrite, false) && uploadTime >= 0) Upload(json);
+    if (!std::exchange(isFirstWrite, false) && CanUpload()) Upload(json);
+}
+
+/// What cannot be sent now waits.
+bool ZephOnlineManager::CanUpload() const {
+    return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging;
 }
 
 void ZephOnlineManager::Upload(std::string json) {
-    if (!hasServer || !isStorageInited || isBlocked || isAccountChanging) return; // it is still to be sent
     uploadTime = -1;
     if (storage.LastSendSaveVersion() >= SaveVersion()) return;
     operations.push_back([this, json = std::move(json), version = SaveVersion()]() -> Routine {

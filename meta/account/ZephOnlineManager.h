@@ -81,6 +81,7 @@ private:
 
     void MarkedForSaving();
     void Saved(const std::string& json);
+    bool CanUpload() const;
     void Upload(std::string json);
     int SaveVersion() const;
 

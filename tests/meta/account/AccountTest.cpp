@@ -31,6 +31,9 @@ using Engine::Json;
 
 namespace {
 
+/// So short that the server answers before the game's patience ends.
+constexpr double Frame = 0.0001;
+
 /// A player on his device, and a server that has an account for whoever comes.
 struct AccountTest : testing::Test {
     std::map<std::string, std::string> answers = {{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
@@ -96,7 +99,7 @@ struct AccountTest : testing::Test {
         game.emplace();
         std::optional<bool> isReplaced;
         game->online.Init([&](bool is) { isReplaced = is; });
-        app.RunUntil([&] { return isReplaced.has_value(); }, 0.001);
+        app.RunUntil([&] { return isReplaced.has_value(); }, Frame);
         return isReplaced.value_or(false);
     }
     void Earn(int coins) {
@@ -148,7 +151,7 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     Start();
     Earn(1); // the first write is no news
     Earn(1);
-    app.RunUntil([&] { return !sentSaves.empty(); }, 0.01);
+    app.RunUntil([&] { return !sentSaves.empty(); }, Frame);
     EXPECT_EQ(Coins(), 502);
 
     const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
@@ -172,7 +175,7 @@ TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
     for (int i = 0; i < 20; ++i) app.RunFrame(1);
     EXPECT_TRUE(sentSaves.empty());
     game->isPlaying = false;
-    app.RunUntil([&] { return !sentSaves.empty(); }, 0.01);
+    app.RunUntil([&] { return !sentSaves.empty(); }, Frame);
 }
 
 TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
@@ -183,9 +186,9 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
     bool isDone = false;
     game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
-    app.RunUntil([&] { return messages.Shown(); }, 0.01);
+    app.RunUntil([&] { return messages.Shown(); }, Frame);
     messages.Press(1);
-    app.RunUntil([&] { return isDone && !sentSaves.empty(); }, 0.01);
+    app.RunUntil([&] { return isDone && !sentSaves.empty(); }, Frame);
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     EXPECT_EQ(Coins(), 600);
     EXPECT_TRUE(game->storage.Save()) << "the game goes on";
@@ -194,7 +197,7 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     const auto leave = [&] {
         isDone = false;
         game->online.LogOut([&] { isDone = true; });
-        app.RunUntil([&] { return isDone; }, 0.01);
+        app.RunUntil([&] { return isDone; }, Frame);
     };
     const std::string noSave = std::exchange(answers["/saves/meta"], "5");
     leave();
@@ -226,14 +229,14 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
-    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, 0.01);
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, Frame);
     EXPECT_TRUE(Engine::Files::Exists(file)) << "the server has refused";
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
     answers["/saves/delete"] = "null";
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
-    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
     EXPECT_FALSE(Engine::Files::Exists(file));
     EXPECT_FALSE(game->storage.Save()) << "what is left in memory is not to come back";
     Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
