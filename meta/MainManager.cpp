@@ -34,7 +34,7 @@ const T& Shipped(const char* address) {
 /// All that the server may change. Each part of the game has its own folder.
 auto LoadRemoteConfigs() {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
-    for (const char* folder : {"meta", "rooms", "features"})
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
         std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
     return all;
 }
@@ -71,10 +71,20 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
       meta({currencies, progress, analytics}, RoomsData::Instance(),
            Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
-      ui(UiManager::Create(nullptr, sounds)) {
+      ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
+                                                    [this] { return progress.GetMainBranchLevelNumber(); },
+                                                    [this] { return progress.GetActiveBranchLevelNumber(); },
+                                                    [this](int level) { return match3.GetLevelUid(level); }}) {
+    shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
+    shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    match3.OpenBank = [this](std::function<void()> closed) {
+        bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
+    };
+
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
+    states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);
 
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());

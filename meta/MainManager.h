@@ -12,10 +12,12 @@
 #include "app/time/TimeCheckManager.h"
 #include "engine/time/Routine.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/crafts/QuonManager.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/states/GameSessionManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/transitions/Transitions.h"
@@ -81,8 +83,11 @@ public:
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     DodiMetaGame match3;
     MetagameManager meta;
+    QuonManager crafts{soundManager, analytics};
 
     UiManager& ui;
+    Shop shop;
+    BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};

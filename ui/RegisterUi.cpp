@@ -2,6 +2,10 @@
 
 #include "engine/content/Content.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/shop/BankScreen.h"
+#include "ui/shop/PurchaseActivity.h"
+#include "ui/shop/RewardWindow.h"
+#include "ui/shop/SingleOfferViews.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
@@ -28,8 +32,11 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ScreenTitleLocalize, CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
-    content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
+    content.components.Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardWindow, RewardTarget,
+                           SingleOfferItem, SingleOfferWindow>();
+    Shop::Register(content);
+    content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 

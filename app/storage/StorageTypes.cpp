@@ -5,6 +5,7 @@
 #include "app/economy/UserStorage.h"
 #include "app/player/Players.h"
 #include "app/settings/SettingsManager.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/SampleStorage.h"
@@ -26,6 +27,7 @@ void RegisterStorageTypes(StorageManager& manager) {
     Register<UserStorage, BoostersStorage, ConsumableContainersStorage, MultiplierStorage>(manager);
     Register<SettingsStorage>(manager);
     Register<BotsStorage, BotsStorageV1>(manager);
+    Shop::RegisterStorages(manager);
     Register<SampleStorage, SampleStorageV1, SampleStorageV2>(manager);
 }
 

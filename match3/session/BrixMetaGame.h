@@ -52,6 +52,8 @@ public:
     // --- the player
 
     virtual int Money() const = 0;
+    /// Lets the player buy coins. False when the host has no bank.
+    virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level

@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/SettingsScreen.h"
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Dodi {
 
@@ -63,6 +65,7 @@ Engine::Routine Home::Prepare() {
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
     events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
+    events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -130,6 +133,10 @@ Engine::Routine Home::RunEntry(GameState from) {
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
     game.ui.UiInput->RemoveLocker(EntryLocker);
+    if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
+        game.ui.DisableUi();
+        CompleteQuest(*made);
+    }
 }
 
 Engine::Routine Home::PlayEndLevelAnimations() {
@@ -230,7 +237,7 @@ void Home::ShowLivesWindow() {
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
         windowEvents += window->OnRefillPressed.Subscribe([this, price] {
-            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return;
+            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
             game.lives.RefillLivesCount();
             game.storage.Flush();
             game.ui.Windows->Hide();
@@ -267,6 +274,10 @@ void Home::StartQuest(const Quest& quest) {
     RefreshCounters();
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
+    if (QuonManager::CanPlay(quest.data->Action)) {
+        game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
+        return;
+    }
     game.ui.DisableUi();
     CompleteQuest(quest);
 }
@@ -345,5 +356,12 @@ void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {
     else
         game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
 }
+
+void Home::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                            const CraftResults& onLoaded) {
+    game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
+}
+
+void Home::UnloadTextures(const std::string& textureName, int count) { game.crafts.UnloadTextures(textureName, count); }
 
 } // namespace Dodi

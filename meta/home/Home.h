@@ -42,6 +42,9 @@ private:
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+    void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                          const CraftResults& onLoaded) override;
+    void UnloadTextures(const std::string& textureName, int count) override;
 
     Engine::Routine RunEntry(GameState from);
     Engine::Routine PlayEndLevelAnimations();

@@ -82,6 +82,10 @@ public:
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
     std::int32_t CurrentRoomType = 0;
+    /// Opens the bank over the level, and says when the player is back.
+    std::function<void(std::function<void()> closed)> OpenBank;
+    /// So many times moves were bought in this level.
+    int OutOfMoveCount() const { return offersBought; }
     /// Of the active branch; empty where the levels end.
     std::string GetLevelUid(int levelNumber) const;
     /// A branch without an end: it takes its levels from a chain, in an order of its own.
@@ -107,6 +111,10 @@ public:
     void Notify(const Puzzle::Match3::IMatch3Event& event) override;
 
     int Money() const override;
+    bool ShowBank(std::function<void()> closed) override {
+        if (OpenBank) OpenBank(std::move(closed));
+        return OpenBank != nullptr;
+    }
     int Energy() const override;
     int Lives() const override { return game.lives.CurrentLivesCount(); }
     int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }

@@ -19,7 +19,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("lives", lives)("livesTime", livesTime)("coins", coins)("gems", gems)("levelText", levelText);
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
-    f("livesButton", livesButton);
+    f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)("extraMoves", extraMoves);
 }
@@ -33,6 +33,7 @@ void MetaScreen::OnInitialize() {
     clicks += levelButton->Clicked.Subscribe(once(OnLevelPressed));
     clicks += tasksButton->Clicked.Subscribe(once(OnTasksPressed));
     clicks += livesButton->Clicked.Subscribe(once(OnLivesPressed));
+    clicks += coinsButton->Clicked.Subscribe(once(OnCoinsPressed));
     clicks += newButton->Clicked.Subscribe(once(OnNewPressed));
     SetState(state);
 }

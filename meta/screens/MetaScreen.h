@@ -15,7 +15,7 @@ enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, Comple
 /// What lies over the room: what the player owns, the next level, and what there is to do.
 class MetaScreen final : public BaseFrame {
 public:
-    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed;
+    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed, OnCoinsPressed;
 
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
@@ -64,7 +64,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
-    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
+    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     int shownCoins = 0;
     MetaScreenState state = MetaScreenState::Unknown;

@@ -5,9 +5,12 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+
+#include <algorithm>
 
 namespace Dodi {
 
@@ -48,6 +51,17 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
         views.emplace_back(&view);
     }
     return views;
+}
+
+std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
+                                                 std::span<const RewardInfo> rewards) {
+    return ShowRewards(parent, *App().content.Load<RewardView>(original), rewards);
+}
+
+RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
+    for (RewardTarget* target : App().scenes.FindAll<RewardTarget>())
+        if (std::ranges::count(target->rewardTypes, reward.Type)) return target;
+    return nullptr;
 }
 
 } // namespace Dodi

@@ -39,8 +39,21 @@ private:
 /// "50", "x3", "15 min" or "2 h".
 std::string AmountText(const RewardInfo& reward);
 
+/// A place on the screen to which rewards fly: a counter, or the button of the next level.
+class RewardTarget final : public Engine::Component {
+public:
+    std::vector<std::string> rewardTypes;
+
+    /// Null when there is none to be seen.
+    static RewardTarget* Find(const RewardInfo& reward);
+    void Describe(Base::Fields& f) override { f("rewardTypes", rewardTypes); }
+};
+
 /// Fills the object with a view of each, in place of what was there. Its layout gives them their places.
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
+                                                 std::span<const RewardInfo> rewards);
+/// The original is a template.
+std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
                                                  std::span<const RewardInfo> rewards);
 
 } // namespace Dodi

@@ -208,12 +208,21 @@ private:
     std::function<void(bool)> answer;
 };
 
-/// Gives coins for nothing, where the host has no bank.
+/// Leads to the bank of the host. Where there is none, it gives coins for nothing.
 class MockBankWindow final : public UIWindowControlBase, public IBankWindowControl {
 public:
     void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction) override {
         onPay = std::move(onSuccessfulPayAction);
         onClose = std::move(onCloseAction);
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        const Ref<MockBankWindow> self(this);
+        const bool isElsewhere = MetaGame().ShowBank([self] {
+            if (self) self->Finish(self->onClose);
+        });
+        if (isElsewhere) Object().SetActive(false);
     }
 
     void Describe(Base::Fields& f) override {

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -8,10 +9,14 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/screen/host/ContentSources.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "minigames/framework/Minigame.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -55,14 +60,29 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
-    /// Without unpacking boxes.
+    /// Without the work that a box or a craft is.
     void DoNextTask() {
         Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
+        if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
+            craft->Complete({});
+            Play(6);
+        }
         if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
             box->Skip().Clicked.Raise();
             Play(3);
         }
+    }
+    /// Takes the first of everything, and goes on.
+    void FinishCraft() {
+        using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
+            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+            craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
+            craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            Play(1);
+        }
+        Play(3);
     }
 };
 
@@ -83,9 +103,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
-    while (!quests.Current().empty()) {
-        DoNextTask();
-    }
+    while (!quests.Current().empty()) DoNextTask();
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
@@ -93,6 +111,41 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+}
+
+TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
+    std::optional<Engine::Window> window;
+    window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
+    app.drawing.isOn = false;
+    game->currencies.AddSoftCurrency(100);
+    const RoomQuests& quests = game->meta.Quests();
+    const Quest& vase = *quests.Find("LivingRoom21.Vase");
+    while (!quests.GetOpenedSlots().contains(4)) DoNextTask();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(5);
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
+    const int stars = game->currencies.GetSoftCurrency();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    FinishCraft();
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
+    const auto shown = [&] {
+        const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
+        return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
+    };
+    const auto made = shown();
+    EXPECT_GT(made->height, 400) << "a picture of its own";
+    game.reset();
+    Open();
+    EXPECT_NE(shown(), made);
+    EXPECT_EQ(shown()->height, made->height) << "it lasts";
 }
 
 TEST_F(WholeGame, LevelsAreLeftForHome) {
@@ -110,10 +163,47 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
+TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
+    const auto buy = [this] {
+        game->ui.Windows->Served()->Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
+        Play(4);
+        game->ui.Windows->Served()->Object().FindDescendant("continueButton")->Get<Engine::Button>()->Press();
+        Play(0.5);
+    };
+    const int coins = game->currencies.GetHardCurrency();
+    Screen().OnCoinsPressed.Raise();
+    Play(0.5);
+    buy();
+    const int more = game->currencies.GetHardCurrency();
+    EXPECT_GT(more, coins);
+    game->ui.Windows->Hide();
+
+    Screen().OnLevelPressed.Raise();
+    Play(3);
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::Match3UIWindowFactory ofLevels(app.scenes.Add("Level"), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    auto* bank = windows.Construct<Puzzle::Match3::IBankWindowControl>("BankWindow");
+    bool isBack = false;
+    bank->Setup(nullptr, [&] { isBack = true; });
+    bank->Show();
+    Play(0.5);
+    buy();
+    EXPECT_GT(game->currencies.GetHardCurrency(), more);
+    EXPECT_FALSE(isBack);
+    game->ui.Windows->Served()->Object().FindDescendant("closeButton")->Get<Engine::Button>()->Press();
+    EXPECT_TRUE(isBack);
+    const int all = game->currencies.GetHardCurrency();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), all);
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "play", "do" the next task, "lose" a life, "win" what a level brings, "home" leaves it, "touch
-/// 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
+/// level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -128,8 +218,12 @@ TEST_F(WholeGame, Pictures) {
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "tasks") Screen().OnTasksPressed.Raise();
+        if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "do") DoNextTask();
+        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();

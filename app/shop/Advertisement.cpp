@@ -1,0 +1,245 @@
+#include "app/shop/Advertisement.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/storage/StorageManager.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+
+namespace {
+const std::string ChestId = RewardedPlacements::GeneralChestForWatchingAds;
+}
+
+void LocalAds::TryShowAdByModule(AdModule, const std::string&, Engine::Completion<AdActionResultType> done) {
+    const auto answer = std::make_shared<Engine::Completion<AdActionResultType>>(std::move(done));
+    App().scenes.routines.Start([answer, result = Answer]() -> Engine::Routine {
+        co_await Engine::RealSeconds(1.5);
+        (*answer)(result);
+    });
+}
+
+// --- config and record
+
+const PlacementFrequencyInfo* PlacementInfo::Rule(PlacementFrequencyType wanted) const {
+    const auto rule = std::ranges::find(placementFrequencyInfos, wanted, &PlacementFrequencyInfo::frequencyType);
+    return rule == placementFrequencyInfos.end() ? nullptr : &*rule;
+}
+
+void PlacementInfo::Describe(Base::Fields& f) {
+    f("placementId", placementId)("type", type)("isFillingAdsChest", isFillingAdsChest);
+    f("placementStartingInfos", placementStartingInfos)("placementFrequencyInfos", placementFrequencyInfos);
+    f("placementRewardInfos", placementRewardInfos);
+}
+
+void RewardsContainerInfo::Describe(Base::Fields& f) {
+    PlacementInfo::Describe(f);
+    f("adsViewingThresholdCounter", adsViewingThresholdCounter)("additionalPlacements", additionalPlacements);
+}
+
+void AdvertisementConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("PlacementInfos", PlacementInfos, {.remote = "PlacementInfos"});
+    f("RewardsContainerInfos", RewardsContainerInfos, {.remote = "RewardsContainerInfos"});
+}
+
+void AdvertisementStorage::Describe(Base::Fields& f) {
+    f("WatchedAdsCount", WatchedAdsCount)("LastTimeWatchedAd", LastTimeWatchedAd);
+    f("WatchedAdsForChestCount", WatchedAdsForChestCount);
+}
+
+AdvertisementManager::AdvertisementManager(const AdvertisementConfig& config, IAds& ads, const ShopGame& game,
+                                           std::function<bool()> isPayer)
+    : PlayerNumbers{{PlacementStartReason::Match3Level, game.mainLevel}}, config(config), ads(ads), game(game),
+      isPayer(std::move(isPayer)) {}
+
+AdvertisementStorage& AdvertisementManager::Data() const {
+    return game.storage.GetOrCreateItem<AdvertisementStorage>();
+}
+void AdvertisementManager::Save() const { game.storage.MarkForSaving<AdvertisementStorage>(); }
+
+const RewardsContainerInfo* AdvertisementManager::FindContainer(const std::string& id) const {
+    const auto found = std::ranges::find(config.RewardsContainerInfos, id, &RewardsContainerInfo::placementId);
+    return found == config.RewardsContainerInfos.end() ? nullptr : &*found;
+}
+
+const PlacementInfo* AdvertisementManager::Find(const std::string& id) const {
+    if (const auto* container = FindContainer(id)) return container;
+    const auto found = std::ranges::find(config.PlacementInfos, id, &PlacementInfo::placementId);
+    return found == config.PlacementInfos.end() ? nullptr : &*found;
+}
+
+// --- where there are ads
+
+bool AdvertisementManager::IsOpenedByChest(const PlacementInfo& placement) const {
+    const auto* own = FindContainer(placement.placementId);
+    const auto* chest = own ? own : FindContainer(ChestId);
+    if (!chest || WatchedAdsForChestCount() < chest->adsViewingThresholdCounter) return false;
+    return placement.placementId == ChestId || std::ranges::count(chest->additionalPlacements, placement.placementId,
+                                                                  &AdditionalPlacementInfo::additionalPlacementId) > 0;
+}
+
+bool AdvertisementManager::MayStart(const PlacementInfo& placement) const {
+    return std::ranges::all_of(placement.placementStartingInfos, [&](const PlacementStartingInfo& info) {
+        if (info.startReason == PlacementStartReason::None) return true;
+        if (info.startReason == PlacementStartReason::AdsSegmentation)
+            return (isPayer() ? 1 : 0) == info.count ||
+                   (placement.type != AdModule::Interstitial && IsOpenedByChest(placement));
+        const auto number = PlayerNumbers.find(info.startReason);
+        if (number != PlayerNumbers.end()) return number->second() >= info.count;
+        Engine::Log::Warning("Nobody knows the " + std::string(Base::NameOf(info.startReason)) + " of the player");
+        return false;
+    });
+}
+
+bool AdvertisementManager::Passes(const PlacementInfo& placement, const PlacementFrequencyInfo& rule) const {
+    using enum PlacementFrequencyType;
+    const auto* limit = placement.Rule(LimitAdsWatched);
+    const int watched = GetWatchedAdsCount(placement.placementId);
+    switch (rule.frequencyType) {
+    case PerTime: // the first ones don't wait where there is a limit
+        return (limit && watched < limit->count) ||
+               TryGetAdsCooldownTimeLeft(placement.placementId).value_or(TimeSpan()) <= TimeSpan();
+    case LimitAdsWatched: return watched < rule.count || placement.Rule(PerTime);
+    case PerMatch3Level: return rule.count != 0 && game.mainLevel() % rule.count == 0;
+    case PerLevelAttempt: return OutOfMoveCount() < rule.count;
+    case PerAdsWatchedForChest: return WatchedAdsForChestCount() >= rule.count;
+    case None: break;
+    }
+    return true;
+}
+
+bool AdvertisementManager::IsAdsAvailableByStartReason(const std::string& placementId) const {
+    const PlacementInfo* placement = Find(placementId);
+    return placement && MayStart(*placement);
+}
+
+bool AdvertisementManager::IsAdsAvailableByShowFrequency(const std::string& placementId) const {
+    const PlacementInfo* placement = Find(placementId);
+    return placement && std::ranges::all_of(placement->placementFrequencyInfos,
+                                            [&](const auto& rule) { return Passes(*placement, rule); });
+}
+
+bool AdvertisementManager::IsAdsFullyAvailable(const std::string& placementId) const {
+    return IsAdsAvailableByStartReason(placementId) && IsAdsAvailableByShowFrequency(placementId);
+}
+
+std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const std::string& placementId) const {
+    const PlacementInfo* placement = Find(placementId);
+    const auto* rule = placement ? placement->Rule(PlacementFrequencyType::PerTime) : nullptr;
+    if (!rule) return {};
+    const auto last = Data().LastTimeWatchedAd.find(placementId);
+    const auto lastTime = last == Data().LastTimeWatchedAd.end() ? Base::DateTime::Never : last->second;
+    return lastTime + TimeSpan::FromSeconds(rule->count) - game.now();
+}
+
+int AdvertisementManager::GetWatchedAdsCount(const std::string& placementId) const {
+    const auto count = Data().WatchedAdsCount.find(placementId);
+    return count == Data().WatchedAdsCount.end() ? 0 : count->second;
+}
+
+// --- showing one
+
+bool AdvertisementManager::TryShowAds(const std::string& placementId,
+                                      std::function<void(AdActionResultType)> callback) {
+    const PlacementInfo* placement = Find(placementId);
+    const bool isRewarded = placement && placement->type == AdModule::RewardedVideo;
+    const auto end = [this, placement, placementId, isRewarded,
+                      callback = std::move(callback)](AdActionResultType result) {
+        const bool isWatched = result == AdActionResultType::Success;
+        if (isWatched)
+            Watched(*placement);
+        else
+            Engine::Log::Warning("No ad at " + placementId + ": " + std::string(Base::NameOf(result)));
+        OnShowing.Raise(false, isRewarded && !isWatched);
+        if (callback) callback(isWatched ? result : AdActionResultType::NotAvailable);
+        if (isWatched) OnWatchedAdSuccess.Raise(placementId);
+    };
+    if (!IsAdsFullyAvailable(placementId)) return end(AdActionResultType::NotAvailable), false;
+    Send("ad_reward_start", "ad_inter_start", *placement);
+    OnShowing.Raise(true, false);
+    ads.TryShowAdByModule(placement->type, placementId,
+                          Engine::Completion<AdActionResultType>(end, AdActionResultType::Error));
+    return true;
+}
+
+void AdvertisementManager::Watched(const PlacementInfo& placement) {
+    if (placement.isFillingAdsChest) FillChest();
+    ++Data().WatchedAdsCount[placement.placementId];
+    Data().LastTimeWatchedAd[placement.placementId] = game.now();
+    Save();
+}
+
+void AdvertisementManager::FillChest() {
+    const RewardsContainerInfo* chest = FindContainer(ChestId);
+    if (!chest || !MayStart(*chest)) return;
+    const int count = ++Data().WatchedAdsForChestCount;
+    Save();
+    const auto* rule = chest->Rule(PlacementFrequencyType::PerAdsWatchedForChest);
+    OnChestFilled.Raise(count - 1, count, rule ? rule->count : 0);
+}
+
+void AdvertisementManager::ClaimChestPlacement() {
+    Data().WatchedAdsForChestCount = 0;
+    Save();
+}
+
+// --- what it brings
+
+std::vector<PlacementRewardInfo> AdvertisementManager::GetAdsRewards(const std::string& placementId) const {
+    const PlacementInfo* placement = Find(placementId);
+    return placement ? placement->placementRewardInfos : std::vector<PlacementRewardInfo>();
+}
+
+std::optional<std::vector<RewardInfo>> AdvertisementManager::TryApplyRewardsByPlacement(const std::string& placementId,
+                                                                                        bool notify) const {
+    const PlacementInfo* placement = Find(placementId);
+    if (!placement || placement->placementRewardInfos.empty()) return {};
+    const auto& all = placement->placementRewardInfos;
+    std::vector<RewardInfo> drawn;
+    if (std::ranges::all_of(all, [](auto& reward) { return reward.probability == 100; })) {
+        for (auto& reward : all) drawn.push_back(reward.rewardInfo);
+    } else {
+        const auto sure = std::ranges::find(all, 0.0f, &PlacementRewardInfo::probability);
+        if (sure != all.end()) drawn.push_back(sure->rewardInfo);
+        float left = App().random.Real(0, 100);
+        for (auto& reward : all) {
+            if (reward.probability <= 0) continue; // given already
+            left -= reward.probability;
+            if (left > 0) continue;
+            drawn.push_back(reward.rewardInfo);
+            break;
+        }
+    }
+    ApplyRewards(*placement, drawn, notify);
+    return drawn;
+}
+
+void AdvertisementManager::ApplyAllRewardsByPlacement(const std::string& placementId) const {
+    const PlacementInfo* placement = Find(placementId);
+    if (!placement) return;
+    std::vector<RewardInfo> all;
+    for (auto& reward : placement->placementRewardInfos) all.push_back(reward.rewardInfo);
+    ApplyRewards(*placement, all, true);
+}
+
+void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const std::vector<RewardInfo>& rewards,
+                                        bool notify) const {
+    Send("ad_reward_prize", "ad_inter_prize", placement);
+    game.rewards.ApplyRewards(rewards, "ads_show_complete", notify);
+    game.storage.Flush();
+}
+
+void AdvertisementManager::Send(const char* rewarded, const char* other, const PlacementInfo& placement) const {
+    Engine::Json values = game.LevelValues(game.activeLevel());
+    values.Set("advertising_id", placement.placementId);
+    game.analytics.SendEvent(placement.type == AdModule::RewardedVideo ? rewarded : other, values);
+}
+
+} // namespace Dodi

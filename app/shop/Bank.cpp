@@ -1,0 +1,120 @@
+#include "app/shop/Bank.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/shop/Segments.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::Json;
+
+void BankPack::Describe(Base::Fields& f) {
+    f("ID", ID)("ShopItemId", ShopItemId)("StickerLocalizeTerm", StickerLocalizeTerm)("ViewId", ViewId);
+    f("RewardInfos", RewardInfos);
+}
+
+const BankPack* BankSegmentations::FindPack(std::string_view id) const {
+    const auto pack = std::ranges::find(Packs, id, &BankPack::ID);
+    return pack == Packs.end() ? nullptr : &*pack;
+}
+
+std::string ABBankSegmentations::GetCondition(std::string_view id) const {
+    const auto segment = std::ranges::find(Segments, id, &Segment::Id);
+    return segment == Segments.end() ? "" : segment->Condition;
+}
+
+void ABBankSegmentations::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("Segments", Segments, {.remote = "Segments"});
+}
+
+BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config, const ABBankSegmentations& conditions,
+                                                 const ConditionVariables& variables, PurchaseManager& purchases,
+                                                 const ShopGame& game)
+    : config(config), conditions(conditions), checker(variables), store(purchases.Store), game(game) {
+    purchases.FindItem = [this](const std::string& id) { return FindItem(id); };
+    purchased = purchases.OnPurchaseComplete.Subscribe([this](auto, auto&) { UpdateCurrentSegment(); });
+    UpdateCurrentSegment();
+}
+
+void BankSegmentationManager::UpdateCurrentSegment() {
+    const BankSegment* found = ChooseSegment(config.Segments, [this](const BankSegment& segment) {
+        return checker.Check(conditions.GetCondition(segment.ID)).IsTrue;
+    });
+    if (!found || found == currentSegment) return;
+    currentSegment = found;
+    Engine::Log::Message("BankSegmentation selected: " + currentSegment->ID);
+    OnItemsChanged.Raise();
+}
+
+std::vector<BankItem> BankSegmentationManager::GetBankItems() const {
+    std::vector<BankItem> items;
+    if (!currentSegment) return items;
+    for (const BankPackData& data : currentSegment->Packs)
+        if (const BankPack* pack = config.FindPack(data.Pack))
+            items.push_back({*pack, data.IsFullBank, data.ShortBankIndex, data.FullBankIndex});
+        else
+            Engine::Log::Error("The bank has no pack " + data.Pack);
+    return items;
+}
+
+// --- better for a while
+
+void BankSegmentationManager::AddMiddleware(const IBankSegmentationMiddleware& middleware) {
+    if (std::ranges::find(middlewares, &middleware) == middlewares.end()) middlewares.push_back(&middleware);
+    OnItemsChanged.Raise();
+}
+
+void BankSegmentationManager::RemoveMiddleware(const IBankSegmentationMiddleware& middleware) {
+    std::erase(middlewares, &middleware);
+    OnItemsChanged.Raise();
+}
+
+float BankSegmentationManager::MultiplierOf(const std::string& shopItemId, bool isByDefault) const {
+    const StoreItem* product = store.GetStoreItem(shopItemId);
+    float sum = 0;
+    for (const auto* middleware : middlewares)
+        sum += middleware->HardCurrencyMultiplier(product ? product->ProductId : "", isByDefault);
+    return std::max(sum, 1.0f);
+}
+
+ShopItem BankSegmentationManager::CreateShopItem(const BankPack& pack, bool isByDefault) const {
+    ShopItem item{pack.ShopItemId, pack.RewardInfos, pack.ViewId};
+    const float multiplier = MultiplierOf(pack.ShopItemId, isByDefault);
+    for (RewardInfo& reward : item.RewardInfos)
+        if (reward.Type == "Currency" && reward.Subtype == "Hard")
+            reward.Amount = static_cast<std::int32_t>(std::nearbyint(multiplier * static_cast<float>(reward.Amount)));
+    return item;
+}
+
+std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& shopItemId) const {
+    const auto pack = std::ranges::find(config.Packs, shopItemId, &BankPack::ShopItemId);
+    return pack == config.Packs.end() ? std::nullopt : std::optional(CreateShopItem(*pack, false));
+}
+
+// --- statistics
+
+void BankSegmentationManager::SendBankOpenEvent(bool isOpenByUser, const std::string& fromScreen) const {
+    Json values = game.LevelValues(game.mainLevel());
+    std::string packs;
+    if (currentSegment)
+        for (const BankPackData& data : currentSegment->Packs) {
+            if (&data - currentSegment->Packs.data() == 2) break;
+            packs += (packs.empty() ? "" : ",") + data.Pack;
+        }
+    values.Set("from_screen", fromScreen);
+    values.Set("segment_name", currentSegment ? currentSegment->ID : "");
+    values.Set("packs", "{" + packs + "}");
+    values.Set("hard_balance", game.currencies.GetHardCurrency());
+    values.Set("open_by_user", isOpenByUser ? 1 : 0);
+    game.analytics.SendEvent("bank_open", values);
+}
+
+void BankSegmentationManager::SendMoreItemsEvent() const {
+    game.analytics.SendEvent("more_offers_clicked", Json::Object());
+}
+
+} // namespace Dodi

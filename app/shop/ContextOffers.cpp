@@ -1,0 +1,63 @@
+#include "app/shop/ContextOffers.h"
+
+#include <utility>
+
+namespace Dodi {
+
+bool OfferCooldowns::CheckOfferCooldown(const std::string& id, Base::DateTime now) const {
+    const auto found = OffersInCooldown.find(id);
+    return found != OffersInCooldown.end() && now < found->second.endTime;
+}
+
+void ContextOffer::Describe(Base::Fields& f) {
+    f("id", id)("enabled", Enabled)("offerSkinType", offerSkinType)("priority", Priority);
+    f("startCondition", StartCondition)("cooldownMinutes", CooldownMinutes)("isOneShotOffer", IsOneShotOffer);
+    f("offerDateConfig", OfferDateConfig)("offerSegments", OfferSegments)("frameType", FrameType);
+}
+
+void ContextSingleOffer::Describe(Base::Fields& f) {
+    SingleOffer::Describe(f);
+    f("Enabled", Enabled)("Priority", Priority)("StartCondition", StartCondition);
+    f("HoldStartCondition", HoldStartCondition)("CooldownMinutes", CooldownMinutes)("IsOneShotOffer", IsOneShotOffer);
+    f("FrameType", FrameType)("OfferPlacementTypes", PlacementTypes);
+}
+
+void ContextOffersRemoteConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("offers", offers, {.remote = "offers"})("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("WidgetsAssets", WidgetsAssets, {.remote = "WidgetsAssets"});
+}
+
+void ContextSingleOffersSettings::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
+    remote("BankItems", BankItems);
+    remote("WidgetConfigs", WidgetConfigs);
+    remote("LivesWindowItemPrefabs", LivesWindowItemPrefabs);
+    remote("BankItemPrefabs", BankItemPrefabs);
+    remote("BankItemOrder", BankItemOrder);
+    remote("OutOfMovesItemPrefabs", OutOfMovesItemPrefabs);
+    remote("ShowPriority", ShowPriority);
+    remote("SingleOfferConfigs", SingleOfferConfigs);
+}
+
+void ContextOfferStateStorage::Describe(Base::Fields& f) {
+    OfferStateStorageBase::Describe(f);
+    f("OffersInCooldown", OffersInCooldown)("PurchasedPackIds", PurchasedPackIds);
+}
+
+void ContextSingleOfferStorageBase::Describe(Base::Fields& f) {
+    SingleOfferState::Describe(f);
+    f("OffersInCooldown", OffersInCooldown);
+}
+
+void ClearContextOfferState() {
+    auto& state = Storage::GetOrCreate<ContextOfferStateStorage>();
+    ContextOfferStateStorage next;
+    next.OfferUniqueId = state.OfferUniqueId + 1;
+    next.OffersInCooldown = std::move(state.OffersInCooldown);
+    state = std::move(next);
+    Storage::MarkForSaving<ContextOfferStateStorage>();
+}
+
+} // namespace Dodi

@@ -1,0 +1,169 @@
+#pragma once
+
+#include "app/shop/SingleOffers.h"
+
+#include <algorithm>
+
+/// Offers that come with the player's situation and rest for a while after their end.
+namespace Dodi {
+
+/// How an offer rests after its end.
+struct CooldownData {
+    Base::DateTime startTime, endTime;
+    void Describe(Base::Fields& f) { f("startTime", startTime)("endTime", endTime); }
+};
+
+/// By the ids of the offers.
+class OfferCooldowns {
+public:
+    std::map<std::string, CooldownData> OffersInCooldown;
+
+    void AddOfferToCooldown(const std::string& id, CooldownData cooldown) { OffersInCooldown[id] = cooldown; }
+    bool CheckOfferCooldown(const std::string& id, Base::DateTime now) const;
+
+    /// Forgets those of the config's offers that are over.
+    template <class Config>
+    void UpdateOffersInCooldown(const Config& config, Base::DateTime now) {
+        for (const auto& offer : config.Offers())
+            if (const auto found = OffersInCooldown.find(offer.Id()); found != OffersInCooldown.end())
+                if (now > found->second.endTime) OffersInCooldown.erase(found);
+    }
+};
+
+/// When an offer may come.
+struct ContextOfferRules {
+    bool Enabled = true;
+    bool IsOneShotOffer = false; // whatever the date
+    std::int32_t Priority = 0, CooldownMinutes = 0;
+    std::string StartCondition, FrameType;
+};
+
+/// Segments with packs.
+class ContextOffer : public ContextOfferRules {
+public:
+    std::string id;
+    std::int32_t offerSkinType = 0;
+    FeatureStartEventTimeInfo OfferDateConfig;
+    std::vector<OfferSegment> OfferSegments;
+
+    const std::string& Id() const { return id; }
+    ConditionData ForConditions() const { return {.triggerId = id}; }
+    void Describe(Base::Fields& f);
+};
+
+/// One bundle.
+class ContextSingleOffer : public SingleOffer, public ContextOfferRules {
+public:
+    bool HoldStartCondition = false; // it ends when the condition does not hold any more
+
+    const std::string& Id() const { return NameKey; }
+    ConditionData ForConditions() const { return {.triggerId = NameKey, .offer = this}; }
+    void Describe(Base::Fields& f);
+};
+
+/// The offer to start: of those that may come now, the first with the highest priority. Null when there is none.
+template <class Offer>
+const Offer* ChooseContextOffer(const std::vector<Offer>& offers, const OfferCooldowns& cooldowns,
+                                const ConditionsChecker& checker, Base::DateTime now) {
+    const Offer* best = nullptr;
+    for (const Offer& offer : offers) {
+        if (!offer.Enabled || (best && offer.Priority <= best->Priority)) continue;
+        if (cooldowns.CheckOfferCooldown(offer.Id(), now)) continue;
+        if (!offer.IsOneShotOffer && !IsOn(offer.OfferDateConfig, now)) continue;
+        if (checker.Check(offer.StartCondition, offer.ForConditions()).IsTrue) best = &offer;
+    }
+    return best;
+}
+
+/// Null for an id that no offer has.
+template <class Offer>
+const Offer* FindOffer(const std::vector<Offer>& offers, std::string_view id) {
+    const auto found = std::ranges::find(offers, id, [](const Offer& offer) -> std::string_view { return offer.Id(); });
+    return found == offers.end() ? nullptr : &*found;
+}
+
+// --- configs
+
+class ContextOffersRemoteConfig final : public RemoteConfigForControllerWithInstance<ContextOffersRemoteConfig> {
+public:
+    std::vector<ContextOffer> offers;
+    std::int32_t ShowPriority = 0;
+    std::vector<OfferAsset> WidgetsAssets;
+
+    const std::vector<ContextOffer>& Offers() const { return offers; }
+    void Describe(Base::Fields& f) override;
+};
+
+/// Where an offer stands in the bank.
+struct ContextOfferBankItem {
+    std::string Id;
+    bool IsFullBank = false;
+    std::int32_t ShortBankIndex = 0, FullBankIndex = 0;
+    void Describe(Base::Fields& f) {
+        f("Id", Id)("IsFullBank", IsFullBank)("ShortBankIndex", ShortBankIndex)("FullBankIndex", FullBankIndex);
+    }
+};
+
+/// What all families of single offers have.
+class ContextSingleOffersSettings : public ControllerConfig {
+public:
+    std::vector<ContextSingleOffer> SingleOfferConfigs;
+    std::vector<ContextOfferBankItem> BankItems;
+    /// Templates by the ids of the offers.
+    std::vector<OfferAsset> WidgetConfigs, LivesWindowItemPrefabs, BankItemPrefabs, OutOfMovesItemPrefabs;
+    std::int32_t BankItemOrder = 0, ShowPriority = 0;
+
+    const std::vector<ContextSingleOffer>& Offers() const { return SingleOfferConfigs; }
+    void Describe(Base::Fields& f) override;
+};
+
+template <class Self>
+using ContextBankOffersRemoteConfig = ZephOnline::RemoteConfigWithInstance<Self, ContextSingleOffersSettings>;
+
+class ContextSingleOffersRemoteConfig final : public ContextBankOffersRemoteConfig<ContextSingleOffersRemoteConfig> {};
+class ContextDailyBankOffersRemoteConfig final
+    : public ContextBankOffersRemoteConfig<ContextDailyBankOffersRemoteConfig> {};
+class ContextWeeklyBankOffersRemoteConfig final
+    : public ContextBankOffersRemoteConfig<ContextWeeklyBankOffersRemoteConfig> {};
+class ContextCheckPromotionBankOffersRemoteConfig final
+    : public ContextBankOffersRemoteConfig<ContextCheckPromotionBankOffersRemoteConfig> {};
+
+// --- records
+
+class ContextOfferStateStorage final : public OfferStateStorageBase, public OfferCooldowns {
+public:
+    static constexpr std::string_view StorageTypeName = "ContextOfferState";
+    static constexpr int StorageVersion = 1;
+
+    std::vector<std::string> PurchasedPackIds; // in the offer that runs
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// The offer is over: the next one has a new number, and those that rest go on resting.
+void ClearContextOfferState();
+
+class ContextSingleOfferStorageBase : public SingleOfferState, public OfferCooldowns {
+public:
+    static constexpr int StorageVersion = 1;
+    void Describe(Base::Fields& f) override;
+};
+
+class ContextSingleOfferStorage final : public ContextSingleOfferStorageBase {
+public:
+    static constexpr std::string_view StorageTypeName = "ContextSingleOfferState";
+};
+class ContextDailyBankOfferStorage final : public ContextSingleOfferStorageBase {
+public:
+    static constexpr std::string_view StorageTypeName = "ContextDailyBankOfferState";
+};
+class ContextWeeklyBankOfferStorage final : public ContextSingleOfferStorageBase {
+public:
+    static constexpr std::string_view StorageTypeName = "ContextWeeklyBankOfferState";
+};
+class ContextCheckPromotionBankOfferStorage final : public ContextSingleOfferStorageBase {
+public:
+    static constexpr std::string_view StorageTypeName = "ContextCheckPromotionBankOfferState";
+};
+
+} // namespace Dodi

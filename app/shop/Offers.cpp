@@ -1,0 +1,72 @@
+#include "app/shop/Offers.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void OfferPack::Describe(Base::Fields& f) {
+    f("id", id)("chest", chest)("rewards", rewards)("groupedViewRewards", groupedViewRewards)("discount", discount);
+}
+
+void OfferPackData::Describe(Base::Fields& f) {
+    f("type", type)("shopItemId", shopItemId)("priceTier", priceTier)("pack", pack);
+    f("skinType", skinType)("skinId", skinId);
+}
+
+std::vector<RewardInfo> OfferPackData::AllRewards() const {
+    std::vector<RewardInfo> all;
+    for (const auto* rewards : {&pack.rewards, &pack.chest.rewards})
+        for (const RewardInfo& reward : *rewards) {
+            const auto alike = std::ranges::find_if(all, [&](auto& other) { return other.IsAlike(reward); });
+            alike == all.end() ? all.push_back(reward) : void(alike->Amount += reward.Amount);
+        }
+    return all;
+}
+
+const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
+    const auto found = std::ranges::find(packs, id, [](auto& data) -> std::string_view { return data.pack.id; });
+    return found == packs.end() ? nullptr : &*found;
+}
+
+void OfferSegment::Describe(Base::Fields& f) {
+    f("id", Id)("active", Active)("priority", Priority)("condition", Condition)("packs", packs);
+    f("enableToBuyOnlyOnePack", enableToBuyOnlyOnePack);
+}
+
+void OfferStateStorageBase::Describe(Base::Fields& f) {
+    f("OfferId", OfferId)("OfferSegmentId", OfferSegmentId)("EndTime", EndTime)("CurrentStep", CurrentStep);
+    f("OfferUniqueId", OfferUniqueId);
+}
+
+void ClearOfferState() {
+    auto& state = Storage::GetOrCreate<OfferStateStorage>();
+    const int number = state.OfferUniqueId + 1;
+    state = {};
+    state.OfferUniqueId = number;
+    Storage::MarkForSaving<OfferStateStorage>();
+}
+
+void CascadeOffer::Describe(Base::Fields& f) {
+    f("id", id)("offerSkinType", offerSkinType)("startConditions", startConditions);
+    f("metaWidgetConfig", metaWidgetConfig)("OfferDateConfig", OfferDateConfig)("OfferSegments", OfferSegments);
+}
+
+const CascadeOffer* OffersRemoteConfig::GetOfferForDate(Base::DateTime currentTime) const {
+    const auto isOn = [currentTime](const CascadeOffer& offer) { return IsOn(offer.OfferDateConfig, currentTime); };
+    const auto offer = std::ranges::find_if(Offers, isOn);
+    return offer == Offers.end() ? nullptr : &*offer;
+}
+
+bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now) {
+    return GetStartEventTimeInfo({&time, 1}, now).CanBeStarted(now);
+}
+
+void OffersRemoteConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("Offers", Offers, {.remote = "Offers"});
+}
+
+} // namespace Dodi

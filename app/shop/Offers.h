@@ -1,0 +1,138 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "app/features/ControllerConfig.h"
+#include "app/features/EventTimes.h"
+#include "app/storage/StorageManager.h"
+#include "engine/content/AssetLoad.h"
+
+#include <map>
+#include <optional>
+
+/// What is on offer for a while: packs of rewards, for money or for nothing.
+namespace Dodi {
+
+enum class OfferPackType : std::int32_t { Free, Paid };
+ENUM_NAMES(OfferPackType, Free, Paid);
+enum class OfferPackChestType : std::int32_t { None, Wood, BoxPink, BoxRed, BoxPurple };
+ENUM_NAMES(OfferPackChestType, None, Wood, BoxPink, BoxRed, BoxPurple);
+
+/// Where an offer is shown; they add up.
+enum class OfferPlacementTypes : std::int32_t {
+    None = 0,
+    Meta = 1,
+    Widget = 2,
+    Bank = 4,
+    OutOfMoves = 8,
+    LivesWindow = 16,
+    MetaAndWidget = 3,
+    MetaBankWidget = 7,
+    All = 31,
+};
+ENUM_NAMES(OfferPlacementTypes, None, Meta, Widget, Bank, OutOfMoves, LivesWindow, MetaAndWidget, MetaBankWidget, All);
+constexpr bool Has(OfferPlacementTypes all, OfferPlacementTypes one) {
+    return (static_cast<int>(all) & static_cast<int>(one)) != 0;
+}
+
+struct OfferPackChest {
+    OfferPackChestType chestType = OfferPackChestType::None;
+    std::vector<RewardInfo> rewards;
+    void Describe(Base::Fields& f) { f("chestType", chestType)("rewards", rewards); }
+};
+
+struct OfferPack {
+    std::string id, discount;
+    OfferPackChest chest;
+    std::vector<RewardInfo> rewards, groupedViewRewards; // as they are given, and as they are shown
+    void Describe(Base::Fields& f);
+};
+
+struct OfferPackData {
+    OfferPackType type = OfferPackType::Free;
+    std::string shopItemId, skinId;
+    float priceTier = 0;
+    OfferPack pack;
+    std::int32_t skinType = 0;
+
+    /// Empty for what costs nothing.
+    std::string ShopItemId() const { return type == OfferPackType::Paid ? shopItemId : ""; }
+    /// With what is in the chest; each kind once.
+    std::vector<RewardInfo> AllRewards() const;
+    void Describe(Base::Fields& f);
+};
+
+/// What is offered to some of the players.
+struct OfferSegment {
+    std::string Id, Condition;
+    bool Active = true, enableToBuyOnlyOnePack = false;
+    std::int32_t Priority = 0;
+    std::vector<OfferPackData> packs;
+
+    const OfferPackData* TryGetPackById(std::string_view id) const;
+    void Describe(Base::Fields& f);
+};
+
+/// The templates that belong to an offer.
+struct OfferAsset {
+    std::string id;
+    Engine::AssetLink<Engine::SceneObject> assetReference;
+    void Describe(Base::Fields& f) { f("id", id)("assetReference", assetReference); }
+};
+
+/// It has begun, and enough of it is left.
+bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now);
+
+// --- what the save keeps of an offer
+
+class OfferStateStorageBase : public StorageItem {
+public:
+    std::string OfferId, OfferSegmentId; // empty while none runs
+    Base::DateTime EndTime;
+    std::int32_t CurrentStep = 0;   // the pack that is shown
+    std::int32_t OfferUniqueId = 0; // counts the offers of this player
+
+    void Describe(Base::Fields& f) override;
+};
+
+class OfferStateStorage final : public OfferStateStorageBase {
+public:
+    static constexpr std::string_view StorageTypeName = "OfferState";
+    static constexpr int StorageVersion = 1;
+};
+
+/// The offer is over; the next one has a new number.
+void ClearOfferState();
+
+// --- offers of which one pack leads to the next
+
+enum class OfferStartReason : std::int32_t { None, Match3Level };
+ENUM_NAMES(OfferStartReason, None, Match3Level);
+
+struct OfferStartCondition {
+    OfferStartReason startReason = OfferStartReason::None;
+    std::int32_t count = 0; // the level from which it is offered
+    void Describe(Base::Fields& f) { f("startReason", startReason)("count", count); }
+};
+
+struct CascadeOffer {
+    std::string id;
+    std::int32_t offerSkinType = 0;
+    std::vector<OfferStartCondition> startConditions;
+    FeatureStartEventTimeInfo OfferDateConfig;
+    std::vector<OfferSegment> OfferSegments;
+    OfferAsset metaWidgetConfig;
+
+    void Describe(Base::Fields& f);
+};
+
+class OffersRemoteConfig final : public RemoteConfigForControllerWithInstance<OffersRemoteConfig> {
+public:
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    std::vector<CascadeOffer> Offers;
+
+    /// Null when none is on.
+    const CascadeOffer* GetOfferForDate(Base::DateTime currentTime) const;
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Dodi

@@ -1,0 +1,175 @@
+#include "app/shop/PurchaseManager.h"
+
+#include "app/analytics/Analytics.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
+#include "app/storage/StorageManager.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "sdk/analytics/CommonEvents.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::Json;
+
+namespace {
+
+constexpr std::size_t TransactionsToRemember = 100; // a store has long forgotten older ones
+const std::string Delivery = "delivery";
+const std::string ReceiveReason = "bank";
+
+bool IsOnline() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
+
+PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
+    if (code == PurchaseItemResultCode::Canceled) return PurchaseFailureReason::UserCancelled;
+    if (code == PurchaseItemResultCode::InvalidState) return PurchaseFailureReason::PurchasingUnavailable;
+    return PurchaseFailureReason::Unknown;
+}
+
+std::string QuestId() {
+    const auto* common = Storage::Get<CommonStorage>();
+    return common ? common->AnalyticsQuestId : "";
+}
+
+} // namespace
+
+Json ShopGame::LevelValues(int level) const {
+    return Json::Object({{"lvl_nm", level}, {"lvl_uid", levelUid(level)}, {"quest_id", QuestId()}});
+}
+
+PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
+    events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
+    events += store.OnPurchaseArrived.Subscribe([this] { FinishPendingPurchases(); });
+}
+
+void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
+    using enum PurchaseResult;
+    const StoreItem* product = Store.GetStoreItem(item.Id);
+    if (isInProcess) return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
+    if (!product) {
+        Engine::Log::Error("Can't find storeItem with id=" + item.Id);
+        return done(Fail, PurchaseFailureReason::Unknown);
+    }
+    if (!IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
+
+    game.storage.GetOrCreateItem<ShopStorage>().Orders[product->ProductId] = item;
+    game.storage.MarkForSaving<ShopStorage>();
+    game.storage.Flush();
+    isInProcess = true;
+    game.analytics.SendEvent("click_button_purchase", Json::Object({{"m3_level", std::to_string(game.activeLevel())},
+                                                                    {"item_id", item.Id},
+                                                                    {"product_id", product->ProductId}}));
+    Store.Purchase(*product, Engine::Completion<StoreAnswer>(
+                                 [this, product = *product, item, done = std::move(done)](const StoreAnswer& answer) {
+                                     Answered(product, item, answer, done);
+                                 },
+                                 {}));
+}
+
+void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
+                               const Done& done) {
+    const bool isPaid = answer.Code == PurchaseItemResultCode::Ok;
+    const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
+    const PurchaseFailureReason reason = ReasonOf(answer.Code);
+    if (isPaid) {
+        Deliver({answer.TransactionId, product.ProductId}, product, item, false);
+    } else if (!isDeferred) {
+        TellFailure(product.ProductId, item, reason, answer.Message);
+    }
+    isInProcess = false;
+    const auto result = isPaid ? PurchaseResult::Success : isDeferred ? PurchaseResult::Pending : PurchaseResult::Fail;
+    Engine::Guarded("the end of a purchase", [&] { done(result, reason); });
+    OnPurchaseComplete.Raise(result, product.ProductId);
+}
+
+bool PurchaseManager::IsDelivered(const std::string& transactionId) const {
+    const auto* shop = game.storage.GetItem<ShopStorage>();
+    return shop && std::ranges::count(shop->DeliveredTransactions, transactionId) > 0;
+}
+
+void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                              bool isLate) {
+    if (IsDelivered(purchase.TransactionId)) return;
+    const int payerType = PurchasesSavedData::PayerType();
+    const bool isNew = product.IsConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
+
+    game.storage.Lock(Delivery); // no save has only a part of it
+    auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+    auto& transactions = shop.DeliveredTransactions;
+    transactions.push_back(purchase.TransactionId);
+    if (transactions.size() > TransactionsToRemember) transactions.erase(transactions.begin());
+    game.storage.MarkForSaving<ShopStorage>();
+    if (isNew) {
+        Engine::Guarded("a purchase", product.ProductId, [&] {
+            game.consumables.BeginPurchase();
+            game.rewards.ApplyRewards(item.RewardInfos, ReceiveReason, true, ExpenseType::Paid);
+            game.consumables.EndPurchase();
+        });
+        PurchasesSavedData::AddPurchase({product.ProductId, game.now(), product.Tier});
+        PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
+    }
+    game.storage.Unlock(Delivery);
+    game.storage.Save(); // confirms it; where it can't be written, the next save does
+
+    if (isNew) Tell(product, item, payerType, isLate);
+}
+
+void PurchaseManager::ConfirmDelivered() const {
+    for (const StorePurchase& purchase : Store.GetPendingPurchases())
+        if (IsDelivered(purchase.TransactionId)) Store.ConfirmPendingPurchase(purchase.TransactionId);
+}
+
+void PurchaseManager::FinishPendingPurchases() {
+    ConfirmDelivered();
+    for (const StorePurchase& purchase : Store.GetPendingPurchases()) {
+        const auto product = std::ranges::find(Store.StoreItems(), purchase.ProductId, &StoreItem::ProductId);
+        if (product == Store.StoreItems().end()) continue; // another version of the game may know it
+        const auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
+        const auto order = orders.find(purchase.ProductId);
+        std::optional<ShopItem> item;
+        if (order != orders.end())
+            item = order->second;
+        else if (FindItem)
+            item = FindItem(product->Identifier);
+        if (!item) {
+            Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
+            continue;
+        }
+        Deliver(purchase, *product, *item, true);
+        OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+    }
+}
+
+// --- statistics
+
+void PurchaseManager::Tell(const StoreItem& product, const ShopItem& item, int payerType, bool isLate) const {
+    const bool isSandbox = Store.IsPurchasesInSandbox();
+    game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
+                                                       {"user_paying_type", payerType},
+                                                       {"sandbox", isSandbox ? 1 : 0},
+                                                       {"quest_id", QuestId()},
+                                                       {"source_id", item.ViewId},
+                                                       {"id", item.Id}}));
+    if (!isLate || isSandbox) return;
+    Modules::General::CommonEvents::SendPurchase({.ProductName = product.ProductId,
+                                                  .CurrencyCode = product.CurrencyCode,
+                                                  .Price = Base::ToText(product.RealPrice, "0.0###"),
+                                                  .TransactionId = product.ProductId,
+                                                  .Payload = Json::Object({{"source_id", item.ViewId}}).ToText()});
+}
+
+void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
+                                  const std::string& message) const {
+    Json values = game.LevelValues(game.activeLevel());
+    values.Set("product_id", productId);
+    values.Set("reason", std::string(Base::NameOf(reason)));
+    values.Set("internet_connection", IsOnline() ? "True" : "False");
+    values.Set("source_id", item.ViewId);
+    if (!message.empty()) values.Set("message", message);
+    game.analytics.SendEvent("failed_purchase", values);
+}
+
+} // namespace Dodi

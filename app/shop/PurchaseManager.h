@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "app/shop/ShopGame.h"
+#include "app/shop/Store.h"
+
+#include <map>
+
+namespace Dodi {
+
+enum class PurchaseResult : std::int32_t { Success, Fail, NoInternet, Pending };
+ENUM_NAMES(PurchaseResult, Success, Fail, NoInternet, Pending);
+
+/// What the player gets for a product of the store.
+struct ShopItem {
+    std::string Id; // of the product, as the game calls it
+    std::vector<RewardInfo> RewardInfos;
+    std::string ViewId; // what has sold it
+    void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId); }
+};
+
+/// What was ordered and what was delivered, so that whatever happens between payment and delivery, the player gets all
+/// of it, once.
+class ShopStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Shop";
+    static constexpr int StorageVersion = 1;
+
+    std::map<std::string, ShopItem> Orders;         // by product of the store
+    std::vector<std::string> DeliveredTransactions; // the last ones
+
+    void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
+};
+
+/// Sells things for real money, one at a time. The order is saved before the store is asked, the store keeps a purchase
+/// until it is confirmed, and it is confirmed after a save that has both the rewards and the transaction.
+class PurchaseManager {
+public:
+    PurchaseManager(IStoreManager& store, const ShopGame& game);
+
+    using Done = std::function<void(PurchaseResult, PurchaseFailureReason)>;
+
+    Base::Signal<PurchaseResult, const std::string& /*productId*/> OnPurchaseComplete;
+
+    bool PurchaseInProcess() const { return isInProcess; }
+    /// Always answers. During another purchase none begins.
+    void PurchaseAction(const ShopItem& item, Done done);
+
+    /// Delivers what was paid and has not arrived, as after a crash.
+    void FinishPendingPurchases();
+    /// What a product brings of which no order is known: it was bought on another device, or the save is lost.
+    std::function<std::optional<ShopItem>(const std::string& id)> FindItem;
+
+    IStoreManager& Store;
+
+private:
+    void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, const Done& done);
+    bool IsDelivered(const std::string& transactionId) const;
+    void Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, bool isLate);
+    void ConfirmDelivered() const;
+    void Tell(const StoreItem& product, const ShopItem& item, int payerType, bool isLate) const;
+    void TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
+                     const std::string& message) const;
+
+    const ShopGame game;
+    bool isInProcess = false;
+    Base::Connections events;
+};
+
+} // namespace Dodi

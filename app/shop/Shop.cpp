@@ -1,0 +1,68 @@
+#include "app/shop/Shop.h"
+
+#include "app/conditions/PlayerVariables.h"
+#include "app/shop/ContextOffers.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+
+constexpr std::string_view SegmentOfNonPayers = "bank_0";
+
+/// What was not shipped has the values of its class.
+template <class T>
+std::shared_ptr<const T> Shipped(const char* address) {
+    const auto config = App().content.Load<T>(address);
+    return config ? config : std::make_shared<T>();
+}
+
+template <class T>
+const T& Remote() {
+    static const T standard;
+    const T* config = T::Instance();
+    return config ? *config : standard;
+}
+
+ConditionVariables Variables(const ShopGame& game) {
+    ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
+    variables["MainLevelNumber"] = [level = game.mainLevel](auto&) { return level(); };
+    return variables;
+}
+
+} // namespace
+
+void Shop::Register(Engine::Content& content) {
+    content.configs.Add<StoreConfig>().Add<BankSegmentations>().Add<ABBankSegmentations>().Add<AdvertisementConfig>();
+    content.configs.Add<OffersRemoteConfig>().Add<SingleOfferFeatureConfig>().Add<ContextOffersRemoteConfig>();
+    content.configs.Add<ContextSingleOffersRemoteConfig>().Add<ContextDailyBankOffersRemoteConfig>();
+    content.configs.Add<ContextWeeklyBankOffersRemoteConfig>().Add<ContextCheckPromotionBankOffersRemoteConfig>();
+}
+
+void Shop::RegisterStorages(StorageManager& storage) {
+    storage.RegisterStorageType<ShopStorage>();
+    storage.RegisterStorageType<AdvertisementStorage>();
+    storage.RegisterStorageType<OfferStateStorage>();
+    storage.RegisterStorageType<ContextOfferStateStorage>();
+    storage.RegisterStorageType<ContextSingleOfferStorage>();
+    storage.RegisterStorageType<ContextDailyBankOfferStorage>();
+    storage.RegisterStorageType<ContextWeeklyBankOfferStorage>();
+    storage.RegisterStorageType<ContextCheckPromotionBankOfferStorage>();
+}
+
+Shop::Shop(const ShopGame& game)
+    : variables(Variables(game)), segmentations(Shipped<BankSegmentations>("shop/BankSegmentations")),
+      store(Shipped<StoreConfig>("shop/StoreConfig")->Items, App().settings.dataFolder + "/store.json"),
+      purchases(store, game), bank(*segmentations, Remote<ABBankSegmentations>(), variables, purchases, game),
+      ads(Remote<AdvertisementConfig>(), localAds, game, [this] {
+          const BankSegment* segment = bank.CurrentSegment();
+          return segment && segment->ID != SegmentOfNonPayers;
+      }) {
+    purchases.FinishPendingPurchases();
+}
+
+} // namespace Dodi

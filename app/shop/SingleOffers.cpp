@@ -1,0 +1,76 @@
+#include "app/shop/SingleOffers.h"
+
+#include "app/shop/Segments.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+
+namespace Dodi {
+
+void SingleOfferSegment::Describe(Base::Fields& f) {
+    f("Id", Id)("Active", Active)("Priority", Priority)("Condition", Condition)("ShopItemId", ShopItemId);
+    f("RewardInfos", RewardInfos)("Discount", Discount)("ViewId", ViewId);
+}
+
+std::string SingleOffer::EventName() const { return Engine::App().languages.GetLocalizedText(NameKey); }
+
+void SingleOffer::Describe(Base::Fields& f) {
+    f("NameKey", NameKey)("RewardsSegmentation", RewardsSegmentation)("OfferDateConfig", OfferDateConfig);
+    f("WeekNumber", WeekNumber)("PinataId", PinataId);
+}
+
+void SingleOfferConfig::Describe(Base::Fields& f) {
+    SingleOffer::Describe(f);
+    f("ShowPriority", ShowPriority);
+}
+
+const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTime currentTime) const {
+    const SingleOfferConfig* best = nullptr;
+    for (const SingleOfferConfig& offer : Data.SingleOfferConfigs)
+        if (IsOn(offer.OfferDateConfig, currentTime) && (!best || offer.ShowPriority > best->ShowPriority))
+            best = &offer;
+    return best;
+}
+
+void SingleOfferFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("Data", Data, {.required = true, .remote = "Data"});
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+}
+
+void SingleOfferState::Describe(Base::Fields& f) {
+    OfferStateStorageBase::Describe(f);
+    f("CurrentSegmentId", CurrentSegmentId)("IsSingleOfferPurchased", IsSingleOfferPurchased);
+    f("IsSingleOfferCompleted", IsSingleOfferCompleted)("IsSingleOfferStarted", IsSingleOfferStarted);
+    f("IsMainWindowShowed", IsMainWindowShowed);
+}
+
+SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer& config,
+                                                               const ConditionsChecker& checker, SingleOfferState& save,
+                                                               const std::function<void()>& markForSaving)
+    : Config(config) {
+    const auto& segments = config.RewardsSegmentation;
+    if (!save.CurrentSegmentId.empty()) {
+        const auto chosen = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
+        if (chosen != segments.end()) currentSegment = &*chosen;
+    } else {
+        currentSegment = ChooseSegment(
+            segments, [&](const SingleOfferSegment& segment) { return checker.Check(segment.Condition).IsTrue; });
+        if (!currentSegment) return;
+        save.CurrentSegmentId = currentSegment->Id;
+        markForSaving();
+    }
+}
+
+const SingleOfferSegment* SingleOfferSegmentationManager::TryGetSegmentWithShopItemId(std::string_view id) const {
+    const auto& segments = Config.RewardsSegmentation;
+    const auto found = std::ranges::find(segments, id, &SingleOfferSegment::ShopItemId);
+    return found == segments.end() ? nullptr : &*found;
+}
+
+ShopItem SingleOfferSegmentationManager::CreateShopItem(const SingleOfferSegment& segment) const {
+    return {segment.ShopItemId, segment.RewardInfos, Config.EventName() + std::to_string(Config.WeekNumber)};
+}
+
+} // namespace Dodi

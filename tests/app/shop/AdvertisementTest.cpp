@@ -1,0 +1,130 @@
+#include "app/shop/Advertisement.h"
+
+#include "tests/app/shop/ShopFixture.h"
+
+using namespace Dodi;
+using enum PlacementFrequencyType;
+using Reason = PlacementStartReason;
+
+namespace {
+
+constexpr auto Chest = RewardedPlacements::GeneralChestForWatchingAds;
+
+struct Ads : testing::Test {
+    TestApplication app;
+    GameWithShop game;
+    AdvertisementConfig config;
+    bool isPayer = false;
+    struct Projector final : IAds {
+        AdActionResultType answer = AdActionResultType::Success;
+        void TryShowAdByModule(AdModule, const std::string&, Engine::Completion<AdActionResultType> done) override {
+            done(answer);
+        }
+    } projector;
+    AdvertisementManager ads{config, projector, game.game, [this] { return isPayer; }};
+
+    /// One place for films, with these rules.
+    void Place(std::vector<PlacementFrequencyInfo> rules, std::vector<PlacementStartingInfo> starts = {}) {
+        config.PlacementInfos = {{"here", AdModule::RewardedVideo, true, std::move(starts), std::move(rules), {}}};
+    }
+    bool IsThere(const char* place = "here") const { return ads.IsAdsFullyAvailable(place); }
+    void Watch(int count = 1) {
+        while (count-- > 0) EXPECT_TRUE(ads.TryShowAds("here", {}));
+    }
+    void Pass(double seconds) { game.time += Base::TimeSpan::FromSeconds(seconds); }
+};
+
+TEST_F(Ads, ComeAsOftenAsTheyMay) {
+    EXPECT_FALSE(IsThere()) << "nobody knows the place";
+    Place({});
+    Watch(5);
+
+    Place({{PerTime, 3600}});
+    EXPECT_FALSE(IsThere());
+    Pass(3599);
+    EXPECT_FALSE(IsThere());
+    EXPECT_EQ(ads.TryGetAdsCooldownTimeLeft("here"), Base::TimeSpan::FromSeconds(1));
+    Pass(1);
+    EXPECT_TRUE(IsThere());
+
+    Place({{LimitAdsWatched, 7}});
+    Watch(2);
+    EXPECT_FALSE(IsThere());
+    Pass(1e6);
+    EXPECT_FALSE(IsThere()) << "for ever";
+
+    Place({{PerTime, 600}, {LimitAdsWatched, 9}});
+    Watch(2);
+    EXPECT_FALSE(IsThere()) << "the first ones did not wait";
+    Pass(600);
+    EXPECT_TRUE(IsThere());
+
+    Place({{PerMatch3Level, 5}});
+    EXPECT_TRUE(IsThere());
+    game.level = 11;
+    EXPECT_FALSE(IsThere());
+}
+
+TEST_F(Ads, AreForSomePlayers) {
+    Place({}, {{Reason::Match3Level, 10}, {Reason::AdsSegmentation, 0}});
+    EXPECT_TRUE(IsThere());
+    isPayer = true;
+    EXPECT_FALSE(IsThere());
+    Place({}, {{Reason::RoomNumber, 2}});
+    EXPECT_FALSE(IsThere()) << "there is no room";
+    ads.PlayerNumbers[Reason::RoomNumber] = [] { return 2; };
+    EXPECT_TRUE(IsThere());
+}
+
+TEST_F(Ads, FillAChest) {
+    Place({}, {{Reason::AdsSegmentation, 0}});
+    config.RewardsContainerInfos.resize(1);
+    auto& chest = config.RewardsContainerInfos[0];
+    chest.placementId = Chest;
+    chest.placementFrequencyInfos = {{PerAdsWatchedForChest, 3}};
+    chest.adsViewingThresholdCounter = 3;
+    chest.additionalPlacements = {{"here"}};
+    chest.placementRewardInfos = {{100, "", RewardInfo::HardCurrency(5)}, {100, "", RewardInfo::HardCurrency(6)}};
+    Watch(2);
+    EXPECT_FALSE(IsThere(Chest));
+    Watch();
+    EXPECT_TRUE(IsThere(Chest));
+    isPayer = true;
+    EXPECT_TRUE(IsThere()) << "a full chest opens other places";
+    EXPECT_EQ(ads.TryApplyRewardsByPlacement(Chest)->size(), 2u);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 111);
+    ads.ClaimChestPlacement();
+    EXPECT_FALSE(IsThere(Chest));
+    EXPECT_FALSE(IsThere());
+}
+
+TEST_F(Ads, ThatWereNotSeenDoNotCount) {
+    Place({});
+    int missed = 0;
+    std::vector<AdActionResultType> answers;
+    const auto listening = ads.OnShowing.Subscribe([&](bool, bool isMissed) { missed += isMissed; });
+    projector.answer = AdActionResultType::Skip;
+    EXPECT_TRUE(ads.TryShowAds("here", [&](auto result) { answers.push_back(result); }));
+    EXPECT_EQ(answers, std::vector{AdActionResultType::NotAvailable});
+    EXPECT_EQ(missed, 1);
+    EXPECT_EQ(ads.GetWatchedAdsCount("here"), 0);
+}
+
+TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
+    Place({});
+    auto& rewards = config.PlacementInfos[0].placementRewardInfos;
+    EXPECT_FALSE(ads.TryApplyRewardsByPlacement("here"));
+    rewards = {{0, "", RewardInfo::HardCurrency(1)},
+               {50, "", RewardInfo::HardCurrency(2)},
+               {50, "", RewardInfo::HardCurrency(3)}};
+    int sums[6] = {};
+    for (int i = 0; i < 100; ++i) {
+        const auto drawn = ads.TryApplyRewardsByPlacement("here");
+        ASSERT_EQ(drawn->size(), 2u);
+        ++sums[drawn->at(0).Amount + drawn->at(1).Amount];
+    }
+    EXPECT_GT(sums[3], 20);
+    EXPECT_GT(sums[4], 20);
+}
+
+} // namespace

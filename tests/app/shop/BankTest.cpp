@@ -1,0 +1,77 @@
+#include "app/shop/Bank.h"
+
+#include "app/conditions/PlayerVariables.h"
+#include "tests/app/shop/ShopFixture.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct Bank : testing::Test {
+    TestApplication app;
+    GameWithShop game;
+    LocalStore store{Products(), TestApplication::Folder() + "/store.json"};
+    PurchaseManager purchases{store, game.game};
+    BankSegmentations config;
+    ABBankSegmentations conditions;
+    ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
+
+    Bank() {
+        config.Packs = {{"small", "coins", "", "Row", {RewardInfo::HardCurrency(5), {"Lives", "Infinity", 30}}},
+                        {"big", "house", "best", "Card", {RewardInfo::HardCurrency(7)}}};
+        config.Segments = {{"off", false, 0, {}},
+                           {"payers", true, 1, {{"big"}}},
+                           {"all", true, 2, {{"small"}, {"big"}, {"gone"}}},
+                           {"late", true, 2, {}},
+                           {"unlisted", true, 0, {}}};
+        conditions.Segments = {{"off", "true"}, {"payers", "HasAnyPurchase"}, {"all", "true"}, {"late", "true"}};
+    }
+};
+
+TEST_F(Bank, SellsWhatFitsThePlayer) {
+    BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    int changes = 0;
+    const auto listening = bank.OnItemsChanged.Subscribe([&] { ++changes; });
+    ASSERT_TRUE(bank.CurrentSegment());
+    EXPECT_EQ(bank.CurrentSegment()->ID, "all");
+    EXPECT_EQ(bank.GetBankItems().size(), 2u);
+    bank.SendBankOpenEvent(true, "MetaScreen");
+    EXPECT_EQ(game.Event("bank_open")["packs"].Text(), "{small,big}");
+
+    purchases.PurchaseAction(bank.CreateShopItem(config.Packs[0]), [](auto...) {});
+    EXPECT_EQ(bank.CurrentSegment()->ID, "payers");
+    EXPECT_EQ(changes, 1);
+    conditions.Segments.clear();
+    bank.UpdateCurrentSegment();
+    EXPECT_EQ(bank.CurrentSegment()->ID, "payers") << "better than nothing";
+}
+
+TEST_F(Bank, HasBetterTimes) {
+    struct Better final : IBankSegmentationMiddleware {
+        explicit Better(float by) : by(by) {}
+        float by;
+        float HardCurrencyMultiplier(const std::string&, bool) const override { return by; }
+    } const half(0.5f), whole(1);
+    BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    const auto coins = [&](int pack) {
+        return bank.CreateShopItem(config.Packs[static_cast<std::size_t>(pack)]).RewardInfos[0].Amount;
+    };
+    bank.AddMiddleware(half);
+    EXPECT_EQ(coins(0), 5) << "it never gets worse";
+    bank.AddMiddleware(whole);
+    EXPECT_EQ(coins(0), 8);
+    EXPECT_EQ(coins(1), 10);
+    EXPECT_EQ(bank.CreateShopItem(config.Packs[0]).RewardInfos[1].Amount, 30) << "only coins";
+    bank.RemoveMiddleware(whole);
+    bank.RemoveMiddleware(half);
+    EXPECT_FALSE(bank.IsModified());
+}
+
+TEST_F(Bank, KnowsWhatOldPurchasesBring) {
+    const BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    store.Purchase(store.StoreItems()[0], Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    purchases.FinishPendingPurchases(); // of another device
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 105);
+}
+
+} // namespace

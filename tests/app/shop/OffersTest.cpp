@@ -1,0 +1,120 @@
+#include "app/shop/ContextOffers.h"
+#include "tests/app/shop/ShopFixture.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+const ConditionVariables Variables = {{"Level", [](auto&) { return 10; }},
+                                      {"Offer", [](const ConditionData& data) { return data.triggerId; }}};
+const ConditionsChecker Checker{Variables};
+
+/// On Mondays from 10 o'clock on.
+FeatureStartEventTimeInfo Mondays(int minutes, int minutesToStart = 0) {
+    FeatureStartEventTimeInfo time;
+    time.EventStartDayOfWeek = 1;
+    time.EventStartHour = 10;
+    time.EventDurationMinutes = minutes;
+    time.StartEventMinimumMinutesLeft = minutesToStart;
+    return time;
+}
+
+TEST(Offers, ComeAtTheirTime) {
+    OffersRemoteConfig config;
+    config.Offers.resize(2);
+    config.Offers[0].id = "short";
+    config.Offers[0].OfferDateConfig = Mondays(60, 10);
+    config.Offers[1].id = "long";
+    config.Offers[1].OfferDateConfig = Mondays(120);
+    const auto at = [&](int hour, int minute, int second) {
+        const CascadeOffer* offer = config.GetOfferForDate(DateTime(2026, 6, 1, hour, minute, second));
+        return offer ? offer->id : "";
+    };
+    EXPECT_EQ(at(9, 59, 59), "");
+    EXPECT_EQ(at(10, 0, 0), "short");
+    EXPECT_EQ(at(10, 50, 1), "short");
+    EXPECT_EQ(at(10, 50, 2), "long") << "there is no time left to start the first one";
+    EXPECT_EQ(at(12, 0, 2), "");
+}
+
+TEST(Offers, AddUpWhatIsInThePackAndInItsChest) {
+    OfferPackData data;
+    data.shopItemId = "coins";
+    data.pack.rewards = {RewardInfo::HardCurrency(100), {"Lives", "Infinity", 60}};
+    data.pack.chest.rewards = {RewardInfo::HardCurrency(50)};
+    const auto all = data.AllRewards();
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_EQ(all[0].Amount, 150);
+    EXPECT_EQ(all[1].Amount, 60);
+    EXPECT_EQ(data.ShopItemId(), "") << "it is free";
+}
+
+TEST(Offers, RestAfterTheirEnd) {
+    const DateTime noon(2026, 6, 1, 12);
+    std::vector<ContextOffer> offers(4);
+    const char* ids[] = {"rests", "weak", "strong", "never"};
+    for (std::size_t i = 0; i < offers.size(); ++i) {
+        offers[i].id = ids[i];
+        offers[i].IsOneShotOffer = true;
+        offers[i].Priority = i == 0 ? 9 : static_cast<int>(i);
+        offers[i].StartCondition = i == 3 ? "Level > 10" : "Offer == " + offers[i].id;
+    }
+    OfferCooldowns cooldowns;
+    cooldowns.AddOfferToCooldown("rests", {noon, noon + Base::TimeSpan::FromMinutes(30)});
+    cooldowns.AddOfferToCooldown("forgotten", {noon, noon});
+    const auto after = [&](double minutes) { return noon + Base::TimeSpan::FromMinutes(minutes); };
+    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(29.9))->id, "strong");
+    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(30))->id, "rests");
+
+    ContextOffersRemoteConfig config;
+    config.offers = offers;
+    cooldowns.UpdateOffersInCooldown(config, after(30));
+    EXPECT_EQ(cooldowns.OffersInCooldown.size(), 2u);
+    cooldowns.UpdateOffersInCooldown(config, after(31));
+    EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "of an offer that may come back";
+}
+
+TEST(Offers, AreCounted) {
+    TestApplication app;
+    GameWithShop game;
+    auto& state = Storage::GetOrCreate<ContextOfferStateStorage>();
+    state.OfferUniqueId = 4;
+    state.OfferId = "old";
+    state.PurchasedPackIds = {"a"};
+    state.AddOfferToCooldown("old", {});
+    ClearContextOfferState();
+    EXPECT_EQ(state.OfferUniqueId, 5);
+    EXPECT_TRUE(state.OfferId.empty() && state.PurchasedPackIds.empty());
+    EXPECT_EQ(state.OffersInCooldown.size(), 1u);
+}
+
+TEST(Offers, StayAsTheyWereChosen) {
+    SingleOffer offer;
+    const auto add = [&](const char* id, int priority, const char* condition) {
+        SingleOfferSegment segment;
+        segment.Id = id;
+        segment.Priority = priority;
+        segment.Condition = condition;
+        offer.RewardsSegmentation.push_back(segment);
+    };
+    add("a", 2, "true");
+    add("b", 1, "Level > 10");
+    add("c", 1, "Level == 10");
+    add("d", 1, "Level == 10");
+    int marks = 0;
+    ContextSingleOfferStorage save;
+    const auto choose = [&] {
+        const SingleOfferSegmentationManager chosen(offer, Checker, save, [&] { ++marks; });
+        return chosen.CurrentSegment() ? chosen.CurrentSegment()->Id : "";
+    };
+    EXPECT_EQ(choose(), "c");
+    EXPECT_EQ(save.CurrentSegmentId, "c");
+    offer.RewardsSegmentation[2].Condition = "Level > 10";
+    EXPECT_EQ(choose(), "c");
+    EXPECT_EQ(marks, 1);
+    save.CurrentSegmentId = "gone";
+    EXPECT_EQ(choose(), "");
+}
+
+} // namespace

@@ -1,0 +1,169 @@
+#include "app/storage/PurchasesStorage.h"
+#include "engine/net/Web.h"
+#include "tests/app/shop/ShopFixture.h"
+
+using namespace Dodi;
+using enum PurchaseResult;
+
+namespace {
+
+struct Purchases : testing::Test {
+    TestApplication app;
+    std::optional<GameWithShop> game;
+    std::optional<LocalStore> store;
+    std::optional<PurchaseManager> purchases;
+    std::vector<std::pair<PurchaseResult, PurchaseFailureReason>> answers;
+
+    Purchases() { Start(); }
+    ~Purchases() override { Stop(); }
+    void Stop() {
+        purchases.reset();
+        store.reset();
+        game.reset();
+    }
+    /// What was not saved is lost.
+    void Start() {
+        Stop();
+        game.emplace();
+        store.emplace(Products(), TestApplication::Folder() + "/store.json");
+        purchases.emplace(*store, game->game);
+        purchases->FinishPendingPurchases();
+    }
+    void Buy(const char* id = "coins", int coins = 500) {
+        purchases->PurchaseAction({id, {RewardInfo::HardCurrency(coins)}, "Row"},
+                                  [this](auto result, auto reason) { answers.emplace_back(result, reason); });
+    }
+    int Coins() const { return game->currencies.GetHardCurrency(); }
+};
+
+TEST_F(Purchases, BringWhatWasPaidFor) {
+    Buy();
+    Buy();
+    EXPECT_EQ(Coins(), 1100);
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+    EXPECT_EQ(PurchasesSavedData::AllPurchases().size(), 2u);
+    EXPECT_EQ(answers.at(1).first, Success);
+    const auto event = game->Event("purchase");
+    EXPECT_EQ(event["product_id"].Text(), "game.coins");
+    EXPECT_EQ(event["user_paying_type"].Integer(), 1) << "since the first one";
+
+    Buy("house");
+    Buy("house");
+    EXPECT_EQ(Coins(), 1600) << "one house is enough";
+    Start();
+    EXPECT_EQ(Coins(), 1600) << "it lasts";
+}
+
+TEST_F(Purchases, ThatDoNotHappenCostAndBringNothing) {
+    struct {
+        PurchaseItemResultCode answer;
+        PurchaseResult result;
+        PurchaseFailureReason reason;
+    } const cases[] = {
+        {PurchaseItemResultCode::Canceled, Fail, PurchaseFailureReason::UserCancelled},
+        {PurchaseItemResultCode::InvalidState, Fail, PurchaseFailureReason::PurchasingUnavailable},
+        {PurchaseItemResultCode::Failed, Fail, PurchaseFailureReason::Unknown},
+    };
+    for (const auto& [answer, result, reason] : cases) {
+        store->Answer = answer;
+        Buy();
+        EXPECT_EQ(answers.back(), std::pair(result, reason));
+        EXPECT_EQ(game->Event("failed_purchase")["reason"].Text(), Base::NameOf(reason));
+    }
+    store->Answer = PurchaseItemResultCode::Ok;
+    Buy("castle");
+    EXPECT_EQ(answers.back().first, Fail) << "there is none";
+    app.web.SetReachability(Engine::Reachability::None);
+    Buy();
+    EXPECT_EQ(answers.back().first, NoInternet);
+    EXPECT_EQ(Coins(), 100);
+    EXPECT_FALSE(purchases->PurchaseInProcess());
+}
+
+TEST_F(Purchases, WaitForWhoeverPaysLater) {
+    store->Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    Buy();
+    EXPECT_EQ(answers.back().first, Pending);
+    EXPECT_EQ(Coins(), 100);
+    Start();
+    EXPECT_EQ(Coins(), 100);
+    store->PayDeferred();
+    EXPECT_EQ(Coins(), 600);
+    store->PayDeferred();
+    EXPECT_EQ(Coins(), 600);
+}
+
+/// Between payment and delivery, between delivery and save, and between save and confirmation.
+TEST_F(Purchases, ArriveOnceWhateverHappens) {
+    struct ForgetfulStore final : IStoreManager { // never hears the confirmation
+        explicit ForgetfulStore(IStoreManager& real) : real(real) {}
+        IStoreManager& real;
+        const std::vector<StoreItem>& StoreItems() const override { return real.StoreItems(); }
+        bool IsPurchasesInSandbox() const override { return true; }
+        void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) override {
+            real.Purchase(item, std::move(done));
+        }
+        std::vector<StorePurchase> GetPendingPurchases() const override { return real.GetPendingPurchases(); }
+        void ConfirmPendingPurchase(const std::string&) override {}
+    };
+
+    purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(500)}, ""}, [](auto...) {});
+    EXPECT_EQ(Coins(), 600);
+
+    // The program dies as soon as the player has paid: only the order is saved.
+    game->storage.GetOrCreateItem<ShopStorage>().Orders["game.coins"] = {"coins", {RewardInfo::HardCurrency(70)}, ""};
+    game->storage.MarkForSaving<ShopStorage>();
+    game->storage.Save();
+    store->Purchase(*store->GetStoreItem("coins"), Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    Start();
+    EXPECT_EQ(Coins(), 670);
+    Start();
+    EXPECT_EQ(Coins(), 670);
+
+    // Delivered, but the disk is full.
+    game->storage.Lock("disk");
+    Buy();
+    EXPECT_EQ(Coins(), 1170);
+    EXPECT_EQ(store->GetPendingPurchases().size(), 1u) << "the store keeps it until it is saved";
+    Start();
+    EXPECT_EQ(Coins(), 740) << "by the order that was saved last";
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+
+    // Delivered and saved, and the store doesn't know.
+    {
+        ForgetfulStore forgetful(*store);
+        PurchaseManager other(forgetful, game->game);
+        purchases.reset();
+        other.PurchaseAction({"coins", {RewardInfo::HardCurrency(10)}, ""}, [](auto...) {});
+        other.FinishPendingPurchases();
+    }
+    EXPECT_EQ(Coins(), 750);
+    EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
+    Start();
+    EXPECT_EQ(Coins(), 750);
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+}
+
+TEST_F(Purchases, FollowEachOther) {
+    struct SlowStore final : IStoreManager {
+        std::vector<StoreItem> items = Products();
+        Engine::Completion<StoreAnswer> waiting;
+        const std::vector<StoreItem>& StoreItems() const override { return items; }
+        bool IsPurchasesInSandbox() const override { return false; }
+        void Purchase(const StoreItem&, Engine::Completion<StoreAnswer> done) override { waiting = std::move(done); }
+        std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
+        void ConfirmPendingPurchase(const std::string&) override {}
+    } slow;
+    purchases.emplace(slow, game->game);
+    Buy();
+    EXPECT_TRUE(answers.empty());
+    Buy();
+    ASSERT_EQ(answers.size(), 1u) << "the second one is told at once";
+    EXPECT_EQ(answers[0].second, PurchaseFailureReason::ExistingPurchasePending);
+    slow.waiting = {}; // it never answers
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_EQ(answers[1].first, Fail);
+    EXPECT_FALSE(purchases->PurchaseInProcess());
+}
+
+} // namespace

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/analytics/Analytics.h"
+#include "app/economy/BoostersManager.h"
+#include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
+#include "app/shop/PurchaseManager.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "tests/sdk/TestApplication.h"
+
+namespace Dodi {
+
+/// As much of the game as it takes to buy something. It can be started again from its save.
+struct GameWithShop {
+    struct SavedGame final : StorageManager {
+        SavedGame() : StorageManager(SaveFile(TestApplication::Folder() + "/storage.json", "key")) {
+            RegisterStorageTypes(*this);
+            Load();
+        }
+    } storage;
+    Base::DateTime time{2026, 6, 1};
+    int level = 10;
+    CheckedTime now = [this] { return time; };
+    Analytics analytics;
+    Consumables consumables;
+    Currencies currencies{consumables, 0, 100};
+    LivesManager lives{now, consumables, 1800};
+    BoostersSettings boostersSettings;
+    BoostersManager boosters{boostersSettings, [this] { return level; }, now, consumables};
+    MultiplierManager multiplier{now};
+    RewardEnroller rewards{currencies, lives, boosters, multiplier};
+    ShopGame game{storage,
+                  analytics,
+                  consumables,
+                  currencies,
+                  lives,
+                  rewards,
+                  now,
+                  [this] { return level; },
+                  [this] { return level; },
+                  [](int number) { return "level" + std::to_string(number); }};
+
+    std::vector<std::pair<std::string, Engine::Json>> events;
+    Base::Connection listening = analytics.Sent.Subscribe(
+        [this](const std::string& name, const Engine::Json& values) { events.emplace_back(name, values); });
+    /// The last one of this name.
+    Engine::Json Event(std::string_view name) const {
+        for (auto event = events.rbegin(); event != events.rend(); ++event)
+            if (event->first == name) return event->second;
+        return {};
+    }
+};
+
+inline std::vector<StoreItem> Products() {
+    return {{"coins", "game.coins", 5, 4.99f}, {"house", "game.house", 10, 9.99f, "USD", false}};
+}
+
+} // namespace Dodi

@@ -1,0 +1,144 @@
+#include "app/features/FeaturesManager.h"
+#include "app/shop/ContextOffers.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Text.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+#include "tests/app/shop/ShopFixture.h"
+#include "tests/ui/UiOnScreen.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/shop/RewardWindow.h"
+#include "ui/shop/SingleOfferViews.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+namespace {
+
+struct ShopOnScreen : UiOnScreen {
+    GameWithShop game;
+    ZephOnline::RemoteFeaturesContainer configs{app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>("shop")};
+    struct Levels final : IMatch3LevelProvider {
+        int CurrentMatch3LevelIndex() const override { return 10; }
+    } levels;
+    struct Downloads final : IAssetDownloads {
+        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
+        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
+    } downloads;
+    FeaturesManager features{levels, downloads, true};
+    Shop shop{game.game};
+    BankWindowController bank{ui, shop, game.currencies, features};
+
+    template <class T>
+    T& Served() {
+        return dynamic_cast<T&>(*ui.Windows->Served());
+    }
+    void Press(const char* button) {
+        auto* found = ui.Windows->Served()->Object().FindDescendant(button);
+        ASSERT_TRUE(found) << button;
+        found->Get<Engine::Button>()->Press();
+    }
+    std::size_t PacksShown() { return Served<BankScreen>().Object().GetAllBelow<BankItemControl>().size(); }
+};
+
+TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
+    int complaints = 0;
+    const auto listening = app.content.LoadingFailed.Subscribe([&](auto&) { ++complaints; });
+    std::vector<PurchaseResult> results;
+    bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed,
+                        [&](PurchaseResult result) { results.push_back(result); });
+    Look("Bank");
+    const std::size_t few = PacksShown();
+    Press("Button"); // for more
+    Look("BankMore");
+    EXPECT_GT(PacksShown(), few);
+
+    Press("buyButton");
+    Press("buyButton");
+    Look("Wait", 1);
+    EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
+    Wait(3);
+    EXPECT_EQ(results, std::vector{PurchaseResult::Success}) << "two taps are one purchase";
+    EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 2100);
+    EXPECT_TRUE(game.lives.IsInfinityLives());
+    ASSERT_TRUE(ui.FindActiveFrame("MessageWindow"));
+    Press("continueButton");
+    Wait();
+    EXPECT_EQ(Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), "2100");
+    EXPECT_EQ(shop.bank.CurrentSegment()->ID, "bank_1");
+    Look("BankOfPayers");
+
+    struct Sale final : IBankSegmentationMiddleware {
+        float HardCurrencyMultiplier(const std::string&, bool) const override { return 1.5f; }
+    } const sale;
+    shop.bank.AddMiddleware(sale);
+    Look("Sale");
+    EXPECT_EQ(complaints, 0);
+}
+
+TEST_F(ShopOnScreen, GiftsAreOpenedAndTaken) {
+    int taken = 0;
+    ShowAdsReward(ui, shop.ads, game.currencies, RewardedPlacements::GeneralChestForWatchingAds, [&] { ++taken; });
+    Look("Chest", 1);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 100);
+    Press("Touches");
+    Look("ChestOpen", 1.5);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 350);
+    EXPECT_EQ(taken, 0);
+    MessageWindow::Open(MessageType::NoAdsAvailable);
+    Wait();
+    Press("continueButton");
+    Wait(1);
+    Press("Touches");
+    Wait(2);
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "what was covered for a while is given once";
+    Press("Touches");
+    Wait(2);
+    EXPECT_EQ(taken, 1);
+    EXPECT_FALSE(ui.FindActiveFrame("AdsRewardWindow"));
+}
+
+TEST_F(ShopOnScreen, APinataIsOnOffer) {
+    SingleOffer offer;
+    offer.NameKey = "shop.bundle.middle";
+    offer.PinataId = "Pinata";
+    SingleOfferSegment segment;
+    segment.Id = "all";
+    segment.Condition = "true";
+    segment.ShopItemId = "bundle_middle";
+    segment.Discount = "shop.best";
+    segment.RewardInfos = {RewardInfo::HardCurrency(5000),
+                           {"IngameBooster", "Dart", 2},
+                           {"StartLevelBooster", "InfinityBomb", 90},
+                           {"Lives", "Infinity", 120}};
+    offer.RewardsSegmentation = {segment};
+    ContextSingleOfferStorage save;
+    const SingleOfferSegmentationManager chosen(offer, shop.conditions, save, [] {});
+    ui.Windows->Show("SingleOfferWindow", [&](BaseFrame* frame) {
+        auto& shown = dynamic_cast<SingleOfferWindow&>(*frame).Offer();
+        shown.SetData(chosen, shop.store);
+        shown.SetTimer(Base::TimeSpan::FromMinutes(1000));
+    });
+    Look("SingleOffer");
+    ui.Windows->Hide();
+    auto& item = *Open("shop/SingleOfferItem").Get<SingleOfferItem>();
+    item.SetData(chosen, shop.store);
+    item.SetTimer(Base::TimeSpan());
+    auto& widget = *Open("shop/SingleOfferWidget").Get<SingleOfferItem>();
+    widget.SetData(chosen, shop.store);
+    widget.SetTimer(Base::TimeSpan::FromMinutes(1000));
+    widget.Object().SetLocalPosition({0, 600, 0});
+    Look("SingleOfferItem");
+    item.Object().Destroy();
+    widget.Object().Destroy();
+    ShowTakenRewards(ui, "SingleOfferPurchaseWindow", segment.RewardInfos);
+    Look("Pinata", 1);
+    for (int i = 0; i < 3; ++i) {
+        Press("Touches");
+        Wait(0.5);
+    }
+    Look("PinataOpen", 1.5);
+    EXPECT_EQ(ui.Windows->Served()->Object().FindDescendant("Rewards")->ChildCount(), 4u);
+}
+
+} // namespace
+} // namespace Dodi

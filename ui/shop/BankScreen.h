@@ -1,0 +1,60 @@
+#pragma once
+
+#include "app/shop/Bank.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// A pack in the bank.
+class BankItemControl final : public Engine::Component {
+public:
+    Base::Signal<> OnBuyButtonClicked;
+
+    /// Coins are multiplied by this much now.
+    void Show(const BankItem& item, float multiplier);
+    /// Until it is known, there are dots.
+    void SetPrice(const std::string& price);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> coins, price, stickerText;
+    Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker;
+    Engine::Ref<Engine::Button> buyButton;
+};
+
+/// Where everything is sold: a list of packs below the awning of a stall.
+class BankScreen final : public BaseFrame {
+public:
+    Base::Signal<> OnClosePressed, OnMorePressed;
+
+    void SetCoins(int amount);
+    void Clear();
+    /// At the end of the list, before the button for more. Null when nothing looks like this.
+    BankItemControl* AddItem(const std::string& viewId);
+    /// What a feature sells stands above all else.
+    Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original);
+    void SetMoreButton(bool isShown);
+    void ScrollToTop();
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> items, specialItems;
+    Engine::Ref<Engine::Text> coins;
+    Engine::Ref<Engine::Button> closeButton, moreButton;
+    Engine::Ref<Engine::ScrollView> scroll;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

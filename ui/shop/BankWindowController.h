@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/frames/FrameManager.h"
+#include "ui/shop/BankScreen.h"
+#include "ui/shop/PurchaseActivity.h"
+
+namespace Dodi {
+
+class FeaturesManager;
+
+/// Features with something of their own in the bank add it here, each time it opens.
+class ISetupBankScreenItems {
+public:
+    virtual void OnSetupBankScreenItems(BankScreen& bankScreen) = 0;
+
+protected:
+    ~ISetupBankScreenItems() = default;
+};
+
+/// Fills the bank with what this player can buy, and sells it.
+class BankWindowController {
+public:
+    BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features);
+
+    PurchaseActivity Activity;
+
+    void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
+                        PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
+    /// Anew, in the short or in the full list.
+    void RefreshItems(std::optional<bool> expand = {});
+
+private:
+    void AddItems(BankScreen& screen);
+    void RefreshPrices() const;
+    void Buy(const BankItem& item);
+
+    UiManager& ui;
+    Shop& shop;
+    Currencies& currencies;
+    FeaturesManager& features;
+
+    Engine::Ref<BankScreen> bankScreen;
+    bool isExpanded = false, isOpening = false;
+    std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
+    PurchaseActivity::Done onPurchase;
+    Base::Connections events, screenEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,83 @@
+#include "ui/shop/PurchaseActivity.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "ui/frames/UiManager.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+
+constexpr auto Frame = "PurchaseActivityScreen";
+
+MessageType MessageFor(PurchaseResult result, PurchaseFailureReason reason) {
+    using enum MessageType;
+    if (result == PurchaseResult::Success) return PurchaseSuccess;
+    if (result == PurchaseResult::NoInternet) return NoInternetConnection;
+    if (result == PurchaseResult::Pending || reason == PurchaseFailureReason::ExistingPurchasePending)
+        return PurchasePending;
+    return reason == PurchaseFailureReason::UserCancelled ? PurchaseCanceled : PurchaseFailed;
+}
+
+} // namespace
+
+void PurchaseActivityScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("coin", coin);
+}
+
+/// It spins.
+void PurchaseActivityScreen::Update() {
+    coin->SetLocalScale({static_cast<float>(std::cos(App().clock.UnscaledNow() * 4)), 1, 1});
+}
+
+PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
+    ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
+        isShowing ? Show() : Hide();
+        if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
+    });
+}
+
+void PurchaseActivity::Show() {
+    isCovering = true;
+    ui.Popups->Show(Frame, ShowingQueueType::OutOfQueue, [this](BaseFrame*) {
+        if (!isCovering) Hide(); // it came too late
+    });
+}
+
+void PurchaseActivity::Hide() {
+    isCovering = false;
+    if (const BaseFrame* frame = ui.FindActiveFrame(Frame)) ui.HideActiveFrame(*frame);
+}
+
+void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed) {
+    if (running.IsRunning()) return;
+    running = App().scenes.routines.Start(
+        [=, this] { return Run(std::move(item), std::move(onDone), std::move(onMessageClosed)); });
+}
+
+Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed) {
+    Show();
+    co_await Engine::RealSeconds(3);
+    struct Answer {
+        PurchaseResult result;
+        PurchaseFailureReason reason;
+    };
+    const auto answer = std::make_shared<std::optional<Answer>>();
+    shop.purchases.PurchaseAction(item, [answer](auto result, auto reason) { *answer = Answer{result, reason}; });
+    co_await Engine::Until([answer] { return answer->has_value(); });
+    const auto [result, reason] = **answer;
+    Hide();
+    if (onDone) onDone(result);
+    MessageWindow::Open(MessageFor(result, reason), [=] {
+        if (onMessageClosed) onMessageClosed(result);
+    });
+}
+
+} // namespace Dodi

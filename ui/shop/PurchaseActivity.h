@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/shop/Shop.h"
+#include "engine/text/Text.h"
+#include "engine/time/Routine.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// Covers the screen while the store or an ad is on its way.
+class PurchaseActivityScreen final : public BaseFrame {
+public:
+    /// Nobody can leave.
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> coin;
+};
+
+/// Takes purchases and ads past the player's eyes: he sees that something happens, and learns how it came out.
+class PurchaseActivity {
+public:
+    PurchaseActivity(UiManager& ui, Shop& shop);
+    ~PurchaseActivity() { running.Stop(); }
+
+    using Done = std::function<void(PurchaseResult)>;
+    /// Another one during the first is dropped.
+    void Buy(ShopItem item, Done onDone, Done onMessageClosed = {});
+    bool IsPurchaseInProgress() const { return running.IsRunning(); }
+
+private:
+    Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed);
+    void Show();
+    void Hide();
+
+    UiManager& ui;
+    Shop& shop;
+    bool isCovering = false;
+    Engine::RoutineHandle running;
+    Base::Connection ads;
+};
+
+} // namespace Dodi

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/shop/SingleOffers.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Dodi {
+
+/// Shows a single offer: in its window, in the bank, where lives or moves have run out, and as a button at home. Each
+/// template has the parts that it wants.
+class SingleOfferItem final : public Engine::Component {
+public:
+    Base::Signal<> OnBuyPressed;
+
+    /// The manager has a segment. The price is filled in as soon as the store knows it.
+    void SetData(const SingleOfferSegmentationManager& offer, IStoreManager& store);
+    /// An offer without end has no timer.
+    void SetTimer(Base::TimeSpan timeLeft);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void RefreshPrice(const IStoreManager& store, const std::string& shopItemId);
+
+    Engine::Ref<Engine::Text> offerName, timerText, stickerText, priceText;
+    Engine::Ref<Engine::SceneObject> timerRoot, sticker, oneRewardParent, twoRewardsParent;
+    Engine::Ref<Engine::Image> pinata;
+    Engine::Ref<Engine::Button> buyButton;
+    Base::Connection prices;
+};
+
+class SingleOfferWindow final : public BaseFrame {
+public:
+    Base::Signal<> OnClosePressed;
+
+    SingleOfferItem& Offer() const { return *offer; }
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<SingleOfferItem> offer;
+    Engine::Ref<Engine::Button> closeButton;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi
