@@ -12,6 +12,8 @@ const char* const CommandLine::Help = R"(Options:
                               frame 35 up
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
+  --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, and then the others;
+                          Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this
 
@@ -51,6 +53,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.savedFrames.push_back({frame, next()});
         } else if (option == "--input") {
             line.inputFile = next();
+        } else if (option == "--craft") {
+            line.craft = next();
         } else if (option == "--size") {
             const std::string size = next();
             const auto x = size.find('x');

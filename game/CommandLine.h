@@ -14,7 +14,7 @@ struct CommandLine {
     bool help = false, onlyLevels = false;
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
-    std::string inputFile;
+    std::string inputFile, craft;
     int width = 1125, height = 2436;
 
     /// Throws with a text for the one who typed it.

@@ -11,6 +11,7 @@
 #include "engine/window/Window.h"
 #include "features/Features.h"
 #include "game/CommandLine.h"
+#include "game/Crafts.h"
 #include "game/FirstPicture.h"
 #include "game/Levels.h"
 #include "meta/MainManager.h"
@@ -71,8 +72,11 @@ void Run(const CommandLine& line) {
     Dodi::RegisterFeatures(app.content);
     SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
     std::optional<Levels> levels;
+    std::optional<Crafts> crafts;
     std::optional<Dodi::MainManager> game;
-    if (line.onlyLevels)
+    if (!line.craft.empty())
+        crafts.emplace(sounds).Play(line.craft);
+    else if (line.onlyLevels)
         ShowFirstPicture(levels.emplace(sounds));
     else
         game.emplace(sounds, Dodi::AllFeatures()).Start();

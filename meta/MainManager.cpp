@@ -74,6 +74,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
+    states.AddSwitcher<QuonStateSwitcher>(GameState::Quon, *this);
 
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());

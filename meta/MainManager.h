@@ -11,6 +11,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/crafts/QuonManager.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
@@ -80,6 +81,7 @@ public:
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     DodiMetaGame match3;
     MetagameManager meta;
+    QuonManager crafts{soundManager, analytics};
 
     UiManager& ui;
     Transitions transitions{sounds};

@@ -2,7 +2,6 @@
 
 #include "engine/content/Content.h"
 #include "rooms/boxes/RoomObjectDraggable.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
@@ -16,7 +15,6 @@
 #include "rooms/room/RoomObjectDependence.h"
 #include "rooms/room/TimelapseController.h"
 #include "rooms/weather/Weather.h"
-#include "ui/tutorials/TutorialWindow.h"
 
 namespace Dodi {
 
@@ -32,17 +30,14 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
     components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
-    components.Add<TutorialWindow, TutorialHand, SkipButton>();
-    content.standIns.Add<TutorialWindow>("Frames/TutorialWindow");
     components.Add<LocationsScreen, LocationItem>();
     content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
     components.Add<RoomObjectsFinalScreenEffect>();
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
-    components.Add<RoomObjectChoice>();
-    content.standIns.Add<RoomObjectChoice>("Frames/RoomObjectChoice");
     components.Add<Skeleton, AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
-    components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect>();
+    components
+        .Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectSlotEffect>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
     components.Add<WeatherController, CloudController, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
@@ -28,6 +29,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
+    content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();
 }
 

@@ -1,6 +1,10 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/app/Completion.h"
+
+#include <cstdint>
+#include <optional>
 
 /// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
 /// of.
@@ -57,6 +61,37 @@ protected:
     ~IMatch3LevelStartHandler() = default;
 };
 
+/// The pieces that events may collect.
+enum class Match3CellObject : std::int32_t {
+    RED_HEART = 0,
+    YELLOW_LAMP = 2,
+    GREEN_LEAF = 3,
+    BLUE_BOOK = 4,
+    VIOLET = 5,
+    SEEKER = 10,
+};
+ENUM_NAMES(Match3CellObject, RED_HEART, YELLOW_LAMP, GREEN_LEAF, BLUE_BOOK, VIOLET, SEEKER);
+
+/// Collects pieces in levels. DodiMetaGame counts them.
+class ITargetMatch3CellObjectProvider {
+public:
+    /// None while it collects nothing.
+    virtual std::optional<Match3CellObject> StatisticEventObject() const = 0;
+
+protected:
+    ~ITargetMatch3CellObjectProvider() = default;
+};
+
+/// Shows at home what the last level has brought to it: one feature after the other, the highest order first.
+class IEndLevelAnimationPlayer {
+public:
+    virtual int EndLevelAnimationOrder() const = 0;
+    virtual void PlayEndLevelAnimation(Engine::Completion<> done) = 0;
+
+protected:
+    ~IEndLevelAnimationPlayer() = default;
+};
+
 /// The boosters for the start are on the board, and the player may begin.
 class IMatch3PreGameActivityHandler {
 public:
@@ -66,11 +101,11 @@ protected:
     ~IMatch3PreGameActivityHandler() = default;
 };
 
-/// Changes the number of moves that a level begins with.
+/// Changes the number of moves that a level begins with; below 0 it takes some away.
 class IAdditionalMovesBeforeHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
-    /// So many the level itself loses.
+    /// Of the level's own moves, before the others fly to it.
     virtual int GetReduceMoves() const { return 0; }
 
 protected:

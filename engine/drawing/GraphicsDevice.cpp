@@ -3,6 +3,7 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Texture.h"
@@ -14,6 +15,7 @@
 #include <iterator>
 #include <map>
 #include <stdexcept>
+#include <utility>
 
 namespace Engine {
 
@@ -53,6 +55,29 @@ struct ChipTexture {
     std::weak_ptr<void> chipLives;
 };
 
+/// The corners and triangles of a mesh.
+struct ChipMesh {
+    ChipMesh() {
+        glGenVertexArrays(1, &vertexArray);
+        glGenBuffers(2, buffers);
+    }
+    ChipMesh(const ChipMesh&) = delete;
+    ChipMesh& operator=(const ChipMesh&) = delete;
+    ~ChipMesh() {
+        if (!chipLives.lock()) return; // went with its context
+        glDeleteBuffers(2, buffers);
+        glDeleteVertexArrays(1, &vertexArray);
+    }
+
+    GLuint vertexArray = 0, buffers[2] = {};
+    std::weak_ptr<void> chipLives;
+};
+
+void SetAttribute(GLuint index, GLint size, std::size_t stride, std::size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<const void*>(offset));
+}
+
 struct Uniform {
     GLint location;
     GLenum type;
@@ -64,7 +89,7 @@ struct Uniform {
 
 struct Program {
     GLuint id = 0;
-    GLint clip = -1, alphaCutoff = -1;
+    GLint clip = -1, alphaCutoff = -1, place = -1, eye = -1;
     std::vector<Uniform> uniforms;
 };
 
@@ -104,6 +129,8 @@ Program Link(const Variant& variant) {
     glUseProgram(program.id);
     program.clip = glGetUniformLocation(program.id, "clip");
     program.alphaCutoff = glGetUniformLocation(program.id, "alphaCutoff");
+    program.place = glGetUniformLocation(program.id, "place");
+    program.eye = glGetUniformLocation(program.id, "eye");
 
     GLint count = 0, units = 0;
     glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
@@ -115,7 +142,9 @@ Program Link(const Variant& variant) {
         std::string name = text;
         name.resize(std::min(name.size(), name.find('[')));
         const GLint location = glGetUniformLocation(program.id, text);
-        if (location == program.clip || location == program.alphaCutoff) continue;
+        if (location == program.clip || location == program.alphaCutoff || location == program.place ||
+            location == program.eye)
+            continue;
         constexpr std::string_view tiling = "Tiling";
         const ShaderName textureOfTiling = name.ends_with(tiling) ? name.substr(0, name.size() - tiling.size()) : "";
         const Shader::Property* property = shader.Find(name);
@@ -160,6 +189,7 @@ struct GraphicsDevice::Chip {
 
     /// The chip's counterpart, with all pixels that have changed.
     ChipTexture& Take(const Texture& texture);
+    void Draw(const Mesh& mesh);
 
     std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
         auto made = std::make_unique<ChipTexture>(width, height);
@@ -231,6 +261,36 @@ ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
     return *known;
 }
 
+void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
+    using Corner = Mesh::Corner;
+    auto known = std::static_pointer_cast<ChipMesh>(mesh.onDevice);
+    const bool isNew = !known || known->chipLives.lock() != lives;
+    if (isNew) {
+        known = std::make_shared<ChipMesh>();
+        known->chipLives = lives;
+        mesh.onDevice = known;
+    }
+    glBindVertexArray(known->vertexArray);
+    const auto send = [](GLenum kind, GLuint buffer, const auto& data) {
+        glBindBuffer(kind, buffer);
+        glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_DYNAMIC_DRAW);
+    };
+    if (isNew || std::exchange(mesh.cornersChanged, false)) send(GL_ARRAY_BUFFER, known->buffers[0], mesh.corners);
+    if (isNew || std::exchange(mesh.trianglesChanged, false))
+        send(GL_ELEMENT_ARRAY_BUFFER, known->buffers[1], mesh.triangles);
+    if (isNew) {
+        SetAttribute(0, 3, sizeof(Corner), offsetof(Corner, position));
+        SetAttribute(1, 2, sizeof(Corner), offsetof(Corner, uv));
+        SetAttribute(2, 4, sizeof(Corner), offsetof(Corner, color));
+        SetAttribute(3, 3, sizeof(Corner), offsetof(Corner, normal));
+    }
+    glEnable(GL_DEPTH_TEST);
+    glDrawElements(GL_TRIANGLES, GLsizei(mesh.triangles.size()), GL_UNSIGNED_INT, nullptr);
+    glDisable(GL_DEPTH_TEST);
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+}
+
 const Program& GraphicsDevice::Chip::Use(const Material& material, bool isShape) {
     Variant variant{&material.GetShader(), isShape ? "#define SHAPE\n" : ""};
     for (auto& property : variant.shader->Properties())
@@ -248,9 +308,8 @@ void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, co
     if (uniform.type == GL_SAMPLER_2D) {
         const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
         if (uniform.name == ShaderName("_MainTex") && mainTexture) texture = mainTexture;
-        const GLuint name = Take(texture ? *texture : white).name;
-        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit));
-        glBindTexture(GL_TEXTURE_2D, name);
+        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit)); // first: what is new binds itself while it is sent
+        glBindTexture(GL_TEXTURE_2D, Take(texture ? *texture : white).name);
         glActiveTexture(GL_TEXTURE0);
         return;
     }
@@ -307,13 +366,10 @@ GraphicsDevice::GraphicsDevice() : chip(std::make_unique<Chip>()) {
     glGenBuffers(1, &chip->indexBuffer);
     glBindBuffer(GL_ARRAY_BUFFER, chip->vertexBuffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, chip->indexBuffer);
-    const auto attribute = [](GLuint index, GLint size, std::size_t offset) {
-        glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, sizeof(Vertex), reinterpret_cast<const void*>(offset));
-    };
-    attribute(0, 3, offsetof(Vertex, position));
-    attribute(1, 2, offsetof(Vertex, uv));
-    attribute(2, 4, offsetof(Vertex, color));
+    SetAttribute(0, 3, sizeof(Vertex), offsetof(Vertex, position));
+    SetAttribute(1, 2, sizeof(Vertex), offsetof(Vertex, uv));
+    SetAttribute(2, 4, sizeof(Vertex), offsetof(Vertex, color));
+    glDepthFunc(GL_LEQUAL);
     glEnable(GL_BLEND);
     glEnable(GL_STENCIL_TEST);
     glEnable(GL_SCISSOR_TEST);
@@ -375,6 +431,14 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
         chip->SetStencil(batch.stencil, values);
         glBlendFunc(Code(BlendFactors, values.Number("_BlendSrc")), Code(BlendFactors, values.Number("_BlendDst")));
         glBlendEquation(Code(BlendOperations, values.Number("_BlendOp")));
+        if (batch.mesh) {
+            const Base::Vector3 eye = painter.view.position;
+            glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
+            glUniform3f(program.eye, eye.x, eye.y, eye.z);
+            chip->Draw(*batch.mesh);
+            statistics.vertices += static_cast<int>(batch.mesh->corners.size());
+            continue;
+        }
         glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }
@@ -391,13 +455,25 @@ void GraphicsDevice::Show(int windowWidth, int windowHeight) {
                       GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-std::shared_ptr<Texture> GraphicsDevice::Read() const {
-    if (!chip->frame) throw std::logic_error("No frame has been drawn yet");
-    auto picture = std::make_shared<Texture>(chip->frame->width, chip->frame->height);
-    glBindFramebuffer(GL_FRAMEBUFFER, chip->frame->frame);
+namespace {
+std::shared_ptr<Texture> ReadBack(const ChipTexture& from) {
+    auto picture = std::make_shared<Texture>(from.width, from.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, from.frame);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, picture->width, picture->height, GL_RGBA, GL_UNSIGNED_BYTE, picture->ChangePixels().data());
     return picture;
+}
+} // namespace
+
+std::shared_ptr<Texture> GraphicsDevice::Read() const {
+    if (!chip->frame) throw std::logic_error("No frame has been drawn yet");
+    return ReadBack(*chip->frame);
+}
+
+std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
+    ChipTexture& surface = chip->Take(target);
+    surface.MakeDrawable(target.smooth);
+    return ReadBack(surface);
 }
 
 } // namespace Engine

@@ -27,6 +27,8 @@ public:
     void Show(int windowWidth, int windowHeight);
     /// A copy of the frame.
     std::shared_ptr<Texture> Read() const;
+    /// A copy of a texture as it is after everything that was drawn into it.
+    std::shared_ptr<Texture> Read(const Texture& target) const;
 
     struct Statistics {
         int calls = 0, vertices = 0;

@@ -30,6 +30,10 @@ void Painter::Draw(std::span<const Vertex> newVertices, std::span<const std::uin
     Add(newVertices, triangles, {0, 0, texture, &material, own, stencil});
 }
 
+void Painter::Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own) {
+    batches.push_back({0, 0, nullptr, &material, own, stencil, &mesh, place});
+}
+
 void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& how) {
     if (triangles.empty()) return;
     const auto first = static_cast<std::uint32_t>(vertices.size());
@@ -46,7 +50,7 @@ void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint
     const auto count = static_cast<std::uint32_t>(triangles.size());
     if (!batches.empty()) {
         Batch& last = batches.back();
-        if (last.texture == how.texture && last.material == how.material && last.own == how.own &&
+        if (!last.mesh && last.texture == how.texture && last.material == how.material && last.own == how.own &&
             last.stencil == how.stencil) {
             last.indexCount += count;
             return;

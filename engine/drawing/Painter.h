@@ -12,6 +12,7 @@
 namespace Engine {
 
 class Material;
+class Mesh;
 class ShaderValues;
 struct Shape;
 class Texture;
@@ -48,6 +49,8 @@ public:
     /// Without a texture the triangles are white. `own` overrides values of the material.
     void Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Texture* texture,
               const Material& material, const ShaderValues* own = nullptr);
+    /// A mesh that stands where the matrix says. It must stay until the camera's picture is done.
+    void Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own = nullptr);
 
     /// Until PopMask() things show only inside, or outside, of what `drawShape` draws; the shape itself does not show.
     /// Masks may be nested.
@@ -77,6 +80,8 @@ public:
         const Material* material; // none: a plain shape that does not show
         const ShaderValues* own;
         Stencil stencil;
+        const Mesh* mesh = nullptr; // instead of triangles of the painter's own
+        Base::Matrix place = {};
     };
     const std::vector<Vertex>& Vertices() const { return vertices; }
     const std::vector<std::uint32_t>& Indices() const { return indices; }

@@ -8,6 +8,7 @@
 #include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/Line.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteMask.h"
@@ -39,8 +40,8 @@ Loaded LoadTexture(const std::string&, const std::string& path) {
 } // namespace
 
 void RegisterDrawing(Content& content) {
-    content.components
-        .Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh, ParticleEffect>();
+    content.components.Add<Camera, SpriteRenderer, SpriteMask, SortingGroup, Line, Trail, TileMap, FlatMesh,
+                           MeshRenderer, ParticleEffect>();
     content.AddRecords<Material>("materials");
     content.AddKind<Atlas>({"art", ".json", LoadAtlas});
     content.AddKind<Texture>({"art", ".png", LoadTexture});

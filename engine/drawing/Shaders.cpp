@@ -21,6 +21,25 @@ void main() {
 }
 )";
 
+constexpr const char* MeshVertex = R"(#version 300 es
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec3 normal;
+uniform mat4 clip, place;
+out vec2 point;
+out vec4 tint;
+out vec3 spot, facing;
+void main() {
+    vec4 world = place * vec4(position, 1);
+    gl_Position = clip * world;
+    spot = world.xyz;
+    facing = mat3(place) * normal;
+    point = uv;
+    tint = color;
+}
+)";
+
 // The blend and stencil values are read by the device, not by the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
@@ -47,6 +66,40 @@ vec4 Stamp(vec2 at) {
 constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
 constexpr const char* Erasing = "uniform float _BlendSrc; // 0\nuniform float _BlendDst; // 10\n";
 
+// How a body looks in the light of a room: one lamp, the sky above and the ground below, and what shines of both.
+// `color` is not multiplied by its alpha. The alpha of the emission is how much of the body's own colour it outshines.
+constexpr const char* Light = R"(
+in vec3 spot, facing;
+uniform vec3 eye;
+uniform vec4 _LightDirection; // -0.55 0.75 -0.7 0
+uniform vec4 _LightColor; // 1 0.95 0.86 1
+uniform vec4 _SkyColor; // 0.62 0.62 0.68 1
+uniform vec4 _GroundColor; // 0.5 0.4 0.36 1
+uniform vec4 _EmissionColor; // 0 0 0 0
+uniform float _Glossiness; // 0.2
+
+vec4 Lit(vec4 color, vec3 normal, float gloss) {
+    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), even = normalize(facing);
+    float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25);
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * lamp * lamp;
+    float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), mix(8.0, 260.0, gloss * gloss));
+    float rim = pow(1.0 - max(0.0, dot(even, toEye)), 4.0);
+    // A window with a cross bar, as it shows on everything that is glazed.
+    vec3 mirrored = reflect(-toEye, even);
+    vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
+    vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
+    float window = mirrored.z < 0.35 ? frame.x * frame.y * smoothstep(0.4, 0.6, gloss) : 0.0;
+    vec3 gleam = _LightColor.rgb * shine * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * window) * gloss;
+    vec3 seen = color.rgb * light + gleam;
+    // What is bright keeps its drawing.
+    seen = mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen));
+    // Soft where the body turns away.
+    float side = abs(dot(even, toEye));
+    float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
+    return vec4((seen * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
+}
+)";
+
 constexpr const char* FragmentEnd = R"(
 void main() {
     pixel = Shade();
@@ -59,6 +112,7 @@ void main() {
 struct Row {
     const char *name, *shade;
     const char* blending = OverEachOther;
+    bool isForMeshes = false;
 };
 
 constexpr Row Rows[] = {
@@ -176,6 +230,60 @@ vec4 Shade() { return Stamp((point - 0.5 - _NeedUV.xy) * _Scale.xy + 0.5); })"},
 uniform vec4 _OffsetScale; // 0 0 1 1
 vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
      Erasing},
+
+    {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
+     OverEachOther, true},
+
+    // A picture that stands in space, without what can be seen through.
+    {"Picture", R"(
+vec4 Shade() {
+    vec4 color = Picture() * Tint();
+    if (color.a < 0.3) discard;
+    return color;
+})",
+     OverEachOther, true},
+
+    // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
+    // far up it lies. Above the gate there is already the next surface; what is painted lies over both.
+    {"Pottery", R"(
+uniform vec4 _MainTexTiling; // 1 1 0 0
+uniform vec4 _Surface; // 0.1 0.5 0 0
+uniform sampler2D _NextTex;
+uniform vec4 _NextTexTiling; // 1 1 0 0
+uniform vec4 _NextColor; // 1 1 1 1
+uniform vec4 _NextSurface; // 0.1 0.5 0 0
+uniform float _PortalGate; // 2
+uniform sampler2D _PaintTex;
+vec4 Shade() {
+    vec4 present = texture(_MainTex, point * _MainTexTiling.xy) * _Color;
+    vec4 next = texture(_NextTex, point * _NextTexTiling.xy) * _NextColor;
+    float edge = tint.b + 0.02 * sin(point.x * 44.0) + 0.012 * sin(point.x * 107.0);
+    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
+    vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
+    vec4 paint = texture(_PaintTex, point);
+    vec3 color = mix(present.rgb, next.rgb, isNext) * (1.0 - paint.a) + paint.rgb;
+    float way = tint.b * 34.0 + point.x;
+    vec3 normal = normalize(facing);
+    normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
+    color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
+    float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
+    vec4 seen = Lit(vec4((color + wetEdge) * tint.g, 1), normalize(normal), surface.x * tint.g);
+    // Glass: what is behind it shows where it is looked at straight, but not through what shines.
+    float side = abs(dot(normalize(facing), normalize(eye - spot)));
+    float solid = 1.0 - surface.z * pow(side, 0.7) * (1.0 - paint.a);
+    return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
+})",
+     OverEachOther, true},
+    // The outline of a body that is not there: it glows where its surface turns away, in front of everything.
+    {"Outline", R"(
+uniform float _Width; // 0.8
+vec4 Shade() {
+    float side = 1.0 - abs(dot(normalize(facing), normalize(eye - spot)));
+    float glow = pow(smoothstep(1.0 - _Width, 1.0, side), 2.0) + 0.1;
+    gl_FragDepth = 0.0;
+    return Multiplied(_Color) * glow * (0.8 + 0.2 * sin(tint.b * 70.0));
+})",
+     OverEachOther, true},
 };
 
 } // namespace
@@ -184,7 +292,9 @@ const std::vector<Shader>& Shader::All() {
     static const auto shaders = [] {
         std::vector<Shader> all;
         for (auto& row : Rows)
-            all.emplace_back(row.name, Vertex, std::string(FragmentHead) + row.blending + row.shade + FragmentEnd);
+            all.emplace_back(row.name, row.isForMeshes ? MeshVertex : Vertex,
+                             std::string(FragmentHead) + (row.isForMeshes ? Light : "") + row.blending + row.shade +
+                                 FragmentEnd);
         return all;
     }();
     return shaders;

@@ -11,15 +11,20 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
+#include "sdk/device/TargetSettings.h"
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Dodi {
 
@@ -37,7 +42,7 @@ Home::Home(MainManager& game) : game(game) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
-    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot&) { ThingIsThere(); });
+    events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
 }
 
 Home::~Home() {
@@ -55,23 +60,60 @@ Engine::Routine Home::Prepare() {
     rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
     game.meta.RoomShown();
     if (Room* room = rooms->CurrentRoom())
-        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) { OfferLooks(object); });
-    if (!game.ui.Tabs->Find("MetaScreen")) {
-        const auto isThere = std::make_shared<bool>(false);
-        game.ui.Tabs->AddTab("MetaScreen", [isThere](BaseFrame*) { *isThere = true; });
-        co_await Engine::Until([isThere] { return *isThere; });
-    }
+        events += room->RoomObjectClicked.Subscribe([](RoomObject& object) { object.Animations().PlayTapAnimation(); });
+    if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
     events += screen->OnLevelPressed.Subscribe([this] { StartLevel(); });
     events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
     game.ui.Tabs->ShowTab("MetaScreen", true);
+    game.ui.Screens->Show("MetaHudScreen");
     game.ui.EnableUi();
     RefreshState();
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives();
+    });
+}
+
+/// From left to right. They stay for the next time.
+Engine::Routine Home::AddTabs() {
+    for (const char* tab : {"LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+        const auto isThere = std::make_shared<bool>(false);
+        game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
+        co_await Engine::Until([isThere] { return *isThere; });
+    }
+    if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
+        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
+}
+
+void Home::RefreshLocations() const {
+    const RoomQuests& quests = game.meta.Quests();
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+        locations->UpdateAllRooms(quests.Room(), static_cast<int>(quests.Completed().size()),
+                                  static_cast<int>(quests.All().size()));
+}
+
+void Home::PreviewRoom(RoomType room) {
+    game.ui.Tabs->ShowTab("MetaScreen");
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
+    game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<CommonClosePopup*>(frame);
+        if (!popup) return;
+        windowEvents.Clear();
+        windowEvents += popup->OnClosePressed.Subscribe([this] {
+            game.ui.Popups->Hide();
+            rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
+            game.ui.Screens->Show("MetaHudScreen");
+            RefreshState();
+        });
     });
 }
 
@@ -88,10 +130,26 @@ Engine::Routine Home::RunEntry(GameState from) {
     game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
+    if (from == GameState::Match3) co_await PlayEndLevelAnimations();
     game.ui.UiInput->RemoveLocker(EntryLocker);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
     game.ui.UiInput->RemoveLocker(EntryLocker);
+    if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
+        game.ui.DisableUi();
+        CompleteQuest(*made);
+    }
+}
+
+Engine::Routine Home::PlayEndLevelAnimations() {
+    auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
+    std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
+    for (auto* feature : features) {
+        const auto isOver = std::make_shared<bool>(false);
+        Engine::Guarded("what a level has brought to a feature",
+                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([isOver] { *isOver = true; })); });
+        co_await Engine::Until([isOver] { return *isOver; });
+    }
 }
 
 Engine::Routine Home::ShowFeatures(GameState from) {
@@ -118,7 +176,7 @@ void Home::RefreshCounters() {
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
     screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
-    screen->SetMovesData(game.match3.GetAdditionalMovesOnStart());
+    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {
@@ -141,6 +199,7 @@ void Home::RefreshState() {
     screen->SetState(hasQuests                         ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
+    RefreshLocations();
     screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
     RefreshCounters();
 }
@@ -217,30 +276,50 @@ void Home::StartQuest(const Quest& quest) {
     }
     RefreshCounters();
     game.ui.Windows->Hide();
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
+    if (QuonManager::CanPlay(quest.data->Action)) {
+        game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
+        return;
+    }
     game.ui.DisableUi();
     CompleteQuest(quest);
+}
+
+void Home::StartBox(const Quest& quest) {
+    rooms->IsBoxActive = true;
+    rooms->DisableRoomClickableComponents("box");
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), quest.data->Action.BoxSettings,
+                                                  rooms->RoomObjectDragSlotPrefab.Get());
+    unpacking->Start([this, &quest] {
+        rooms->IsBoxActive = false;
+        rooms->EnableRoomClickableComponents("box");
+        CompleteQuest(quest);
+    });
 }
 
 void Home::CompleteQuest(const Quest& quest) {
     game.meta.CompleteQuest(quest);
     game.storage.Flush();
-    auto& results = quest.data->QuestCompleteResults;
-    slotsToCome += static_cast<int>(results.size());
-    for (auto& result : results)
-        Engine::Guarded("buying a slot", [&] { rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
-    if (slotsToCome == 0) { // nothing will tell us that it is over
+    for (auto& result : quest.data->QuestCompleteResults)
+        Engine::Guarded("buying a slot", [&] { slotsToCome += rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
+    if (slotsToCome == 0) QuestIsOver(); // nothing will tell us
+}
+
+void Home::ThingIsThere(const RoomObjectSlot& slot) {
+    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    QuestIsOver();
+    if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
+}
+
+void Home::QuestIsOver() {
+    if (game.meta.Quests().IsRoomComplete()) {
+        game.ui.DisableUi();
+        finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
+    } else {
         game.ui.EnableUi();
         RefreshState();
     }
-}
-
-void Home::ThingIsThere() {
-    if (slotsToCome == 0 || --slotsToCome > 0) return;
-    if (game.meta.Quests().IsRoomComplete())
-        finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
-    else
-        game.ui.EnableUi();
-    RefreshState();
 }
 
 /// Everybody looks at the finished room, and then once more at how it was done.
@@ -262,21 +341,6 @@ Engine::Routine Home::FinishRoom() {
     RefreshState();
 }
 
-void Home::OfferLooks(RoomObject& object) {
-    object.Animations().PlayTapAnimation();
-    RoomObjectSlot& slot = object.Slot();
-    if (RoomObjectChoice::LooksOf(slot).size() < 2) return;
-    game.ui.Windows->Show("RoomObjectChoice", [this, slot = Engine::Ref(&slot)](BaseFrame* frame) {
-        auto* choice = dynamic_cast<RoomObjectChoice*>(frame);
-        if (!choice || !slot) return;
-        choice->Offer(slot->GetRoom(), *slot, [this, id = slot->AnalyticsId](int objectId) {
-            game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().chosenObjects[id] = objectId;
-            game.storage.MarkForSaving<RoomsStorage>();
-            game.storage.Flush();
-        });
-    });
-}
-
 void Home::OpenNextRoom() {
     game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
     game.states.SwitchToState(GameState::Design);
@@ -295,5 +359,12 @@ void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {
     else
         game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
 }
+
+void Home::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                            const CraftResults& onLoaded) {
+    game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
+}
+
+void Home::UnloadTextures(const std::string& textureName, int count) { game.crafts.UnloadTextures(textureName, count); }
 
 } // namespace Dodi

@@ -4,6 +4,8 @@
 #include "engine/time/Routine.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
+#include "rooms/boxes/UnpackingAction.h"
+#include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/room/RoomObjectSlot.h"
 
 namespace Dodi {
@@ -11,6 +13,7 @@ namespace Dodi {
 class MainManager;
 class RoomManager;
 enum class GameState;
+enum class RoomType : std::int32_t;
 struct Quest;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
@@ -39,8 +42,12 @@ private:
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
+    void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                          const CraftResults& onLoaded) override;
+    void UnloadTextures(const std::string& textureName, int count) override;
 
     Engine::Routine RunEntry(GameState from);
+    Engine::Routine PlayEndLevelAnimations();
     Engine::Routine ShowFeatures(GameState from);
     void PlayLevel() const;
     void ShowLivesWindow();
@@ -51,11 +58,16 @@ private:
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
-    void ThingIsThere();
+    void ThingIsThere(const RoomObjectSlot& slot);
+    void QuestIsOver();
+    /// The player unpacks the things of a quest himself.
+    void StartBox(const Quest& quest);
     Engine::Routine FinishRoom();
-    /// The player has touched something new: maybe he wants another one.
-    void OfferLooks(RoomObject& object);
     void OpenNextRoom();
+    Engine::Routine AddTabs();
+    void RefreshLocations() const;
+    /// Shows once more how another room was renovated.
+    void PreviewRoom(RoomType room);
 
     MainManager& game;
     Engine::Ref<RoomManager> rooms;
@@ -63,6 +75,8 @@ private:
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0;
+    std::unique_ptr<UnpackingAction> unpacking;
+    RoomObjectsFinalEffectManager finalEffect;
 };
 
 } // namespace Dodi

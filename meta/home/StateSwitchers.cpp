@@ -2,12 +2,15 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 
 #include <algorithm>
+#include <optional>
+#include <stdexcept>
 #include <utility>
 
 namespace Dodi {
@@ -64,6 +67,43 @@ Engine::Routine Match3StateSwitcher::Return() {
 
 Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
     game.levels.Stop();
+    return {};
+}
+
+// In a craft
+
+Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask&) {
+    const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
+    const Quest* quest = way ? game.meta.Quests().Find(way->questId) : nullptr;
+    if (!quest) throw std::invalid_argument("Nobody wants anything to be made");
+    const QuestActionData& action = quest->data->Action;
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    const auto isThere = std::make_shared<std::optional<bool>>();
+    game.crafts.StartGame(action,
+                          Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},
+                                                {"modification_id", action.EnvironmentId},
+                                                {"quest_id", quest->Id()},
+                                                {"lvl_nm", level},
+                                                {"lvl_uid", game.match3.GetLevelUid(level)}}),
+                          {.onGameLoaded = [isThere](bool loaded) { *isThere = loaded; },
+                           .onWantsToClose =
+                               [this](const std::function<void()>& goOn) {
+                                   Engine::App().scenes.routines.Start([this, goOn]() -> Engine::Routine {
+                                       co_await game.transitions.Show("QuonLogo");
+                                       goOn();
+                                   });
+                               },
+                           .onGameClosed =
+                               [this, id = quest->Id()](bool completed) {
+                                   if (completed) game.crafts.FinishedQuest = id;
+                                   game.states.SwitchToState(GameState::Design);
+                               }});
+    co_await Engine::Until([isThere] { return isThere->has_value(); });
+    if (!**isThere) throw std::runtime_error("There is no craft for " + quest->Id());
+}
+
+Engine::Routine QuonStateSwitcher::OnLeave(GameState) {
+    game.crafts.DestroyLastMinigame();
     return {};
 }
 

@@ -46,4 +46,22 @@ private:
     bool isReturning = false;
 };
 
+/// Something is to be made for this quest.
+struct QuonStateSwitchPayload final : StatePayload {
+    explicit QuonStateSwitchPayload(std::string questId) : questId(std::move(questId)) {}
+    std::string questId;
+};
+
+/// In a craft. It leads home, and what was made comes into the room there.
+class QuonStateSwitcher final : public GameStateSwitcher {
+public:
+    explicit QuonStateSwitcher(MainManager& game) : game(game) {}
+
+    Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    Engine::Routine OnLeave(GameState next) override;
+
+private:
+    MainManager& game;
+};
+
 } // namespace Dodi

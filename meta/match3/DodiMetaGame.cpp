@@ -7,6 +7,8 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
@@ -159,14 +161,14 @@ DodiMetaGame::Icon DodiMetaGame::GetInGameBonusSprite(Puzzle::Match3::InGameBonu
 int DodiMetaGame::GetAdditionalMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += feature->GetAdditionalMoves();
+        moves += std::max(feature->GetAdditionalMoves(), 0);
     return moves;
 }
 
 int DodiMetaGame::GetReducedMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += feature->GetReduceMoves();
+        moves += std::max(-feature->GetAdditionalMoves(), 0) + feature->GetReduceMoves();
     return moves;
 }
 
@@ -174,6 +176,19 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     if (config.backgrounds.empty()) return nullptr;
     const auto own = std::ranges::find(config.backgrounds, CurrentRoomType, &RoomBackground::RoomType);
     return LoadIcon((own == config.backgrounds.end() ? config.backgrounds.front() : *own).Background);
+}
+
+std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {
+    using namespace Puzzle::Match3;
+    std::vector<std::shared_ptr<Puzzle::ICellObjectData>> objects;
+    for (const auto* feature : game.features.GetActiveFeatures<ITargetMatch3CellObjectProvider>()) {
+        const auto kind = feature->StatisticEventObject();
+        if (kind == Match3CellObject::SEEKER)
+            objects.push_back(std::make_shared<ColorlessSeekerCellObjectData>());
+        else if (kind)
+            objects.push_back(std::make_shared<ChipCellObjectData>(Color(static_cast<int>(*kind))));
+    }
+    return objects;
 }
 
 const MovesData& DodiMetaGame::CurrentMoves() const {
@@ -284,6 +299,8 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         AfterOutOfMovesContinued.Raise(more->Moves);
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
+    } else if (As<CellObjectEventAffectedEvent>(event)) {
+        ++eventObjects;
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", LevelValues());
     } else if (As<FinishedGuideEvent>(event)) {
@@ -307,7 +324,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     boostersUsed.clear();
     paid.reset();
     specialLot.reset();
-    coinsOfLevel = offersBought = 0;
+    coinsOfLevel = offersBought = eventObjects = 0;
     starsAtStart = Energy();
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();

@@ -79,6 +79,8 @@ public:
 
     /// For what the player has seen an ad for: it is offered once, for nothing.
     void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
+    /// The pieces of the last level that events have collected.
+    int CollectedEventObjects() const { return eventObjects; }
     std::int32_t CurrentRoomType = 0;
     /// Of the active branch; empty where the levels end.
     std::string GetLevelUid(int levelNumber) const;
@@ -143,7 +145,7 @@ public:
     Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
     Icon GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const override;
 
-    std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override { return {}; }
+    std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     bool IsPvpEvent() const override { return false; }
     bool IsEnableVantorre() const override { return false; }
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
@@ -164,7 +166,7 @@ private:
 
     // The level that is played.
     int levelNumber = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
-    int difficulty = 0;
+    int difficulty = 0, eventObjects = 0;
     std::optional<RewardToPay> paid;
     StartBoosters startBoosters;
     std::map<std::string, int> boostersUsed;

@@ -5,6 +5,7 @@ namespace Dodi {
 void QuestActionData::Describe(Base::Fields& f) {
     f("ActionType", ActionType)("MinigameType", MinigameType)("TextureName", TextureName);
     f("DataResultKey", DataResultKey)("EnvironmentId", EnvironmentId)("TutorialEnabled", TutorialEnabled);
+    f("BoxSettings", BoxSettings);
 }
 
 void QuestTaskData::Describe(Base::Fields& f) {

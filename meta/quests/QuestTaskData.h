@@ -4,6 +4,7 @@
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Sprite.h"
 #include "online/configs/FeatureConfig.h"
+#include "rooms/boxes/BoxSettings.h"
 
 namespace Dodi {
 
@@ -33,6 +34,7 @@ struct QuestActionData {
     QuonEnumGames MinigameType = QuonEnumGames::NONE;
     std::string TextureName, DataResultKey, EnvironmentId;
     bool TutorialEnabled = false;
+    Dodi::BoxSettings BoxSettings;
 
     void Describe(Base::Fields& f);
 };

@@ -82,9 +82,6 @@ Room::OpenedSlots RoomQuests::GetOpenedSlots() const {
     Room::OpenedSlots slots;
     for (const Quest* quest : Completed())
         for (auto& result : quest->data->QuestCompleteResults) slots[result.SlotId] = result.ObjectId;
-    if (const RoomState* own = state.FindRoomState(room))
-        for (auto [slot, object] : own->chosenObjects)
-            if (const auto opened = slots.find(slot); opened != slots.end()) opened->second = object;
     return slots;
 }
 

@@ -20,8 +20,8 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("lives", lives)("livesTime", livesTime)("coins", coins)("gems", gems)("levelText", levelText);
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton);
-    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("movesBadge", movesBadge)("movesCount", movesCount)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets);
+    f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)("extraMoves", extraMoves);
 }
 
 void MetaScreen::OnInitialize() {
@@ -43,6 +43,7 @@ void MetaScreen::SetState(MetaScreenState newState) {
     counters->SetActive(!isBusy);
     leftWidgets->SetActive(!isBusy);
     rightWidgets->SetActive(!isBusy);
+    topControl->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy);
     tasksButton->Object().SetActive(state == InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
@@ -53,9 +54,9 @@ void MetaScreen::SetLevelData(int level) {
     levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
 }
 
-void MetaScreen::SetMovesData(int moreMoves) {
-    movesBadge->SetActive(moreMoves > 0);
-    movesCount->SetText(Base::Format("+{0}", moreMoves));
+void MetaScreen::SetExtraMoves(int moves) {
+    extraMoves->SetText(Base::Format("+{0}", moves));
+    extraMoves->Object().Parent()->SetActive(moves > 0);
 }
 
 void MetaScreen::SetTasksData(int readyCount) {

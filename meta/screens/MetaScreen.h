@@ -21,14 +21,16 @@ public:
     MetaScreenState State() const { return state; }
 
     void SetLevelData(int level);
-    /// Those that the next level begins with on top of its own.
-    void SetMovesData(int moreMoves);
+    /// That the next level begins with.
+    void SetExtraMoves(int moves);
     /// Those that can be done now.
     void SetTasksData(int readyCount);
     /// The text below says when the next one comes.
     void SetLivesData(int amount, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
+    /// Stars of new things fly there.
+    Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
@@ -43,6 +45,12 @@ public:
         return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
     }
 
+    /// The running event that is shown largest, below the counters.
+    template <class T>
+    T& AddTopControl(const T& original) {
+        return Engine::Copy(original, topControl.Get());
+    }
+
     /// It never closes.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -55,9 +63,9 @@ private:
     Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
-    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, movesCount;
+    Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton;
-    Engine::Ref<Engine::SceneObject> tasksBadge, movesBadge, comingSoon, counters, leftWidgets, rightWidgets;
+    Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     int shownCoins = 0;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;

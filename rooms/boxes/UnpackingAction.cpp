@@ -26,6 +26,18 @@ Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
     return {middle.x, middle.y};
 }
 
+/// One after the other. With the last of them the box may go, when nobody thinks of it any more.
+void PlayInTurn(RoomObject& box, const std::vector<std::string>& names, std::size_t next = 0) {
+    if (next >= names.size()) return;
+    Engine::App().haptics.Play(Engine::Haptic::Heavy);
+    box.Animations().PlayAnimation(names[next], 0, false, [&box, names, next] {
+        if (names[next] == AnimationModule::DisappearAnimation)
+            box.Slot().Object().SetActive(false);
+        else
+            PlayInTurn(box, names, next + 1);
+    });
+}
+
 std::string ResultOf(const BoxSettingsStep& step) {
     if (step.Type == PlayAnimation) return "OpenBox";
     if (step.Type == OpenDependencyObjects) return "";
@@ -54,7 +66,8 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
     onFinishCallback = std::move(onFinish);
     UiManager::Instance()->Tutorials->Show("TutorialWindow", [this](BaseFrame* frame) {
         tutorialWindow = dynamic_cast<TutorialWindow*>(frame);
-        if (!tutorialWindow || running.IsRunning()) return;
+        if (!tutorialWindow) return OnSkipButtonClicked(); // nobody could tell the player what to do
+        if (running.IsRunning()) return;
         tutorialWindow->Skip().Hide(true);
         running = room->StartRoutine([this] { return Run(); });
     });
@@ -83,30 +96,20 @@ Engine::Routine UnpackingAction::Run() {
             tutorialWindow->HideTutorial();
             Box().SetClickableComponentEnabled(false);
         }
-        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag) PlayAnimations(step.AnimationSequence);
+        if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag)
+            PlayInTurn(Box(), step.AnimationSequence);
         if (step.WithDrag()) {
             OfferToCarry(step);
             co_await Engine::Until([this] { return !draggable || draggable->IsDone(); });
             tutorialWindow->HideTutorial();
             DestroyDragSlots();
         }
-        if (step.Type == PackNextObjectWithDrag) PlayAnimations(step.AnimationSequence);
+        if (step.Type == PackNextObjectWithDrag) PlayInTurn(Box(), step.AnimationSequence);
         if (step.Type == OpenNextObjectWithDrag) OpenObject(step.TargetRoomObjectSlotId);
         if (step.Type == OpenNextObject || step.Type == OpenDependencyObjects) OpenObject(step.RoomObjectSlotId);
         co_await Engine::While([this] { return room->IsAppearSequenceInProgress(); });
     }
     Complete();
-}
-
-void UnpackingAction::PlayAnimations(const std::vector<std::string>& names, std::size_t next) {
-    if (next >= names.size()) return;
-    Engine::App().haptics.Play(Engine::Haptic::Heavy);
-    Box().Animations().PlayAnimation(names[next], 0, false, [this, &names, next] {
-        if (names[next] == AnimationModule::DisappearAnimation)
-            boxSlot->Object().SetActive(false);
-        else
-            PlayAnimations(names, next + 1);
-    });
 }
 
 void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
@@ -161,7 +164,7 @@ void UnpackingAction::OnSkipButtonClicked() {
         OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
-    Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
+    if (boxSlot) Box().Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
     Complete();
 }
 

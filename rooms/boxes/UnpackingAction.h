@@ -29,7 +29,6 @@ private:
     void OfferToCarry(const Step& step);
     void DestroyDragSlots();
 
-    void PlayAnimations(const std::vector<std::string>& names, std::size_t next = 0);
     void OpenObject(int slotId, bool withoutPresentation = false);
     RoomObject& Box() const;
     void Complete();

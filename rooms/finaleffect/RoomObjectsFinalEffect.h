@@ -45,6 +45,9 @@ public:
     /// Lets stars fly from what the slot shows to a button. Answers how long that takes; 0 when there is nothing to
     /// see, of which the listeners are told at once.
     float PlayEffect(const RoomObjectSlot& slot, const Engine::SceneObject* tasksButton);
+
+private:
+    std::shared_ptr<const bool> life = std::make_shared<bool>(); // stars may outlive the one who sent them
 };
 
 } // namespace Dodi

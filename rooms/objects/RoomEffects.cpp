@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/VisualComponent.h"
+#include "rooms/room/RoomObjectSlot.h"
 
 #include <algorithm>
 
@@ -115,6 +116,26 @@ void RoomObjectEffect::AnimationStarted(const std::string& name) {
     } else if (name == AnimationModule::AppearAnimation) {
         StopEffectImmediately();
     }
+}
+
+// --- of slots
+
+void RoomObjectSlotEffect::Started() {
+    auto* slot = Object().GetAbove<RoomObjectSlot>();
+    const RoomObject* shown = slot ? slot->GetActiveObject() : nullptr;
+    if (!shown || !slotAnimation) return;
+    connections +=
+        slot->ActiveObjectChanged.Subscribe([this](auto&, RoomObject& object, auto&&...) { Follow(object); });
+    Follow(*shown);
+    if (!slot->IsOpen() || !slotAnimation->Play(clip)) return;
+    slotAnimation->SetTime(slotAnimation->Length(clip)); // that was long ago
+    slotAnimation->Show();
+}
+
+void RoomObjectSlotEffect::Follow(const RoomObject& object) {
+    playing = object.Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
+        if (name == AnimationModule::IdleAnimation) slotAnimation->Play(clip);
+    });
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Tween.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/sound/Haptics.h"
@@ -9,6 +10,8 @@
 #include <optional>
 
 namespace Dodi {
+
+class RoomObject;
 
 /// A few pulses in the hand.
 class RoomObjectVibroEffect final : public Engine::Component {
@@ -75,5 +78,21 @@ private:
 
 /// A fire, which is also lit when its object comes out of a box, and goes out while that is carried.
 class RoomObjectEffectFireplace final : public RoomObjectEffect {};
+
+/// Moves something of a slot as soon as what stands there has come to rest: curtains that open, a cat that lies down.
+class RoomObjectSlotEffect final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("slotAnimation", slotAnimation)("clip", clip); }
+
+protected:
+    void Started() override;
+
+private:
+    void Follow(const RoomObject& object);
+
+    Engine::Ref<Engine::ClipPlayer> slotAnimation;
+    std::string clip;
+    Base::Connection playing;
+};
 
 } // namespace Dodi

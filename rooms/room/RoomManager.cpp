@@ -99,9 +99,12 @@ void RoomManager::SlotIsThere(RoomObjectSlot& slot) {
     AppearSequenceFinished.Raise(slot);
 }
 
-void RoomManager::BuyRoomSlot(int slotId, int objectId) {
+bool RoomManager::BuyRoomSlot(int slotId, int objectId) {
     RoomObjectSlot& slot = RequiredRoom().GetRoomSlot(slotId);
-    currentRoom->BuyRoomSlot(slot, slot.GetObjectById(objectId));
+    RoomObject& object = slot.GetObjectById(objectId);
+    if (slot.IsOpen() && object.Active) return false; // it came out of a box
+    currentRoom->BuyRoomSlot(slot, object);
+    return true;
 }
 
 void RoomManager::ChangeRoomObject(int slotId, int objectId) {

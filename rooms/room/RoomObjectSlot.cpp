@@ -1,7 +1,6 @@
 #include "rooms/room/RoomObjectSlot.h"
 
 #include "base/Text.h"
-#include "engine/input/Collider2D.h"
 #include "rooms/RoomHost.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
@@ -94,10 +93,6 @@ void RoomObjectSlot::Destroyed() {
 void RoomObjectSlot::SetOpen(bool value) {
     isOpen = value || !IsObject();
     SetSelectAreaEnabled(isOpen);
-}
-
-void RoomObjectSlot::SetSelectAreaEnabled(bool value) {
-    for (auto* area : Object().GetAllBelow<Engine::Collider2D>(Engine::Inactive::Too)) area->SetEnabled(value);
 }
 
 // --- changing

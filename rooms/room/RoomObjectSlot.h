@@ -62,7 +62,9 @@ public:
     bool IsObject() const { return Type == RoomObjectType::Cleanup || Type == RoomObjectType::Setup; }
     bool IsOpen() const { return isOpen || !IsObject(); }
     void SetOpen(bool value);
-    void SetSelectAreaEnabled(bool value);
+    /// Whether the player may touch what stands there; what lies behind is never touched through it.
+    void SetSelectAreaEnabled(bool value) { isSelectAreaEnabled = value; }
+    bool IsSelectAreaEnabled() const { return isSelectAreaEnabled; }
 
     bool IsAppearSequenceInProgress() const { return isAppearSequenceInProgress; }
     /// Ends it now. Who waits for the new thing is told that it is there.
@@ -87,7 +89,7 @@ private:
     void StartChangeObjectSequence(const RoomObject& from, const RoomObject& to, AppearSequenceMode mode);
     void Finish(AppearSequenceMode mode);
 
-    bool isOpen = false, isAppearSequenceInProgress = false;
+    bool isOpen = false, isSelectAreaEnabled = true, isAppearSequenceInProgress = false;
     Engine::Sequence changeObjectSequence;
     ReadyMarker readyMarker;
     ReadyMarkerController readyMarkerController;

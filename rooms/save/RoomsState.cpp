@@ -15,7 +15,7 @@ auto* Find(List& list, const Key& key, Field field) {
 } // namespace
 
 void RoomState::Describe(Base::Fields& f) {
-    f("Id", Id)("questStates", questStates)("coinsStates", coinsStates)("chosenObjects", chosenObjects);
+    f("Id", Id)("questStates", questStates)("coinsStates", coinsStates);
     f("RoomStartAnalyticsEventSended", RoomStartAnalyticsEventSended);
 }
 

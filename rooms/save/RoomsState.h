@@ -30,8 +30,6 @@ struct RoomState {
     RoomType Id = RoomType::None;
     std::vector<QuestState> questStates;
     std::vector<RoomSlotCoinsState> coinsStates;
-    /// By slot, the look that the player likes better than the one that a quest has brought.
-    std::map<std::int32_t, std::int32_t> chosenObjects;
     bool RoomStartAnalyticsEventSended = false;
 
     /// Null for a quest that has no state yet.

@@ -5,6 +5,7 @@
 #include "engine/drawing/FlatMesh.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Sprite.h"
@@ -100,6 +101,44 @@ TEST_F(Pictures, BlendColorsMultipliedByAlpha) {
     EXPECT_EQ(at(0).r, 1);
     veil.OwnValues().SetColor("_Color", {1, 1, 1, 0});
     EXPECT_EQ(at(0).b, 0);
+}
+
+TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
+    const auto add = [&](float left, float depth, Color glow) {
+        auto& body = app.scenes.Add("body").Add<MeshRenderer>();
+        body.mesh = std::make_shared<Mesh>();
+        for (const float x : {0.0f, 4.0f})
+            for (const float y : {0.0f, 8.0f}) body.mesh->ChangeCorners().push_back({{x, y, 0}, {0, 0, -1}, {}, {}});
+        body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3};
+        body.Object().SetPosition({left, 0, depth});
+        body.OwnMaterial().SetColor("_Color", Color::Black);
+        body.OwnMaterial().SetColor("_EmissionColor", glow);
+        body.SetOrder(depth < 5 ? 0 : 1); // the far one is drawn last
+        return &body;
+    };
+    MeshRenderer* near = add(0, 2, Red);
+    add(2, 8, Green);
+    EXPECT_EQ(Row(3), "rrrrgg..");
+    for (auto& corner : near->mesh->ChangeCorners()) corner.position.x /= 2;
+    EXPECT_EQ(Row(3), "rrgggg..") << "a changed mesh is sent anew";
+
+    camera.target = std::make_shared<Texture>(8, 8);
+    app.RunFrame(0.1);
+    const auto copy = window.Device().Read(*camera.target);
+    EXPECT_GT(copy->Pixel(1, 3).r, 0.9f);
+    EXPECT_GT(copy->Pixel(5, 3).g, 0.9f);
+    EXPECT_EQ(copy->Pixel(7, 3), Color::Black);
+}
+
+TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
+    SpriteRenderer& room = Add({0, 0, 8, 8}, Color::White);
+    room.SetMaterial(std::make_shared<Material>("Masked"));
+    room.OwnMaterial().SetFloat("_MaskMapFlag", 1);
+    const auto mask = std::make_shared<Texture>(8, 8);
+    room.OwnMaterial().SetTexture("_MaskMap", mask);
+    EXPECT_EQ(Row(0), "........");
+    for (int x = 0; x < 4; ++x) mask->SetPixel(x, 0, Red);
+    EXPECT_EQ(Row(0), "wwww....") << "white inside of a mask that happens to be red";
 }
 
 TEST_F(Pictures, HeedSpriteMasks) {

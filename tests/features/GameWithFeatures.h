@@ -16,9 +16,11 @@ struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
+    const std::vector<std::string> configs;
     std::optional<Dodi::MainManager> game;
 
-    GameWithFeatures();
+    /// All features, or only those with these configs.
+    explicit GameWithFeatures(std::vector<std::string> configs = {});
 
     /// Anew, as the player has left it.
     void Open();

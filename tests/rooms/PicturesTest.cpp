@@ -5,7 +5,6 @@
 #include "engine/files/Files.h"
 #include "engine/ui/Build.h"
 #include "engine/window/Window.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "tests/rooms/RoomOnScreen.h"
@@ -62,11 +61,6 @@ TEST_F(RoomOnScreen, Pictures) {
         if (what == "press") app.input.BeginTouch(1, At(float(first), float(second)));
         if (what == "move") app.input.MoveTouch(1, At(float(first), float(second)));
         if (what == "release") app.input.EndTouch(1, At(float(first), float(second)));
-        if (what == "offer")
-            ui->Windows->Show("RoomObjectChoice", [this, slot = int(first)](BaseFrame* frame) {
-                Room& room = *rooms->CurrentRoom();
-                dynamic_cast<RoomObjectChoice&>(*frame).Offer(room, room.GetRoomSlot(slot), [](int) {});
-            });
         if (what == "wait") Play(first);
         if (what == "shot")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, count++), ToPng(*window.Device().Read()));

@@ -12,6 +12,7 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
+#include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +44,7 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
 
     RoomOnScreen() {
         Modules::General::RegisterSdk(app.content);
+        RegisterUi(app.content);
         RegisterRooms(app.content);
         app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
         rooms = &Engine::Copy(*app.content.Load<RoomManager>("rooms/RoomManager"));

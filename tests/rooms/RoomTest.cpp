@@ -2,7 +2,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/window/Screen.h"
-#include "rooms/choice/RoomObjectChoice.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomObjectCurtains.h"
@@ -84,29 +83,6 @@ TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     EXPECT_THAT(Seen(Lamp), ElementsAre(1));
 }
 
-TEST_F(RoomTest, ThePlayerChoosesAmongThreeLooks) {
-    Room& room = Open({{Table, 1}});
-    int chosen = 0;
-    RoomObjectChoice* choice = nullptr;
-    ui->Windows->Show("RoomObjectChoice", [&](BaseFrame* frame) {
-        choice = dynamic_cast<RoomObjectChoice*>(frame);
-        choice->Offer(room, room.GetRoomSlot(Table), [&](int objectId) { chosen = objectId; });
-    });
-    Play(0.5);
-    ASSERT_TRUE(choice);
-    EXPECT_GT(room.Object().LocalPosition().y, 200) << "the table is not hidden by the cards";
-    choice->Try(2);
-    choice->Try(1);
-    Play(1.5);
-    EXPECT_THAT(Seen(Table), ElementsAre(2));
-    EXPECT_EQ(chosen, 0);
-    choice->Confirm();
-    EXPECT_EQ(chosen, 2);
-    Play(0.5);
-    EXPECT_FALSE(choice->IsActive());
-    EXPECT_NEAR(room.Object().LocalPosition().y, 0, 0.1);
-}
-
 TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
     Open();
     rooms->BuyRoomSlot(Walls, 2);
@@ -127,18 +103,20 @@ TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
 }
 
 TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
-    Room& room = Open({{Sofa, 1}});
+    Room& room = Open({{Sofa, 1}, {Walls, 1}});
     int touched = 0;
     const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) {
         EXPECT_EQ(object.ToText(), "ID: 5 | LivingRoom21.Sofa.1");
         ++touched;
     });
     const auto touch = [&] {
-        Touch(At(14, -286));
+        Touch(At(14, -256));
         return std::exchange(touched, 0);
     };
     Play(0.1);
     EXPECT_EQ(touch(), 1);
+    Touch(At(396, -200));
+    EXPECT_EQ(touched, 0) << "nobody has bought a lamp yet, and the wall is not touched through the old one";
     rooms->DisableRoomClickableComponents("box");
     rooms->DisableRoomClickableComponents("roomFinishFlow");
     EXPECT_TRUE(rooms->IsBlockInput());
@@ -198,10 +176,10 @@ struct BoxTest : RoomTest {
 
 TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     Unpack();
-    Touch(At(270, -740));
+    Touch(At(270, -700));
     Play(1);
     const auto carry = [&](std::initializer_list<Base::Vector2> way) {
-        app.input.BeginTouch(1, At(270, -450));
+        app.input.BeginTouch(1, At(270, -410));
         for (const Base::Vector2 point : way) {
             app.input.MoveTouch(1, At(point.x, point.y));
             Play(0.6);
@@ -216,12 +194,12 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     EXPECT_EQ(Shown(10), 0) << "it flies back to the box";
     EXPECT_NEAR(rooms->CurrentRoom()->GetRoomSlot(21).Object().LocalPosition().x, 270, 2);
 
-    carry({{-390, -230}, {100, 300}});
+    carry({{-390, -200}, {100, 300}});
     EXPECT_THAT(app.haptics.Played(), testing::Contains(Engine::Haptic::Success)) << "it was there";
     letGo({100, 300});
     EXPECT_FALSE(isDone);
-    carry({{-390, -230}});
-    letGo({-390, -230});
+    carry({{-390, -200}});
+    letGo({-390, -200});
     EXPECT_EQ(Shown(10), 1);
     EXPECT_TRUE(isDone);
     EXPECT_THAT(reports, ElementsAre("OpenNextObjectWithDrag DraggableObject_10", "PlayAnimation OpenBox"));

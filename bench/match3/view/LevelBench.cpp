@@ -27,7 +27,7 @@ double Milliseconds(std::chrono::steady_clock::duration time) {
 /// Frames of a level with its views, but for the drawing: the average, and the longest of a whole game.
 void FramesOfALevel(benchmark::State& state) {
     double longest = 0, opening = 0;
-    std::int64_t frames = 0;
+    std::int64_t frames = 0, moves = 0;
     int seed = 0;
     for (auto _ : state) {
         state.PauseTiming();
@@ -41,7 +41,10 @@ void FramesOfALevel(benchmark::State& state) {
         SeededPlayer player(*screen.game, ++seed);
         state.ResumeTiming();
         for (int frame = 0; frame < 1200; ++frame, ++frames) {
-            if (auto command = player.Decide()) screen.Action(std::move(command));
+            if (auto command = player.Decide()) {
+                screen.Action(std::move(command));
+                ++moves;
+            }
             const auto begin = std::chrono::steady_clock::now();
             screen.app.RunFrame(1 / 60.0);
             longest = std::max(longest, Milliseconds(std::chrono::steady_clock::now() - begin));
@@ -53,6 +56,7 @@ void FramesOfALevel(benchmark::State& state) {
     state.SetItemsProcessed(frames);
     state.counters["longest frame, ms"] = longest;
     state.counters["opening, ms"] = opening;
+    state.counters["moves"] = static_cast<double>(moves) / static_cast<double>(state.iterations());
 }
 BENCHMARK(FramesOfALevel)->Iterations(3)->Unit(benchmark::kMillisecond);
 

@@ -29,14 +29,15 @@ namespace {
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
+    bool isFilled = false;
 
     void Add(LevelWords words, const ElementWords& elements) {
         const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
             // Empty cells are filled anyway.
-            if (!words.AtEnd() || !Cell.Objects.empty())
-                object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
+            isFilled = words.AtEnd() && Cell.Objects.empty();
+            if (!isFilled) object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (what == "hole") {
             Cell.IsActive = false;
         } else if (what == "spawner") {
@@ -54,6 +55,7 @@ struct Square {
         } else if (what == "portal") {
             const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
             const int pair = 2 * words.Number(), end = type == PortalType::Exit;
+            if (isFilled) object(std::make_shared<ChipCellObjectData>(Color())); // with a portal it is not empty
             object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
         } else if (what == "wall") {
             Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},

@@ -113,6 +113,7 @@ void IEventNotificationBoardComponent::Tick(DeltaTime) {
 // --- the duel
 
 void IEventNotificationBoardComponent::Watch(const ICellObject& object) {
+    if (lightnings.empty()) return;
     const auto* lightning = dynamic_cast<const IColorLightningCellObject*>(&object);
     const auto isCounted = [&](const auto& pattern) { return pattern->Equals(&object.GetData()); };
     if (!lightning || points.contains(lightning) || std::ranges::none_of(lightnings, isCounted)) return;

@@ -46,8 +46,10 @@ void IVantorreBoardComponent::GiveStartTickets() {
                 if (!IsIgnored(*object)) candidates.push_back(ticket);
             }
     game.RandomShuffle(candidates);
-    const int count = std::max(settings.MinTicketInStart, settings.PercentForSpawnTicket * chips / 100);
-    candidates.resize(std::min(candidates.size(), static_cast<std::size_t>(std::max(count, 0))));
+    const std::int64_t share = std::int64_t{settings.PercentForSpawnTicket} * chips / 100;
+    const auto all = static_cast<std::int64_t>(candidates.size());
+    candidates.resize(static_cast<std::size_t>(
+        std::clamp<std::int64_t>(std::max<std::int64_t>(settings.MinTicketInStart, share), 0, all)));
     for (auto* ticket : candidates) ticket->Activate();
 }
 

@@ -45,6 +45,7 @@ void IWinStreakBoardComponent::ProcessOnGameStart(std::function<void()> onEnd) {
 bool IWinStreakBoardComponent::TryBegin() {
     if (!places.Find(game).Chip) return false;
     step = Playing;
+    if (lock) lock->Release(); // pieces of the last wave may still fly
     lock = std::make_shared<ReleasableLock>();
     Owner()->GetComponent<IUserInputLockBoardComponent>()->AddLock(lock);
     Owner()->GetComponent<IReshuffleBoardComponent>()->Lock(lock);

@@ -57,7 +57,7 @@ void PreGameAnimationView::OnBoardPlaced() {
 void PreGameAnimationView::ComeIn() {
     Engine::SceneObject& game = Owner().Game().Object();
     isAway = false;
-    Engine::MoveLocalTo(game, home, seconds).SetEase(Engine::Ease::OutBack).SetTag(game);
+    Engine::MoveLocalTo(game, home, seconds).SetEase({Engine::Ease::OutBack, 0.7f}).SetTag(game);
     for (auto& panel : panels)
         if (panel) panel->ReturnToScreen();
     panels.clear();

@@ -1,12 +1,18 @@
 #include "match3/screen/goals/GoalsView.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Ui.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/IconFactory.h"
@@ -33,6 +39,11 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
     });
     moves.Reset();
     return items;
+}
+
+void GoalsPanel::SetBackground(std::shared_ptr<Engine::Sprite> sprite) const {
+    auto* background = Object().Get<Engine::Image>();
+    if (background && sprite) background->SetSprite(std::move(sprite));
 }
 
 GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
@@ -73,6 +84,9 @@ void GoalsView::OnInit() {
         [this](const ICellObject& object) { FollowCoin(object); });
     if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>())
         modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { CoinItem(); });
+    const auto difficulty = static_cast<int>(DifficultyOf(GetBoard()));
+    panel->SetBackground(
+        Engine::App().content.Load<UIConfig>("match3/UIConfig")->GetSkin(difficulty).TopPanelBackground);
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
 }

@@ -11,6 +11,7 @@
 
 namespace Engine {
 class RectTransform;
+class Sprite;
 class Text;
 } // namespace Engine
 
@@ -27,6 +28,9 @@ public:
     /// For the goals of another level.
     std::vector<GoalItemView*> Setup(IObjectIconFactory& icons,
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
+
+    /// Hard levels have another one.
+    void SetBackground(std::shared_ptr<Engine::Sprite> sprite) const;
 
     /// Leaves only the coins, which are counted from now on.
     GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);

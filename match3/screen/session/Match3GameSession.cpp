@@ -267,9 +267,8 @@ RewardData Match3GameSession::AwardVictory() {
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
     const RewardData reward = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->CalculatedRewardData();
-    host.AwardCurrentLevelCompletionReward(Difficulty(),
-                                           bankMoney +
-                                               reward.BonusMoney); // from now on the next level is the current one
+    // From now on the next level is the current one.
+    host.AwardCurrentLevelCompletionReward(Difficulty(), bankMoney + reward.BonusMoney);
     return reward;
 }
 

@@ -22,7 +22,7 @@ void NotificationView::OnInit() {
     time = 0;
     if (const auto* gain = dynamic_cast<const EventNotificationCellObjectData*>(&Observer().GetData())) {
         auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-        if (icon && icons) ShowIcon(*icon, icons->ConstructIcon(*gain->EventObjectData));
+        if (icon && icons && gain->EventObjectData) ShowIcon(*icon, icons->ConstructIcon(*gain->EventObjectData));
         ShowCount(gain->Count);
     }
     Sorter.SetActiveOn();

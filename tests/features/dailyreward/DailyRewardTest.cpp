@@ -9,7 +9,7 @@ using namespace Dodi;
 namespace {
 
 struct DailyReward : GameWithFeatures {
-    DailyReward() {
+    DailyReward() : GameWithFeatures({"DailyRewardEventConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }

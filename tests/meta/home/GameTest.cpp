@@ -1,20 +1,24 @@
 #include "base/Text.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
-#include "rooms/choice/RoomObjectChoice.h"
+#include "minigames/framework/Minigame.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 #include <cstdlib>
 #include <sstream>
@@ -53,14 +57,37 @@ struct WholeGame : testing::Test {
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
+    /// Without the work that a box or a craft is.
+    void DoNextTask() {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        Play(4);
+        if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
+            craft->Complete({});
+            Play(6);
+        }
+        if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
+            box->Skip().Clicked.Raise();
+            Play(3);
+        }
+    }
+    /// Takes the first of everything, and goes on.
+    void FinishCraft() {
+        using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
+            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+            craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
+            craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            Play(1);
+        }
+        Play(3);
+    }
 };
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
     ASSERT_EQ(game->states.State(), GameState::Design);
     game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
     const RoomQuests& quests = game->meta.Quests();
-    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-    Play(4);
+    DoNextTask();
     EXPECT_EQ(quests.Completed().size(), 1u);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
 
@@ -73,12 +100,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
-    while (!quests.Current().empty()) {
-        TasksWindow* tasks = Tasks();
-        ASSERT_TRUE(tasks);
-        tasks->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
-    }
+    while (!quests.Current().empty()) DoNextTask();
     Play(60);
     EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
@@ -88,26 +110,39 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
 }
 
-TEST_F(WholeGame, ThePlayerTakesAnotherLook) {
+TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
+    std::optional<Engine::Window> window;
+    window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
+    app.drawing.isOn = false;
     game->currencies.AddSoftCurrency(100);
     const RoomQuests& quests = game->meta.Quests();
-    while (quests.GetOpenedSlots().size() < 5) {
-        Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
-        Play(4);
-    }
-    const int slot = quests.GetOpenedSlots().rbegin()->first;
-    Room& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
-    room.RoomObjectClicked.Raise(*room.GetRoomSlot(slot).GetActiveObject());
-    Play(0.5);
-    auto* choice = dynamic_cast<RoomObjectChoice*>(game->ui.Windows->Served());
-    ASSERT_TRUE(choice);
-    choice->Try(2);
-    Play(2);
-    choice->Confirm();
-    EXPECT_EQ(quests.GetOpenedSlots().at(slot), 3);
+    const Quest& vase = *quests.Find("LivingRoom21.Vase");
+    while (!quests.GetOpenedSlots().contains(4)) DoNextTask();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(5);
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
+    const int stars = game->currencies.GetSoftCurrency();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    FinishCraft();
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
+    const auto shown = [&] {
+        const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
+        return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
+    };
+    const auto made = shown();
+    EXPECT_GT(made->height, 400) << "a picture of its own";
     game.reset();
     Open();
-    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id, 3) << "it lasts";
+    EXPECT_NE(shown(), made);
+    EXPECT_EQ(shown()->height, made->height) << "it lasts";
 }
 
 TEST_F(WholeGame, LevelsAreLeftForHome) {
@@ -126,8 +161,9 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 }
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
-/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" shows it, "tasks", "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "wait SECONDS", "picture".
+/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
+/// show them, "tasks", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win" what a
+/// level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -140,12 +176,23 @@ TEST_F(WholeGame, Pictures) {
         if (act == "level" && words >> number) game->progress.SetLevelNumber(int(number));
         if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
+        if (act == "do") DoNextTask();
+        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
+        if (act == "do") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (double up = 0; act == "touch" && words >> number >> up) {
+            const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
+            app.input.BeginTouch(1, point);
+            Play(0.1);
+            app.input.EndTouch(1, point);
+        }
         if (act == "wait" && words >> number) Play(number);
         if (act == "picture")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));

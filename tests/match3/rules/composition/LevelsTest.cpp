@@ -1,3 +1,4 @@
+#include "match3/rules/board/Chip.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
@@ -31,6 +32,13 @@ TEST(LevelsTest, CrowdedBoardsAreReshuffledAndGoOn) {
         reshuffles += game.Reshuffles;
     }
     EXPECT_GT(reshuffles, 20);
+}
+
+TEST(LevelsTest, CellsWithPortalsBeginWithAPiece) {
+    const Game game(GameLevelRules(), ReadLevelText("1 = chip, portal in 1\na = chip, portal out 1\nmoves 9\n"
+                                                    "goal 9 red\nboard\n****\n....\n1...\n####\na...\n....\n"));
+    for (const Cell& cell : game.Board().AllCells())
+        EXPECT_EQ(cell.GetFirstObject<IChipCellObject>() != nullptr, cell.IsActive()) << cell.Position().ToString();
 }
 
 /// A command, if it is not null, and the step of time after it.

@@ -12,8 +12,11 @@
 #include "engine/window/Window.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/composition/LevelText.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -270,10 +273,29 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
     host.SetPvpActiveEvent(false);
 }
 
+TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
+    const auto session = std::make_shared<Match3GameSessionData>("bank", true);
+    session->SessionArgs().customLevelData = ReadLevelText("v = vault 60\nmoves 9\ngoal 1 vault\nboard\n****\n....\n"
+                                                           "....\nv...\n");
+    sessions.LaunchGame(session);
+    Wait(1);
+    const Game& game = *sessions.CurrentGame()->GetGame();
+    const int coins = game.Board().GetCell({0, 0})->GetFirstObject<IBankCellObject>()->RewardCoin();
+    const LevelCompletionReward reward = host.GetCurrentLevelCompletionReward(0);
+    host.NeedRefresh.Raise();
+    Wait(0.1);
+    EXPECT_EQ(game.Board().GetComponent<IMetaGameBoardComponent>()->CurrentLevelCompletionReward.Money,
+              reward.Money + coins);
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton", 8);
+    EXPECT_GE(host.Money(), reward.Money + coins);
+}
+
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
 /// says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait SECONDS", "press BUTTON",
-/// "tap X Y", "swipe X1 Y1 X2 Y2",
-/// "picture". With EVENTS, all events run that the host has, and the pictures begin with the level.
+/// "tap X Y", "swipe X1 Y1 X2 Y2", "picture". With EVENTS, all events run that the host has, and the pictures begin
+/// with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();

@@ -1,0 +1,59 @@
+#include "features/cascade/CascadeEvent.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+WeeklyEventConfig::Range CascadeEventConfig::When(Base::DateTime now) const {
+    return WeeklyEventConfig{EventStartDayOfWeek, EventStartHour, EventDurationTime, StartEventMinimunTimeLeft}
+        .GetDateTimeRange(now);
+}
+
+void CascadeEventConfig::Describe(Base::Fields& f) {
+    f("EventId", EventId)("EventName", EventName)("EventStartDayOfWeek", EventStartDayOfWeek);
+    f("EventStartHour", EventStartHour)("EventDurationTime", EventDurationTime);
+    f("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft)("StatisticEventObject", StatisticEventObject);
+    f("collectionItemIcon", collectionItemIcon);
+    f("StartEventWindowItemCollectedLocalizationKey", StartEventWindowItemCollectedLocalizationKey)("steps", steps);
+}
+
+void CascadeEventControllerConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
+    f("cascadeEventsConfigs", cascadeEventsConfigs, {.remote = "cascadeEventsConfigs"});
+}
+
+void CascadeEventStorage::Describe(Base::Fields& f) {
+    f("CascadePlaysCount", CascadePlaysCount)("CascadeEventId", CascadeEventId);
+    f("CascadeEventEndsTime", CascadeEventEndsTime)("CascadeEventAppliedRewardSteps", CascadeEventAppliedRewardSteps);
+    f("CascadeEventCurrentStep", CascadeEventCurrentStep);
+    f("CascadeEventCurrentStepProgress", CascadeEventCurrentStepProgress)("TotalProgress", TotalProgress);
+    f("LastPresentedStepNumber", LastPresentedStepNumber);
+}
+
+void CascadeEventStorage::AddProgress(const std::vector<CascadeEventStep>& steps, int amount) {
+    while (amount > 0 && CascadeEventCurrentStep < std::ssize(steps)) {
+        const int target = steps[static_cast<std::size_t>(CascadeEventCurrentStep)].TargetCount;
+        const int taken = std::clamp(target - CascadeEventCurrentStepProgress, 0, amount);
+        TotalProgress += taken;
+        amount -= taken;
+        CascadeEventCurrentStepProgress += taken;
+        if (CascadeEventCurrentStepProgress < target) break;
+        ++CascadeEventCurrentStep;
+        CascadeEventCurrentStepProgress = 0;
+    }
+}
+
+std::vector<int> CascadeEventStorage::TakeStepsToPay() {
+    std::vector<int> open;
+    for (int step = 0; step < CascadeEventCurrentStep; ++step)
+        if (std::ranges::find(CascadeEventAppliedRewardSteps, step) == CascadeEventAppliedRewardSteps.end())
+            open.push_back(step);
+    CascadeEventAppliedRewardSteps.insert(CascadeEventAppliedRewardSteps.end(), open.begin(), open.end());
+    return open;
+}
+
+} // namespace Dodi

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "app/features/ControllerConfig.h"
+#include "app/features/EventTimes.h"
+#include "app/features/Hooks.h"
+#include "app/storage/StorageItem.h"
+#include "engine/drawing/Sprite.h"
+
+/// An event of some days, in which the player collects pieces of the levels. They fill one step after the other, each
+/// of which pays.
+namespace Dodi {
+
+struct CascadeEventStep {
+    std::int32_t TargetCount = 0;
+    FeatureRewardPackConfig PackRewardInfo;
+    void Describe(Base::Fields& f) { f("TargetCount", TargetCount)("PackRewardInfo", PackRewardInfo); }
+};
+
+struct CascadeEventConfig {
+    std::string EventId, EventName; // the name is a term
+    std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;
+    std::int32_t EventDurationTime = 0, StartEventMinimunTimeLeft = 0; // minutes
+    Match3CellObject StatisticEventObject{};
+    std::shared_ptr<Engine::Sprite> collectionItemIcon;
+    std::string StartEventWindowItemCollectedLocalizationKey;
+    std::vector<CascadeEventStep> steps;
+
+    /// That of this time, or the next one.
+    WeeklyEventConfig::Range When(Base::DateTime now) const;
+    void Describe(Base::Fields& f);
+};
+
+class CascadeEventControllerConfig final : public RemoteConfigForControllerWithInstance<CascadeEventControllerConfig> {
+public:
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    TriggerData UnlockTriggerData; // from here on it is announced
+    std::vector<CascadeEventConfig> cascadeEventsConfigs;
+
+    void Describe(Base::Fields& f) override;
+};
+
+class CascadeEventStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "CascadeEvent";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t CascadePlaysCount = 0; // events that this player has seen begin
+    std::string CascadeEventId;         // empty while there is none
+    Base::DateTime CascadeEventEndsTime;
+    std::vector<std::int32_t> CascadeEventAppliedRewardSteps; // those that were paid
+    std::int32_t CascadeEventCurrentStep = 0, CascadeEventCurrentStepProgress = 0;
+    std::int32_t TotalProgress = 0;
+    std::int32_t LastPresentedStepNumber = 0; // when the steps were last looked at
+
+    /// What is left after the last step is lost.
+    void AddProgress(const std::vector<CascadeEventStep>& steps, int amount);
+    /// The full steps that were not paid yet, in their order. From now on they count as paid.
+    std::vector<int> TakeStepsToPay();
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Dodi

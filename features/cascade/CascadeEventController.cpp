@@ -1,0 +1,319 @@
+#include "features/cascade/CascadeEventController.h"
+
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/cascade/CascadeWindows.h"
+#include "features/common/EventWidget.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+
+CascadeEventController::CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config)
+    : FeatureController("CascadeEventController", config), game(game), config(config),
+      save(game.storage.GetOrCreateItem<CascadeEventStorage>()) {}
+
+// --- on and off
+
+/// An event that has ended while the player was away is settled here.
+void CascadeEventController::Activate(Outcome done) {
+    const auto& all = config.cascadeEventsConfigs;
+    const auto running = std::ranges::find(all, save.CascadeEventId, &CascadeEventConfig::EventId);
+    event = running == all.end() || running->steps.empty() ? nullptr : &*running;
+    if (event) PayOpenSteps();
+    if (event && IsOver()) StopEvent("no_time_left");
+    done(event || IsAvailableByLevel() || IsAnnounced() || CheatActivated());
+}
+
+void CascadeEventController::Deactivate(Outcome done, bool isForced) {
+    const bool isNeeded = event || IsAvailableByLevel() || IsAnnounced() || CheatActivated();
+    if (isForced || !isNeeded) {
+        if (widget) widget->Object().Destroy();
+        widget = nullptr;
+    }
+    done(isForced || !isNeeded);
+}
+
+bool CascadeEventController::IsAnnounced() const {
+    return !IsAvailableByLevel() &&
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+}
+
+bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
+
+std::function<std::string()> CascadeEventController::TimeLeft() const {
+    return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
+        if (isStillThere.expired()) return "";
+        const std::string time = GetTimeString(save.CascadeEventEndsTime - game.now());
+        return time.empty() ? App().languages.GetLocalizedText("event.over") : time;
+    };
+}
+
+// --- the event
+
+const CascadeEventConfig* CascadeEventController::DueEvent() const {
+    const auto isDue = [now = game.now()](auto& one) { return !one.steps.empty() && one.When(now).InRange; };
+    const auto due = std::ranges::find_if(config.cascadeEventsConfigs, isDue);
+    return due == config.cascadeEventsConfigs.end() ? nullptr : &*due;
+}
+
+bool CascadeEventController::StartDueEvent() {
+    const CascadeEventConfig* due = !event && IsAvailableByLevel() ? DueEvent() : nullptr;
+    if (!due) return false;
+    event = due;
+    isNew = true;
+    ++save.CascadePlaysCount;
+    save.CascadeEventId = event->EventId;
+    save.CascadeEventEndsTime = event->When(game.now()).End;
+    save.CascadeEventAppliedRewardSteps.clear();
+    save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = save.TotalProgress = 0;
+    save.LastPresentedStepNumber = shownStep = shownProgress = gained = 0;
+    game.storage.MarkForSaving<CascadeEventStorage>();
+    Tell("event_start", save.CascadeEventEndsTime - game.now());
+    return true;
+}
+
+void CascadeEventController::StopEvent(const char* reason) {
+    const TimeSpan left = save.CascadeEventEndsTime - game.now();
+    Tell("event_end", left < TimeSpan() ? -left : left,
+         {{"reason", reason}, {"event_currency_got", save.TotalProgress}});
+    event = nullptr;
+    save.CascadeEventId.clear();
+    save.TotalProgress = gained = 0;
+    game.storage.MarkForSaving<CascadeEventStorage>();
+}
+
+std::vector<RewardInfo> CascadeEventController::PayOpenSteps() {
+    std::vector<RewardInfo> all;
+    for (const int step : save.TakeStepsToPay()) {
+        if (step >= std::ssize(event->steps)) continue; // the event has become shorter
+        const auto& rewards = event->steps[static_cast<std::size_t>(step)].PackRewardInfo.RewardInfos;
+        game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
+        Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
+        for (const RewardInfo& reward : rewards) {
+            const auto alike = std::ranges::find_if(all, [&](auto& one) { return one.IsAlike(reward); });
+            if (alike == all.end())
+                all.push_back(reward);
+            else
+                alike->Amount += reward.Amount;
+        }
+    }
+    game.storage.MarkForSaving<CascadeEventStorage>();
+    return all;
+}
+
+void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
+                                  std::initializer_list<Engine::Json::Member> more) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object({{"lvl_nm", level},
+                                      {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"tle_name", save.CascadeEventId},
+                                      {"time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds())}});
+    for (auto& [key, value] : more) json.Append(key, value);
+    game.analytics.SendEvent(name, json);
+}
+
+// --- levels
+
+std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() const {
+    return IsCollecting() ? std::optional(event->StatisticEventObject) : std::nullopt;
+}
+
+/// A level counts that was begun in time.
+void CascadeEventController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    if (!std::exchange(isLevelCounted, false) || !isWin || !event) return;
+    const int points = game.match3.CollectedEventObjects() * levelDifficulty * game.multiplier.MultiplierFactor();
+    save.AddProgress(event->steps, points);
+    gained += points;
+    game.storage.MarkForSaving<CascadeEventStorage>();
+}
+
+// --- at home
+
+void CascadeEventController::EnterMeta(GameState) {
+    StartDueEvent();
+    RefreshWidget();
+}
+
+void CascadeEventController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!screen) return;
+    const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
+    if (!widget && shown) {
+        if (const auto original = App().content.Load<EventWidget>("features/cascade/CascadeControl")) {
+            widget = &screen->AddTopControl(*original);
+            clicks += widget->Clicked.Subscribe([this] { Touched(); });
+        }
+    }
+    if (!widget) return;
+    const bool isDone = event && IsFinished() && gained == 0;
+    widget->Object().SetActive(shown && !isDone);
+    if (!shown || isDone) return;
+    widget->SetIcon(shown->collectionItemIcon);
+    widget->SetBadge(0);
+    widget->SetLocked(!event);
+    if (event) {
+        widget->State().Show(TimeLeft());
+        ShowStep(shownStep, shownProgress);
+        if (gained == 0) ShowStep(save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress);
+    } else {
+        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
+                                          config.StartEventTriggerData.Match3LevelIndex));
+        widget->Prize().Show(shown->steps.front().PackRewardInfo, widget->Tooltip());
+        widget->SetProgress(0, shown->steps.front().TargetCount);
+    }
+}
+
+void CascadeEventController::ShowStep(int step, int progress) {
+    shownStep = step;
+    shownProgress = progress;
+    if (step >= std::ssize(event->steps)) return;
+    const CascadeEventStep& current = event->steps[static_cast<std::size_t>(step)];
+    widget->SetProgress(progress, current.TargetCount);
+    widget->Prize().Show(current.PackRewardInfo, widget->Tooltip());
+}
+
+void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (!event || gained == 0 || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
+}
+
+/// The bar runs through all steps that are full now, and then everything that was won with them is handed over.
+Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) {
+    const int points = std::exchange(gained, 0);
+    co_await widget->Receive(event->collectionItemIcon, Base::Format("+{0}", points),
+                             game.multiplier.MultiplierFactor() > 1);
+    while (shownStep < save.CascadeEventCurrentStep) {
+        const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
+        co_await widget->FillTo(target, target);
+        game.ui.SoundManager().Play("UiSuccess");
+        co_await Engine::Seconds(0.25f);
+        ShowStep(shownStep + 1, 0);
+    }
+    if (!IsFinished()) {
+        shownProgress = save.CascadeEventCurrentStepProgress;
+        co_await widget->FillTo(shownProgress, event->steps[static_cast<std::size_t>(shownStep)].TargetCount);
+    }
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    RewardsWindow::Open(game, {event->EventName, PayOpenSteps(), ""}, [this, answer] {
+        RefreshWidget();
+        (*answer)();
+    });
+}
+
+int CascadeEventController::GetPriority() const {
+    return event && IsOver() ? config.ApplyRewardPriority : config.ShowPriority;
+}
+
+void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!event || (!IsOver() && !isNew)) return done(Shown::Nothing);
+    turn = std::move(done);
+    IsOver() ? OpenEventWindow() : OpenStartWindow();
+}
+
+void CascadeEventController::Touched() {
+    event && (IsOver() || save.CascadeEventCurrentStep > 0) ? OpenEventWindow() : OpenStartWindow();
+}
+
+/// Also of an event that the player cannot join yet.
+void CascadeEventController::OpenStartWindow() {
+    game.ui.Windows->Show("CascadeEventStartWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<CascadeEventStartWindow*>(frame);
+        const CascadeEventConfig* shown = event ? event : DueEvent();
+        if (!window || !shown) return turn(Shown::Nothing);
+        isNew = false;
+        if (event) {
+            Tell("event_popup_open", save.CascadeEventEndsTime - game.now());
+            window->Show(*event, save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress, TimeLeft());
+        } else {
+            window->ShowLocked(*shown, config.StartEventTriggerData.Match3LevelIndex);
+        }
+        window->OnPlay = [this] {
+            turn(Shown::EndsTheChain);
+            game.ui.Windows->Hide();
+            if (game.CurrentHome) game.CurrentHome->StartLevel();
+        };
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe([this] { WindowClosed(); });
+    });
+}
+
+void CascadeEventController::OpenEventWindow() {
+    game.ui.Windows->Show("CascadeEventWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<CascadeEventWindow*>(frame);
+        if (!window || !event) return turn(Shown::Nothing);
+        window->Show(*event, save, TimeLeft());
+        save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
+        game.storage.MarkForSaving<CascadeEventStorage>();
+        window->OnInfo = [this] { OpenStartWindow(); };
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe([this] { WindowClosed(); });
+    });
+}
+
+/// The player has seen how an event has ended: now the next one may begin.
+void CascadeEventController::WindowClosed() {
+    if (event && IsOver()) {
+        StopEvent("no_time_left");
+        StartDueEvent();
+        RefreshWidget();
+    }
+    turn(Shown::Something);
+}
+
+// --- while the player is away
+
+void CascadeEventController::RegisterPushNotifications() {
+    using enum PushNotificationType;
+    if (!IsAvailableByLevel()) return;
+    if (event) {
+        const Base::DateTime end = save.CascadeEventEndsTime, start = event->When(game.now()).Start;
+        for (int day = 1; day < (end - start).Days() - 1; ++day)
+            Remind(DailyActiveEvent, Base::Format("notification.daily.active.event.key{0}", day - 1), *event,
+                   start + TimeSpan::FromDays(day));
+        Remind(LastDayEvent, "notification.last.day.event.key", *event, end - TimeSpan::FromDays(1));
+        Remind(LastHalfHourEvent, "notification.last.half.hour.event.key", *event, end - TimeSpan::FromMinutes(30));
+    }
+    const auto nextStart = [now = game.now()](const CascadeEventConfig& one) {
+        const Base::DateTime start = one.When(now).Start;
+        return start > now ? start : start + TimeSpan::FromDays(7);
+    };
+    const auto next = std::ranges::min_element(config.cascadeEventsConfigs, {}, nextStart);
+    if (next != config.cascadeEventsConfigs.end())
+        Remind(StartEvent, "notification.start.event.key", *next, nextStart(*next));
+}
+
+void CascadeEventController::Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
+                                    Base::DateTime fire) const {
+    const auto data = App().content.Load<PushNotificationsData>("Records/PushNotificationsData");
+    const auto* info = data ? data->GetNotificationInfo(type) : nullptr;
+    if (!info || info->textLocalizationIds.empty() || fire <= game.now()) return;
+    const auto& texts = info->textLocalizationIds;
+    std::string text = App().random.Pick(texts);
+    if (type == PushNotificationType::StartEvent) { // some events have their own
+        auto own = std::ranges::find_if(texts, [&](auto& term) { return term.ends_with(of.EventId); });
+        if (own == texts.end())
+            own = std::ranges::find_if(texts, [](auto& term) { return term.find("default") != std::string::npos; });
+        if (own == texts.end()) return;
+        text = *own;
+    }
+    const auto& languages = App().languages;
+    game.notifications.Register(
+        id,
+        Base::Format(languages.GetLocalizedText(info->titleLocalizationId), languages.GetLocalizedText(of.EventName)),
+        languages.GetLocalizedText(text), fire.As(Base::DateKind::Utc).ToLocal());
+}
+
+} // namespace Dodi

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/notifications/PushNotifications.h"
+#include "features/cascade/CascadeEvent.h"
+
+namespace Dodi {
+
+class EventWidget;
+class MainManager;
+
+/// Runs the event that is due, and shows what levels bring to it.
+class CascadeEventController final : public FeatureController,
+                                     public ITargetMatch3CellObjectProvider,
+                                     public IMatch3LevelStartHandler,
+                                     public IMatch3LevelCompleteHandler,
+                                     public IEnterMetaHandler,
+                                     public IEndLevelAnimationPlayer,
+                                     public IEnterMetaShowChainHandler,
+                                     public IPushNotificationRegister {
+public:
+    CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
+
+    // --- moments of the game
+    std::optional<Match3CellObject> StatisticEventObject() const override;
+    void StartMatch3() override { isLevelCounted = IsCollecting(); }
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    void Activate(Outcome done) override;
+    void Deactivate(Outcome done, bool isForced) override;
+
+private:
+    bool IsAnnounced() const;
+    bool IsOver() const;
+    bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
+    /// There is still something to fill.
+    bool IsCollecting() const { return event && !IsOver() && !IsFinished(); }
+    const CascadeEventConfig* DueEvent() const;
+    /// Empty when nobody can answer any more: what is on the screen may outlive us.
+    std::function<std::string()> TimeLeft() const;
+
+    bool StartDueEvent();
+    void StopEvent(const char* reason);
+    /// What the player has won and not been given yet.
+    std::vector<RewardInfo> PayOpenSteps();
+    void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
+
+    void RefreshWidget();
+    void ShowStep(int step, int progress);
+    Engine::Routine PlayProgress(Engine::Completion<> done);
+    void Touched();
+    void OpenStartWindow();
+    void OpenEventWindow();
+    void WindowClosed();
+
+    void Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
+                Base::DateTime fire) const;
+
+    MainManager& game;
+    const CascadeEventControllerConfig& config;
+    CascadeEventStorage& save;
+    const CascadeEventConfig* event = nullptr; // that runs
+    bool isLevelCounted = false, isNew = false;
+
+    Engine::Ref<EventWidget> widget;
+    int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
+    Engine::Completion<Shown> turn;                   // in the chain of what the player sees when he comes home
+    Base::Connections clicks, windowEvents;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+};
+
+} // namespace Dodi

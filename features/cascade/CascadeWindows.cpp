@@ -1,0 +1,149 @@
+#include "features/cascade/CascadeWindows.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiMoves.h"
+#include "features/cascade/CascadeEvent.h"
+#include "features/common/EventWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+
+// --- CascadeEventStartWindow
+
+void CascadeEventStartWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("title", title)("description", description)("icon", icon)("bar", bar)("barText", barText)("prize", prize);
+    f("timer", timer)("tooltip", tooltip)("lock", lock)("playButton", playButton)("closeButton", closeButton);
+}
+
+void CascadeEventStartWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel() && OnPlay) OnPlay();
+    });
+}
+
+std::function<void()> CascadeEventStartWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, int progress,
+                                   std::function<std::string()> timeLeft) {
+    const auto& current =
+        event.steps[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(step, 0, std::ssize(event.steps) - 1))];
+    title->SetText(App().languages.GetLocalizedText(event.EventName));
+    icon->SetSprite(event.collectionItemIcon);
+    description->SetText(Base::Format(
+        App().languages.GetLocalizedText(event.StartEventWindowItemCollectedLocalizationKey), current.TargetCount));
+    const bool isFull = step >= std::ssize(event.steps);
+    ShowProgress(*bar, *barText, isFull ? current.TargetCount : progress, current.TargetCount);
+    bar->Object().SetActive(true);
+    prize->Show(current.PackRewardInfo, tooltip.Get());
+    timer->Object().SetActive(true);
+    timer->Show(std::move(timeLeft));
+    lock->SetActive(false);
+    tooltip->Hide(true);
+}
+
+void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int level) {
+    title->SetText(App().languages.GetLocalizedText(event.EventName));
+    icon->SetSprite(event.collectionItemIcon);
+    description->SetText(Base::Format(App().languages.GetLocalizedText("eventsannouncer.info"), level));
+    bar->Object().SetActive(false);
+    prize->Hide();
+    timer->Object().SetActive(false);
+    lock->SetActive(true);
+    tooltip->Hide(true);
+}
+
+// --- CascadeEventView
+
+void CascadeEventView::Describe(Base::Fields& f) {
+    f("prize", prize)("number", number)("bar", bar)("barText", barText);
+    f("check", check)("lock", lock)("active", active);
+}
+
+void CascadeEventView::Show(int ownNumber, int progress, int target) const {
+    const bool isActive = progress >= 0;
+    number->SetText(std::to_string(ownNumber));
+    active->SetActive(isActive);
+    bar->Object().SetActive(true);
+    ShowProgress(*bar, *barText, std::max(progress, 0), target);
+    check->SetActive(false);
+    lock->SetActive(!isActive);
+}
+
+void CascadeEventView::ShowCompleted(int ownNumber) const {
+    number->SetText(std::to_string(ownNumber));
+    active->SetActive(false);
+    bar->Object().SetActive(false);
+    check->SetActive(true);
+    lock->SetActive(false);
+}
+
+void CascadeEventView::PlayCompleted(float delay) const {
+    check->SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(*check, Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack).SetDelay(delay).TieTo(Object());
+}
+
+// --- CascadeEventWindow
+
+void CascadeEventWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("title", title)("timer", timer)("list", list)("rows", rows)("rowSample", rowSample)("tooltip", tooltip);
+    f("infoButton", infoButton)("closeButton", closeButton);
+}
+
+void CascadeEventWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += infoButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel() && OnInfo) OnInfo();
+    });
+}
+
+std::function<void()> CascadeEventWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEventStorage& save,
+                              std::function<std::string()> timeLeft) {
+    title->SetText(App().languages.GetLocalizedText(event.EventName));
+    timer->Show(std::move(timeLeft));
+    tooltip->Hide(true);
+    while (rows->ChildCount() > 0) rows->Child(0).DestroyNow();
+    float delay = 0.4f;
+    const int count = static_cast<int>(event.steps.size()), current = save.CascadeEventCurrentStep;
+    for (int i = count - 1; i >= 0; --i) {
+        const auto& step = event.steps[static_cast<std::size_t>(i)];
+        auto& row = Engine::Copy(*rowSample, rows.Get());
+        row.prize->Show(step.PackRewardInfo, tooltip.Get());
+        if (i >= current) {
+            row.Show(i + 1, i == current ? save.CascadeEventCurrentStepProgress : -1, step.TargetCount);
+            continue;
+        }
+        row.ShowCompleted(i + 1);
+        if (i < save.LastPresentedStepNumber) continue;
+        row.PlayCompleted(delay + 0.25f * static_cast<float>(i - save.LastPresentedStepNumber));
+    }
+    // The lowest rows are the first steps.
+    const float share =
+        count > 1 ? static_cast<float>(std::min(current, count - 1)) / static_cast<float>(count - 1) : 0;
+    Engine::ScrollTo(*list, Engine::Axis::Vertical, share, 0.01f);
+}
+
+} // namespace Dodi

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class Image;
+class ScrollView;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class CascadeEventStorage;
+class LiveText;
+class PaddingProgressBar;
+class PrizeView;
+class RewardListTooltip;
+struct CascadeEventConfig;
+
+/// What the player is to collect now, and what for. Of an event that he cannot join yet it says when he can.
+class CascadeEventStartWindow final : public BaseFrame {
+public:
+    std::function<void()> OnPlay;
+
+    void Show(const CascadeEventConfig& event, int step, int progress, std::function<std::string()> timeLeft);
+    void ShowLocked(const CascadeEventConfig& event, int level);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Text> title, description, barText;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<PaddingProgressBar> bar;
+    Engine::Ref<PrizeView> prize;
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<Engine::SceneObject> lock;
+    Engine::Ref<Engine::Button> playButton, closeButton;
+    Base::Connections clicks;
+};
+
+class CascadeEventView final : public Engine::Component {
+public:
+    Engine::Ref<PrizeView> prize;
+
+    /// With the progress of the step that is being filled; below 0 it is still to come.
+    void Show(int number, int progress, int target) const;
+    void ShowCompleted(int number) const;
+    /// The check is stamped on it.
+    void PlayCompleted(float delay) const;
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> number, barText;
+    Engine::Ref<PaddingProgressBar> bar;
+    Engine::Ref<Engine::SceneObject> check, lock, active;
+};
+
+/// All steps of an event, from the first one at the bottom to the last one at the top.
+class CascadeEventWindow final : public BaseFrame {
+public:
+    std::function<void()> OnInfo;
+
+    void Show(const CascadeEventConfig& event, const CascadeEventStorage& save, std::function<std::string()> timeLeft);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Text> title;
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<Engine::ScrollView> list;
+    Engine::Ref<Engine::SceneObject> rows;
+    Engine::Ref<CascadeEventView> rowSample; // a template
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<Engine::Button> infoButton, closeButton;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "base/Signal.h"
+#include "engine/motion/Tween.h"
+
+#include <functional>
+
+namespace Engine {
+class Button;
+class Image;
+class Sprite;
+class Text;
+} // namespace Engine
+
+/// What the buttons and windows of events have in common.
+namespace Dodi {
+
+class PaddingProgressBar;
+class RewardListTooltip;
+class RewardView;
+class UnlockIcon;
+
+/// A text that changes with the time: it is asked for once a second.
+class LiveText final : public Engine::Component {
+public:
+    void Show(std::function<std::string()> newText);
+    void Show(std::string newText) {
+        Show([newText = std::move(newText)] { return newText; });
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::Text> text;
+    std::function<std::string()> current;
+    float untilUpdate = 0;
+};
+
+/// Says in a bubble what there is to win at a place.
+void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
+                 Base::Vector3 where);
+
+/// What there is to win: a reward, or a chest, which says what is in it when it is touched.
+class PrizeView final : public Engine::Component {
+public:
+    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList);
+    void Hide() const;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<RewardView> reward, listedReward; // the second one is a template
+    Engine::Ref<Engine::Image> chest;
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<RewardListTooltip> list;
+    std::vector<RewardInfo> inChest;
+    Base::Connection click;
+};
+
+/// "3/10" on a bar that is as far.
+void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
+
+/// The button of an event over the room: how far the player is, and how long it lasts.
+class EventWidget final : public Engine::Component {
+public:
+    Base::Signal<> Clicked;
+
+    LiveText& State() const { return *state; }
+    PrizeView& Prize() const { return *prize; }
+    RewardListTooltip* Tooltip() const { return tooltip.Get(); }
+
+    void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
+    void SetProgress(int value, int target);
+    Engine::Tween FillTo(int value, int target);
+    /// The lock breaks when it is opened.
+    void SetLocked(bool isLocked) const;
+    /// That many things wait for the player; 0 for none.
+    void SetBadge(int count) const;
+
+    /// What a level has brought flies in from the middle of the screen.
+    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, const std::string& amount, bool isDoubled = false);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::Image> icon, flyerIcon;
+    Engine::Ref<PaddingProgressBar> bar;
+    Engine::Ref<Engine::Text> barText, badgeText, flyerText;
+    Engine::Ref<LiveText> state;
+    Engine::Ref<PrizeView> prize;
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<UnlockIcon> lock;
+    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    float shownValue = 0;
+    Base::Connection click;
+};
+
+} // namespace Dodi

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/features/ControllerConfig.h"
+#include "app/features/Hooks.h"
+#include "app/storage/StorageItem.h"
+
+namespace Dodi {
+
+/// After some won levels each further one begins with more moves, until the player loses.
+class MissionBonusConfig final : public RemoteConfigForControllerWithInstance<MissionBonusConfig> {
+public:
+    struct EnableFeatureSegment {
+        std::string Condition;
+        bool IsEnable = false;
+        void Describe(Base::Fields& f) { f("Condition", Condition)("IsEnable", IsEnable); }
+    };
+    struct M3WinsToBonus {
+        std::string Condition;
+        std::int32_t Wins = 0;
+        void Describe(Base::Fields& f) { f("Condition", Condition)("Wins", Wins); }
+    };
+    struct MovesRewardSegment {
+        bool IgnoreSegmentId = false;
+        std::string SegmentId; // of the bank
+        bool IgnoreLevelDifficulty = false;
+        std::int32_t LevelDifficulty = 0;
+        bool IgnoreCondition = false;
+        std::string Condition;
+        std::int32_t RealMoves = 0, FakeMoves = 0;
+        void Describe(Base::Fields& f);
+    };
+
+    // In each list the first one that is true for the player counts; without one, the value beside it.
+    std::vector<EnableFeatureSegment> EnableFeatureSegments;
+    std::int32_t WinsToReward = 0;
+    std::vector<M3WinsToBonus> WinsToBonusSegments;
+    /// The moves that a level really gets, and those that fly to it. The difference is taken from its own.
+    std::int32_t M3MovesRealReward = 0, M3MovesFakeReward = 0;
+    bool IgnoreSegmentation = false;
+    std::vector<MovesRewardSegment> RewardSegments;
+
+    TriggerData UnlockTriggerData; // from here on it is announced
+    std::int32_t EndLevelAnimationOrder = 0, ShowPriority = 0, ApplyRewardPriority = 0;
+
+    void Describe(Base::Fields& f) override;
+};
+
+class MissionBonusSave final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "MissionBonus";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t CurrentProgress = 0; // levels that were won
+    bool IsBonusActive = false, NeedShowRewardWindow = false;
+    bool MovesAddedInCurrentLevel = false; // it was lost with them, and is no longer than it seemed then
+    bool FirstEntryShowed = false, TriggerEventSent = false;
+    bool IsMatch3Started = false; // and its end has not been heard of
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Dodi

@@ -1,0 +1,254 @@
+#include "features/missionbonus/MissionBonusController.h"
+
+#include "app/conditions/PlayerVariables.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/missionbonus/MissionBonusWindow.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/RewardsWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+static const std::string MissionBonusEventName = "5_move_bonuses";
+
+MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config)
+    : FeatureController("MissionBonusFeatureController", config), game(game), config(config),
+      variables(PlayerVariables(game.now, game.currencies, game.lives)),
+      save(game.storage.GetOrCreateItem<MissionBonusSave>()) {}
+
+// --- for this player
+
+bool MissionBonusFeatureController::IsTrue(const std::string& condition) const {
+    return ConditionsChecker(variables).Check(condition).IsTrue;
+}
+
+template <class Segment, class Value>
+static Value FirstOf(const std::vector<Segment>& segments, const auto& isMeant, Value Segment::* value,
+                     Value otherwise) {
+    const auto own = std::ranges::find_if(segments, isMeant);
+    return own == segments.end() ? otherwise : (*own).*value;
+}
+
+bool MissionBonusFeatureController::IsEnableBySegment() const {
+    using Segment = MissionBonusConfig::EnableFeatureSegment;
+    return FirstOf(
+        config.EnableFeatureSegments, [this](auto& one) { return IsTrue(one.Condition); }, &Segment::IsEnable,
+        config.Enabled());
+}
+
+int MissionBonusFeatureController::WinsToBonus() const {
+    using Segment = MissionBonusConfig::M3WinsToBonus;
+    return FirstOf(
+        config.WinsToBonusSegments, [this](auto& one) { return IsTrue(one.Condition); }, &Segment::Wins,
+        config.WinsToReward);
+}
+
+auto MissionBonusFeatureController::Reward() const -> Moves {
+    if (!config.IgnoreSegmentation)
+        for (auto& segment : config.RewardSegments)
+            if (IsMeant(segment)) return {segment.RealMoves, segment.FakeMoves};
+    return {config.M3MovesRealReward, config.M3MovesFakeReward};
+}
+
+bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const {
+    if (!segment.IgnoreSegmentId) return false; // there is no bank yet whose segments players belong to
+    if (!segment.IgnoreCondition && !IsTrue(segment.Condition)) return false;
+    if (segment.IgnoreLevelDifficulty) return true;
+    const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+    if (level.empty()) return false;
+    const auto preview = game.levels.Preview(level);
+    return static_cast<int>(Puzzle::Match3::DifficultyOf(preview->Board())) == segment.LevelDifficulty;
+}
+
+bool MissionBonusFeatureController::IsAnnounced() const {
+    return !IsAvailableByLevel() && !CheatActivated() &&
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+}
+
+bool MissionBonusFeatureController::IsNeedToBeActive() const {
+    return (IsAnnounced() || IsAvailableByLevel() || CheatActivated()) && IsEnableBySegment();
+}
+
+// --- on and off
+
+void MissionBonusFeatureController::Activate(Outcome done) {
+    if (save.IsMatch3Started) { // the game was closed in the middle of a level
+        save.IsMatch3Started = false;
+        game.storage.MarkForSaving<MissionBonusSave>();
+        IsNeedToBeActive() ? DisableBonus() : ResetSave();
+    }
+    done(IsNeedToBeActive());
+}
+
+void MissionBonusFeatureController::Deactivate(Outcome done, bool isForced) {
+    if (!isForced && IsNeedToBeActive()) return done(false);
+    if (widget) widget->Object().Destroy();
+    widget = nullptr;
+    if (!isForced) ResetSave();
+    done(true);
+}
+
+// --- levels
+
+int MissionBonusFeatureController::GetAdditionalMoves() const {
+    return save.IsBonusActive && !save.NeedShowRewardWindow ? Reward().fake : 0;
+}
+
+int MissionBonusFeatureController::GetReduceMoves() const {
+    if (!save.IsBonusActive && !save.MovesAddedInCurrentLevel) return 0;
+    const Moves moves = Reward();
+    return moves.fake - moves.real;
+}
+
+void MissionBonusFeatureController::StartMatch3() {
+    save.IsMatch3Started = true;
+    game.storage.MarkForSaving<MissionBonusSave>();
+}
+
+void MissionBonusFeatureController::CompleteMatch3(bool isWin, int) {
+    save.IsMatch3Started = hasGained = false;
+    game.storage.MarkForSaving<MissionBonusSave>();
+    if (IsAnnounced() || !IsNeedToBeActive()) return;
+    if (isWin && !save.IsBonusActive) {
+        save.MovesAddedInCurrentLevel = false;
+        hasGained = true;
+        if (++save.CurrentProgress >= WinsToBonus()) ActivateBonus();
+    } else if (!isWin && save.IsBonusActive) {
+        save.MovesAddedInCurrentLevel = true;
+        DisableBonus();
+    }
+}
+
+void MissionBonusFeatureController::ActivateBonus() {
+    Tell("special_event_bonus_activated");
+    save.CurrentProgress = WinsToBonus();
+    save.IsBonusActive = save.NeedShowRewardWindow = true;
+}
+
+void MissionBonusFeatureController::DisableBonus() {
+    if (!save.IsBonusActive) return;
+    Tell("special_event_bonus_finished");
+    save.IsBonusActive = save.NeedShowRewardWindow = false;
+    save.CurrentProgress = 0;
+    game.storage.MarkForSaving<MissionBonusSave>();
+}
+
+void MissionBonusFeatureController::ResetSave() {
+    DisableBonus();
+    const bool movesAdded = save.MovesAddedInCurrentLevel;
+    save = {};
+    save.MovesAddedInCurrentLevel = movesAdded;
+    game.storage.MarkForSaving<MissionBonusSave>();
+}
+
+void MissionBonusFeatureController::Tell(const char* event) const {
+    game.analytics.SendEvent(event, Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
+                                                          {"stage", save.CurrentProgress},
+                                                          {"special_event_name", MissionBonusEventName}}));
+}
+
+// --- at home
+
+void MissionBonusFeatureController::EnterMeta(GameState) {
+    if (!IsAnnounced() && !std::exchange(save.TriggerEventSent, true)) {
+        game.storage.MarkForSaving<MissionBonusSave>();
+        Tell("special_event_triger_activated");
+    }
+    RefreshWidget();
+}
+
+void MissionBonusFeatureController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!widget && screen) {
+        if (const auto original = App().content.Load<EventWidget>("features/missionbonus/MissionBonusWidget")) {
+            widget = &screen->AddEventWidget(*original, false);
+            clicks += widget->Clicked.Subscribe([this] { ShowMainWindow(); });
+        }
+    }
+    if (!widget) return;
+    const bool isLocked = IsAnnounced();
+    widget->SetLocked(isLocked);
+    widget->SetBadge(0);
+    widget->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
+    widget->State().Show(isLocked ? Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
+                                                 config.StartEventTriggerData.Match3LevelIndex)
+                                  : Base::Format("+{0}", Reward().fake));
+    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
+}
+
+void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (!hasGained || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
+}
+
+Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
+    hasGained = false;
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Star"), "+1");
+    co_await widget->FillTo(save.CurrentProgress, WinsToBonus());
+    if (!save.NeedShowRewardWindow) {
+        done();
+        co_return;
+    }
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    ShowReward([answer] { (*answer)(); });
+}
+
+/// The moves fly to the button of the next level.
+void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
+    save.NeedShowRewardWindow = false;
+    game.storage.MarkForSaving<MissionBonusSave>();
+    RewardsWindow::Open(game, {"missionbonus.reward", {{"Steps", "", Reward().fake}}, ""},
+                        [this, done = std::move(done)] {
+                            RefreshWidget();
+                            done();
+                        });
+}
+
+int MissionBonusFeatureController::GetPriority() const {
+    return save.NeedShowRewardWindow ? config.ApplyRewardPriority : config.ShowPriority;
+}
+
+void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    const bool isFirst = !IsAnnounced() && !save.FirstEntryShowed;
+    if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
+    turn = std::move(done);
+    if (save.NeedShowRewardWindow)
+        ShowReward([this] { turn(Shown::Something); });
+    else
+        ShowMainWindow();
+}
+
+void MissionBonusFeatureController::ShowMainWindow() {
+    game.ui.Windows->Show("MissionBonusMainWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<MissionBonusMainWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        if (IsAnnounced()) {
+            window->ShowLocked(config.StartEventTriggerData.Match3LevelIndex, Reward().fake);
+        } else {
+            window->Show(save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
+            save.FirstEntryShowed = true;
+            game.storage.MarkForSaving<MissionBonusSave>();
+        }
+        window->OnPlay = [this] {
+            turn(Shown::EndsTheChain);
+            game.ui.Windows->Hide();
+            if (game.CurrentHome) game.CurrentHome->StartLevel();
+        };
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+    });
+}
+
+} // namespace Dodi

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "app/conditions/ConditionsChecker.h"
+#include "app/features/FeatureController.h"
+#include "features/missionbonus/MissionBonus.h"
+
+namespace Dodi {
+
+class EventWidget;
+class MainManager;
+
+class MissionBonusFeatureController final : public FeatureController,
+                                            public IAdditionalMovesBeforeHandler,
+                                            public IMatch3LevelStartHandler,
+                                            public IMatch3LevelCompleteHandler,
+                                            public IEnterMetaHandler,
+                                            public IEndLevelAnimationPlayer,
+                                            public IEnterMetaShowChainHandler {
+public:
+    MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config);
+
+    // --- moments of the game
+    int GetAdditionalMoves() const override;
+    int GetReduceMoves() const override;
+    void StartMatch3() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+
+protected:
+    void Activate(Outcome done) override;
+    void Deactivate(Outcome done, bool isForced) override;
+
+private:
+    // --- for this player
+    bool IsTrue(const std::string& condition) const;
+    bool IsEnableBySegment() const;
+    bool IsAnnounced() const;
+    bool IsNeedToBeActive() const;
+    int WinsToBonus() const;
+    struct Moves {
+        int real, fake;
+    };
+    Moves Reward() const;
+    bool IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const;
+
+    void ActivateBonus();
+    void DisableBonus();
+    void ResetSave();
+    void Tell(const char* event) const;
+
+    void RefreshWidget();
+    Engine::Routine PlayProgress(Engine::Completion<> done);
+    void ShowReward(std::function<void()> done);
+    void ShowMainWindow();
+
+    MainManager& game;
+    const MissionBonusConfig& config;
+    const ConditionVariables variables;
+    MissionBonusSave& save;
+
+    Engine::Ref<EventWidget> widget;
+    bool hasGained = false;
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections clicks, windowEvents;
+};
+
+} // namespace Dodi

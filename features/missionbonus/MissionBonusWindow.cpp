@@ -1,0 +1,49 @@
+#include "features/missionbonus/MissionBonusWindow.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Widgets.h"
+
+namespace Dodi {
+
+void MissionBonusMainWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("infoText", infoText)("movesText", movesText)("progressText", progressText)("progressBar", progressBar);
+    f("lock", lock)("rays", rays)("playButton", playButton)("closeButton", closeButton);
+}
+
+void MissionBonusMainWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel() && OnPlay) OnPlay();
+    });
+}
+
+std::function<void()> MissionBonusMainWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void MissionBonusMainWindow::Show(int wins, int needed, int moves, bool isBonusActive) {
+    const char* info = isBonusActive ? "missionbonus.active" : "missionbonus.info";
+    infoText->SetText(Base::Format(Engine::App().languages.GetLocalizedText(info), needed, moves));
+    movesText->SetText(Base::Format("+{0}", moves));
+    progressBar->Object().SetActive(true);
+    ShowProgress(*progressBar, *progressText, wins, needed);
+    rays->SetActive(isBonusActive);
+    lock->SetActive(false);
+}
+
+void MissionBonusMainWindow::ShowLocked(int level, int moves) {
+    infoText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.info"), level));
+    movesText->SetText(Base::Format("+{0}", moves));
+    progressBar->Object().SetActive(false);
+    rays->SetActive(false);
+    lock->SetActive(true);
+}
+
+} // namespace Dodi

@@ -1,0 +1,237 @@
+#include "features/pinata/PinataController.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/pinata/PinataWindows.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+PinataController::PinataController(MainManager& game, const PinataConfig& config)
+    : FeatureController("PinataController", config), game(game), config(config),
+      save(game.storage.GetOrCreateItem<PinataStorage>()) {}
+
+// --- on and off
+
+bool PinataController::IsNeedToBeActive() const {
+    const bool isThere = save.StateType != PinataState::Rest || IsAvailableByLevel() || IsAnnounced();
+    return !config.PinataInfos.empty() && (isThere || CheatActivated());
+}
+
+void PinataController::Deactivate(Outcome done, bool isForced) {
+    const bool isOff = isForced || !IsNeedToBeActive();
+    if (isOff && widget) widget->Object().Destroy();
+    if (isOff) widget = nullptr;
+    done(isOff);
+}
+
+/// Only before the first one.
+bool PinataController::IsAnnounced() const {
+    return !IsAvailableByLevel() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex &&
+           config.CurrentWindow(game.now()).CanBeStarted(game.now());
+}
+
+bool PinataController::IsFilling() const {
+    return save.StateType == PinataState::InProgress && game.now() < save.EndTime && !Chain().IsAllBroken();
+}
+
+std::function<std::string()> PinataController::TimeLeft() const {
+    return [this, isStillThere = std::weak_ptr(isThere)]() -> std::string {
+        if (isStillThere.expired()) return "";
+        const std::string time =
+            save.StateType == PinataState::InProgress ? GetTimeString(save.EndTime - game.now()) : "";
+        return time.empty() ? App().languages.GetLocalizedText("pinata.completed") : time;
+    };
+}
+
+// --- the event
+
+void PinataController::StartDueEvent() {
+    const Base::DateTime now = game.now();
+    const EventWindow window = config.CurrentWindow(now);
+    const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end();
+    if (save.StateType != PinataState::Rest || !IsAvailableByLevel() || hasBeen || !window.CanBeStarted(now)) return;
+    save.StateType = PinataState::InProgress;
+    save.StartTime = window.Start;
+    save.EndTime = window.End();
+    std::erase_if(save.LastDates, [&](auto date) { return date < now - Base::TimeSpan::FromDays(21); });
+    save.LastDates.push_back(window.Start);
+    save.CandiesProgress = save.PinataProgress = save.LastScore = save.LastMainWindowScoreScore = gained = 0;
+    isNew = true;
+    isEndShown = false;
+    game.storage.MarkForSaving<PinataStorage>();
+    Tell("event_pinata_start", {});
+}
+
+void PinataController::CompleteIfOver() {
+    if (save.StateType != PinataState::InProgress) return;
+    if (game.now() < save.EndTime && !Chain().IsAllBroken()) return;
+    save.StateType = PinataState::Completed;
+    game.storage.MarkForSaving<PinataStorage>();
+}
+
+void PinataController::FinishEvent() {
+    Tell("event_pinata_finish", {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
+    save.StateType = PinataState::Rest;
+    save.CandiesProgress = save.PinataProgress = save.LastScore = save.LastMainWindowScoreScore = 0;
+    ++save.PinataId;
+    game.storage.MarkForSaving<PinataStorage>();
+    StartDueEvent();
+    RefreshWidget();
+}
+
+void PinataController::Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object(
+        {{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}, {"pinata_id", save.PinataId}});
+    for (auto& [key, value] : values) json.Append(key, value);
+    game.analytics.SendEvent(name, json);
+}
+
+/// A level counts that was begun in time.
+void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    if (!std::exchange(isLevelCounted, false)) return;
+    save.LastScore = isWin ? levelDifficulty * game.multiplier.MultiplierFactor() : 0;
+    save.CandiesProgress += save.LastScore;
+    save.LastMainWindowScoreScore += save.LastScore;
+    gained += save.LastScore;
+    game.storage.MarkForSaving<PinataStorage>();
+    Tell("event_pinata_score",
+         {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+// --- at home
+
+void PinataController::EnterMeta(GameState) {
+    StartDueEvent();
+    CompleteIfOver();
+    RefreshWidget();
+}
+
+void PinataController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isShown = save.StateType != PinataState::Rest || IsAnnounced();
+    if (!widget && screen && isShown) {
+        if (const auto original = App().content.Load<EventWidget>("features/pinata/PinataWidget")) {
+            widget = &screen->AddEventWidget(*original, true);
+            clicks += widget->Clicked.Subscribe([this] { ShowMainWindow(); });
+        }
+    }
+    if (!widget) return;
+    widget->Object().SetActive(isShown);
+    const PinataChain chain = Chain();
+    widget->SetIcon(
+        App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(chain.Current())].Id));
+    widget->SetProgress(std::max(chain.Earned() - gained, 0), chain.Needed());
+    widget->SetBadge(gained == 0 ? chain.ToBreak() : 0);
+    widget->SetLocked(save.StateType == PinataState::Rest);
+    if (save.StateType == PinataState::Rest)
+        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
+                                          config.StartEventTriggerData.Match3LevelIndex));
+    else if (chain.IsReady())
+        widget->State().Show(App().languages.GetLocalizedText("pinata.open"));
+    else
+        widget->State().Show(TimeLeft());
+}
+
+void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (gained == 0 || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayCandies(std::move(*answer)); });
+}
+
+Engine::Routine PinataController::PlayCandies(Engine::Completion<> done) {
+    const int candies = std::exchange(gained, 0);
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), Base::Format("+{0}", candies),
+                             game.multiplier.MultiplierFactor() > 1);
+    const PinataChain chain = Chain();
+    co_await widget->FillTo(chain.Earned(), chain.Needed());
+    if (chain.IsReady()) game.ui.SoundManager().Play("UiSuccess");
+    RefreshWidget();
+    done();
+}
+
+int PinataController::GetPriority() const {
+    return save.StateType == PinataState::Completed ? config.ApplyRewardPriority : config.ShowPriority;
+}
+
+/// Once when the event has begun, and once when it has ended.
+void PinataController::Show(GameState, Engine::Completion<Shown> done) {
+    const bool isOver = save.StateType == PinataState::Completed;
+    if (!std::exchange(isNew, false) && (!isOver || std::exchange(isEndShown, true))) return done(Shown::Nothing);
+    turn = std::move(done);
+    ShowMainWindow();
+}
+
+void PinataController::ShowMainWindow() {
+    CompleteIfOver();
+    game.ui.Windows->Show("PinataMainWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<PinataMainWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        Fill(*window);
+        window->OnAction = [this] { Act(); };
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe([this] {
+            if (save.StateType == PinataState::Completed && !Chain().IsReady()) FinishEvent();
+            turn(Shown::Something);
+        });
+    });
+}
+
+void PinataController::Fill(PinataMainWindow& window) {
+    if (save.StateType == PinataState::Rest)
+        window.ShowLocked(config, config.StartEventTriggerData.Match3LevelIndex);
+    else
+        window.Show(config, save, TimeLeft());
+    save.LastMainWindowScoreScore = 0;
+    game.storage.MarkForSaving<PinataStorage>();
+}
+
+/// What the button of the window says.
+void PinataController::Act() {
+    if (save.StateType != PinataState::Rest && Chain().IsReady()) return BreakPinata();
+    CompleteIfOver();
+    const bool isToPlay = save.StateType != PinataState::Completed;
+    if (isToPlay) turn(Shown::EndsTheChain);
+    game.ui.Windows->Hide();
+    if (isToPlay && game.CurrentHome) game.CurrentHome->StartLevel();
+}
+
+void PinataController::BreakPinata() {
+    game.ui.Popups->Show("PinataRewardWindow", [this](BaseFrame* frame) {
+        if (auto* window = dynamic_cast<PinataRewardWindow*>(frame))
+            window->Show(config.PinataInfos[static_cast<std::size_t>(Chain().Current())].Id, [this] { TakeRewards(); });
+        else
+            TakeRewards();
+    });
+}
+
+void PinataController::TakeRewards() {
+    const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(Chain().Current())];
+    ++save.PinataProgress;
+    game.rewards.ApplyRewards(pinata.RewardInfos, Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress),
+                              false);
+    Tell("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
+    CompleteIfOver();
+    game.storage.MarkForSaving<PinataStorage>();
+    game.storage.Flush();
+    RefreshWidget();
+    RewardsWindow::Open(game, {"pinata.reward", pinata.RewardInfos, ""}, [this] {
+        if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
+    });
+}
+
+} // namespace Dodi

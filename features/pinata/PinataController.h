@@ -1,0 +1,69 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "features/pinata/Pinata.h"
+
+namespace Dodi {
+
+class EventWidget;
+class MainManager;
+class PinataMainWindow;
+
+class PinataController final : public FeatureController,
+                               public IMatch3LevelStartHandler,
+                               public IMatch3LevelCompleteHandler,
+                               public IEnterMetaHandler,
+                               public IEndLevelAnimationPlayer,
+                               public IEnterMetaShowChainHandler {
+public:
+    PinataController(MainManager& game, const PinataConfig& config);
+
+    // --- moments of the game
+    void StartMatch3() override { isLevelCounted = IsFilling(); }
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+
+protected:
+    void Activate(Outcome done) override { done(IsNeedToBeActive()); }
+    void Deactivate(Outcome done, bool isForced) override;
+
+private:
+    PinataChain Chain() const { return {config.PinataInfos, save}; }
+    bool IsNeedToBeActive() const;
+    bool IsAnnounced() const;
+    bool IsFilling() const;
+    /// Empty when nobody can answer any more: what is on the screen may outlive us.
+    std::function<std::string()> TimeLeft() const;
+
+    void StartDueEvent();
+    /// Its time is over, or there is nothing left to break.
+    void CompleteIfOver();
+    void FinishEvent();
+    void Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const;
+
+    void RefreshWidget();
+    Engine::Routine PlayCandies(Engine::Completion<> done);
+    void ShowMainWindow();
+    void Fill(PinataMainWindow& window);
+    void Act();
+    void BreakPinata();
+    void TakeRewards();
+
+    MainManager& game;
+    const PinataConfig& config;
+    PinataStorage& save;
+    bool isLevelCounted = false, isNew = false, isEndShown = false;
+
+    Engine::Ref<EventWidget> widget;
+    int gained = 0;                 // since the widget was last shown
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections clicks, windowEvents;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+};
+
+} // namespace Dodi

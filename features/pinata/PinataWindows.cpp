@@ -1,0 +1,194 @@
+#include "features/pinata/PinataWindows.h"
+
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "features/common/EventWidget.h"
+#include "features/pinata/Pinata.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+static std::string Say(const char* term) { return App().languages.GetLocalizedText(term); }
+
+// --- PinataSmallObject
+
+void PinataSmallObject::Describe(Base::Fields& f) { f("icon", icon)("check", check)("button", button); }
+
+void PinataSmallObject::Created() {
+    click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
+}
+
+void PinataSmallObject::Show(const std::string& sprite, bool isBroken) const {
+    icon->SetSprite(App().content.Load<Engine::Sprite>(sprite));
+    icon->SetColor(isBroken ? Base::Color{1, 1, 1, 0.45f} : Base::Color{1, 1, 1, 1});
+    check->SetActive(isBroken);
+}
+
+// --- PinataMainWindow
+
+void PinataMainWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("pinata", pinata)("infoText", infoText)("playButtonText", playButtonText)("timer", timer);
+    f("progressBar", progressBar)("smallPinatasParent", smallPinatasParent)("lock", lock)("smallPinata", smallPinata);
+    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
+    f("playButton", playButton)("closeButton", closeButton);
+}
+
+void PinataMainWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel() && OnAction) OnAction();
+    });
+}
+
+std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& save,
+                            std::function<std::string()> timeLeft) {
+    const PinataChain chain(config.PinataInfos, save);
+    const bool isOver = save.StateType == PinataState::Completed;
+    const char* info = chain.IsReady()       ? "pinata.info.claim"
+                       : chain.IsAllBroken() ? "pinata.info.complete"
+                       : isOver              ? "pinata.info.fail"
+                                             : "pinata.info.general";
+    infoText->SetText(Base::Format(Say(info), chain.Needed() - chain.Earned()));
+    playButtonText->SetText(Say(chain.IsReady() ? "pinata.break" : isOver ? "pinata.continue" : "pinata.play"));
+    timer->Object().SetActive(true);
+    timer->Show(std::move(timeLeft));
+    lock->SetActive(false);
+    ShowChain(config, save);
+
+    const auto share = [&](int candies) {
+        return static_cast<float>(candies) / static_cast<float>(std::max(chain.Total(), 1));
+    };
+    progressBar->SetValue(share(save.CandiesProgress - save.LastMainWindowScoreScore));
+    if (save.LastMainWindowScoreScore > 0)
+        Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
+                        share(save.CandiesProgress), 0.55f)
+            .SetDelay(0.55f)
+            .SetEase(Ease::InOutQuad)
+            .TieTo(Object());
+}
+
+void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
+    infoText->SetText(Base::Format(Say("eventsannouncer.info"), level));
+    playButtonText->SetText(Say("pinata.play"));
+    timer->Object().SetActive(false);
+    lock->SetActive(true);
+    ShowChain(config, {});
+    progressBar->SetValue(0);
+}
+
+/// Each stands where the candies have filled it.
+void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage& save) {
+    const PinataChain chain(config.PinataInfos, save);
+    pinata->SetSprite(
+        App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(chain.Current())].Id));
+    rewardListTooltip->Hide(true);
+    smallClicks.Clear();
+    while (smallPinatasParent->ChildCount() > 0) smallPinatasParent->Child(0).DestroyNow();
+    const float width = smallPinatasParent->Get<Engine::RectTransform>()->OwnRect().width;
+    for (int i = 0; i < chain.Count(); ++i) {
+        const PinataInfo& info = config.PinataInfos[static_cast<std::size_t>(i)];
+        auto& one = Engine::Copy(*smallPinata, smallPinatasParent.Get());
+        const float share = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
+        one.Object().SetLocalPosition({width * (share - 0.5f), 0, 0});
+        one.Show(info.Id, i < save.PinataProgress);
+        smallClicks += one.Clicked.Subscribe([this, &info, &one] {
+            ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object().Position());
+        });
+    }
+}
+
+// --- PinataRewardWindow
+
+void PinataRewardWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("touchButton", touchButton)("pinata", pinata)("hand", hand)("candy", candy)("candies", candies);
+    f("clickToOpen", clickToOpen);
+}
+
+void PinataRewardWindow::OnInitialize() {
+    buttonClicks += touchButton->Clicked.Subscribe([this] { Hit(); });
+}
+
+void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> onBroken) {
+    broken = std::move(onBroken);
+    clicks = 0;
+    pinata->SetSprite(App().content.Load<Engine::Sprite>(sprite));
+    hand->SetActive(true);
+    pinata->Object().SetActive(true);
+    pinata->Object().SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(pinata->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
+    Ui().SoundManager().Play("UiTitle");
+}
+
+void PinataRewardWindow::Hit() {
+    if (clicks >= clickToOpen) return;
+    ++clicks;
+    hand->SetActive(false);
+    App().haptics.Play(Engine::Haptic::Light);
+    Ui().SoundManager().Play("PinataHit");
+    if (clicks == clickToOpen) return StartRoutine(Break()), void();
+    App().tweens.CompleteAll(pinata->Object());
+    const float side = clicks % 2 == 0 ? 1.0f : -1.0f;
+    Engine::PunchRotation(pinata->Object(), {0, 0, side * (10 + 4 * static_cast<float>(clicks))}, 0.6f, 6)
+        .SetTag(pinata->Object());
+    Scatter(3);
+}
+
+Engine::Routine PinataRewardWindow::Break() {
+    App().haptics.Play(Engine::Haptic::Medium);
+    Ui().SoundManager().Play("PinataBreak");
+    co_await Engine::ScaleTo(pinata->Object(), Vector3::One * 1.25f, 0.14f).SetEase(Ease::OutQuad);
+    pinata->Object().SetActive(false);
+    Scatter(26);
+    co_await Engine::Seconds(0.8f);
+    const auto call = std::exchange(broken, nullptr);
+    Ui().HideActiveFrame(*this);
+    if (call) call();
+}
+
+/// Candies fly in all directions, and fall.
+void PinataRewardWindow::Scatter(int count) {
+    auto& random = App().random;
+    for (int i = 0; i < count && !candies.empty(); ++i) {
+        auto& one = Engine::Copy(*candy, candy->Parent());
+        one.SetActive(true);
+        one.Get<Engine::Image>()->SetSprite(random.Pick(candies));
+        const float angle = random.Real(0.0f, 6.28f), far = random.Real(250.0f, 620.0f);
+        const Vector3 start = pinata->Object().LocalPosition();
+        const Vector3 top = start + Vector3{std::cos(angle) * far, std::abs(std::sin(angle)) * far * 0.8f, 0};
+        Engine::Sequence way = Engine::NewSequence();
+        one.SetLocalPosition(start);
+        way.Append(Engine::MoveLocalTo(one, top, 0.35f).SetEase(Ease::OutQuad));
+        way.Append(
+            Engine::MoveLocalTo(one, top + Vector3{std::cos(angle) * 160, -1700, 0}, 0.75f).SetEase(Ease::InQuad));
+        way.Insert(0, Engine::PunchRotation(one, {0, 0, random.Real(-200.0f, 200.0f)}, 1.1f, 2));
+        way.Append([&one] { one.Destroy(); });
+        way.TieTo(one);
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,82 @@
+#include "merge/board/BoardSounds.h"
+
+#include "match3/view/feedback/Feedback.h"
+#include "merge/board/MergeController.h"
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+namespace {
+
+constexpr int MergeGrades = 7; // that sound different
+
+const char* SoundOf(Refusal refusal) {
+    switch (refusal) {
+    case Refusal::NoSpace: return "spawner_not_enough_space";
+    case Refusal::OutOfEnergy: return "no_energy_popup";
+    default: return "blocked_object_tap";
+    }
+}
+
+const char* SoundOf(const ObjectLogic& tapped) {
+    if (tapped.Cell->ChildBlocker) return "blocked_object_tap";
+    if (tapped.IsBubbled()) return "bubble_object_tap";
+    const auto* timed = tapped.Get<TimedGeneratorAddon>();
+    return timed && timed->CooldownActive() ? "timer_object_tap" : "generic_object_tap";
+}
+
+std::string SoundOf(const ObjectLogic& item, ItemChange change) {
+    switch (change) {
+    case ItemChange::Merged:
+        return item.IsFinalStage() ? "merge_grade_final"
+                                   : "merge_grade_" + std::to_string(std::min(item.Stage(), MergeGrades));
+    case ItemChange::Transformed: return "piggy_complete";
+    case ItemChange::Fed: return "merge_grade_1";
+    case ItemChange::CooldownStarted: return "spawner_become_locked_by_timer";
+    case ItemChange::Boosted: return "accelerate_activate";
+    case ItemChange::BubbleAppeared: return "bubble_object_create";
+    case ItemChange::BubbleBought: return "bubble_object_unlock";
+    case ItemChange::Spawning:
+    case ItemChange::CooldownEnded: break;
+    }
+    return "";
+}
+
+} // namespace
+
+Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedback& feedback) {
+    const auto play = [&feedback](std::string_view moment) {
+        if (!moment.empty()) feedback.Play(moment);
+    };
+    BoardLogic& board = game.Board();
+    MergeControlLogic& control = game.Control();
+    Base::Connections all;
+    all += control.PickedUp.Subscribe([=](auto&) { play("object_pick_up"); });
+    all += control.Dropped.Subscribe([=](auto&) { play("object_place_on_field"); });
+    all += control.Tapped.Subscribe([=](const ObjectLogic& item) { play(SoundOf(item)); });
+    all += control.TargetChanged.Subscribe([=](const ObjectLogic* target) {
+        if (target) play("hover_sparkle_loop");
+    });
+    all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
+        if (arrival.way == Arrival::Way::FromStack) play("object_fly_to_field");
+        if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
+        if (arrival.way == Arrival::Way::Flown) play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : "merge_spawn_1");
+    });
+    all += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) { play(SoundOf(item, change)); });
+    all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
+        if (departure.way == Departure::Way::Deleted) play("object_delete");
+        if (departure.way == Departure::Way::HandedIn) play("goal_done_fly_to_hud");
+    });
+    all += board.BlockerChanged.Subscribe([=](const BlockerLogic& blocker, int oldStage) {
+        const bool wasWeb = oldStage == 0 && blocker.Config.Type != BlockerType::OnlyBoxes;
+        play(wasWeb ? "merge_remove_dust" : "merge_box_destroy_1");
+    });
+    all += board.Refused.Subscribe([=](Refusal refusal) { play(SoundOf(refusal)); });
+    all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
+    all += game.Quests().QuestStarted.Subscribe([=](auto&) { play("new_goal"); });
+    all += game.Quests().QuestFinished.Subscribe([=](auto&) { play("goal_done_press_button"); });
+    play("main_music");
+    return all;
+}
+
+} // namespace MergeGame

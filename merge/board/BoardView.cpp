@@ -1,0 +1,338 @@
+#include "merge/board/BoardView.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/DrawingMoves.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/input/Collider2D.h"
+#include "engine/input/ScreenPoint.h"
+#include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "match3/view/board/TilemapController.h"
+#include "match3/view/pool/ObjectPool.h"
+#include "merge/rules/Generators.h"
+
+#include <cmath>
+
+namespace MergeGame {
+
+using Base::Vector2;
+using Base::Vector3;
+using Puzzle::Match3::DestroyWithPool;
+
+namespace {
+
+constexpr float ClickSeconds = 0.4f;
+
+Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
+
+} // namespace
+
+void BoardView::Describe(Base::Fields& f) {
+    f("camera", camera)("tiles", tiles)("touchArea", touchArea)("pool", pool)("selection", selection);
+    f("item", item)("blocker", blocker)("mark", mark);
+    f("mergeEffect", mergeEffect)("crashEffect", crashEffect)("spawnEffect", spawnEffect);
+    f("bubbleEffect", bubbleEffect);
+}
+
+// --- showing a board
+
+void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& hints,
+                     const PigsBubbleLogic& newPigs) {
+    Clear();
+    board = &newBoard;
+    control = &newControl;
+    pigs = &newPigs;
+    tiles->UpdateConfiguration(board->Width(), board->Height());
+    for (const CellLogic* cell : board->AllCells()) tiles->OnTryChange({cell->X, cell->Y}, true);
+    touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
+    touchArea->offset = (touchArea->size - Vector2(1, 1)) / 2;
+    for (auto& one : board->ObjectsList()) Add(*one, {Arrival::Way::Loaded});
+    for (auto& one : board->Blockers()) AddBlocker(*one);
+    Select(nullptr);
+
+    news += board->Spawned.Subscribe([this](auto& one, auto& arrival) { Add(one, arrival); });
+    news += board->Changed.Subscribe([this](auto& one, ItemChange change) { Change(one, change); });
+    news += board->Removed.Subscribe([this](auto& one, auto& departure) { Remove(one, departure); });
+    news += board->BlockerChanged.Subscribe([this](auto& one, int oldStage) { ChangeBlocker(one, oldStage); });
+    news += control->PickedUp.Subscribe([this](ObjectLogic& one) {
+        ObjectView* const view = ViewOf(one);
+        if (!view) return;
+        view->SetRaised(true);
+        reach = (view->Object().LocalPosition().XY() - finger).Length();
+        selection->SetActive(false);
+    });
+    news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
+    news += control->Tapped.Subscribe([this](ObjectLogic& one) {
+        if (ObjectView* view = ViewOf(one)) view->Bounce();
+        if (one.Cell->ChildBlocker)
+            if (const auto& over = blockers[one.Cell]) over->Shake();
+    });
+    news += control->SelectionChanged.Subscribe([this](const ObjectLogic* one) { Select(one); });
+    news += control->TargetChanged.Subscribe([this](const ObjectLogic* target) {
+        for (auto& [id, view] : items)
+            if (view) view->SetHighlighted(target && id == target->RuntimeId);
+    });
+    news += hints.HintShown.Subscribe([this](auto& first, auto& second) {
+        Lean(first, second);
+        Lean(second, first);
+    });
+}
+
+void BoardView::Clear() {
+    news.Clear();
+    board = nullptr;
+    control = nullptr;
+    for (auto& [id, view] : items)
+        if (view) DestroyWithPool(view->Object());
+    for (auto& [cell, view] : blockers)
+        if (view) DestroyWithPool(view->Object());
+    for (auto& [cell, view] : marks) view->Object().Destroy();
+    items.clear();
+    blockers.clear();
+    marks.clear();
+}
+
+template <class View>
+View& BoardView::Make(const Engine::Ref<View>& source, Vector3 place) {
+    Engine::SceneObject& object = pool->GetObject(source->Object(), Object());
+    object.SetLocalPosition(place);
+    return *object.template Get<View>();
+}
+
+ObjectView* BoardView::ViewOf(const ObjectLogic& one) const {
+    const auto found = items.find(one.RuntimeId);
+    return found == items.end() ? nullptr : found->second.Get();
+}
+
+void BoardView::Update() {
+    if (!board) return;
+    FollowFinger();
+    for (auto& one : board->ObjectsList())
+        if (ObjectView* view = ViewOf(*one)) {
+            view->Refresh(*one);
+            view->SetTalking(*one, pigs->IsTalking(*one));
+        }
+}
+
+// --- items
+
+void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
+    ObjectView& view = Make(item, CellOffset::ObjectPlace(*one.Cell));
+    items[one.RuntimeId] = &view;
+    view.Show(one);
+    switch (arrival.way) {
+    case Arrival::Way::Loaded: break;
+    case Arrival::Way::Appeared:
+        view.PopUp();
+        Play(spawnEffect, one.Cell->Center());
+        break;
+    case Arrival::Way::Flown: Fly(one, Raised(arrival.from->Center())); break;
+    case Arrival::Way::FromStack: Fly(one, Object().WorldToLocal(placeOfStack())); break;
+    }
+}
+
+void BoardView::Fly(ObjectLogic& one, Vector3 from) {
+    ObjectView& view = *ViewOf(one);
+    Engine::SceneObject& object = view.Object();
+    const Vector2 to = one.Cell->Center();
+    const float way = (to - from.XY()).Length(), seconds = 0.3f + 0.04f * way;
+    one.Busy = true;
+    view.SetRaised(true);
+    view.PopUp(0.3f);
+    object.SetLocalPosition(Raised(from.XY()));
+    // Up and over, like something that was thrown.
+    const Vector2 top = (from.XY() + to) / 2 + Vector2(0, 0.5f + 0.25f * way);
+    const auto along = [object = Engine::Ref(&object), from = from.XY(), top, to](float share) {
+        if (object) object->SetLocalPosition(Raised(Mix(Mix(from, top, share), Mix(top, to, share), share)));
+    };
+    Engine::Animate([] { return 0.0f; }, along, 1.0f, seconds)
+        .SetEase(Engine::Ease::InOutSine)
+        .TieTo(object)
+        .OnComplete([this, id = one.RuntimeId] {
+            ObjectLogic* const landed = board ? board->GetObjectById(id) : nullptr;
+            ObjectView* const its = landed ? ViewOf(*landed) : nullptr;
+            if (!its) return;
+            landed->Busy = false;
+            its->SetRaised(false);
+            its->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
+            its->Bounce();
+            Play(spawnEffect, landed->Cell->Center());
+        });
+}
+
+void BoardView::Settle(ObjectLogic& one) {
+    ObjectView* const view = ViewOf(one);
+    if (!view) return;
+    Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), 0.16f)
+        .SetEase(Engine::Ease::OutCubic)
+        .OnComplete([this, id = one.RuntimeId] {
+            const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
+            ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
+            if (!its || settled == control->MovingObject()) return;
+            its->SetRaised(false);
+            its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
+        });
+}
+
+void BoardView::Change(ObjectLogic& one, ItemChange change) {
+    ObjectView* const view = ViewOf(one);
+    if (!view) return;
+    switch (change) {
+    case ItemChange::Merged:
+    case ItemChange::Transformed:
+        view->Show(one);
+        view->PopUp(0.55f);
+        Play(mergeEffect, one.Cell->Center());
+        break;
+    case ItemChange::BubbleBought:
+        view->BurstBubble();
+        view->Bounce();
+        Play(bubbleEffect, one.Cell->Center());
+        break;
+    case ItemChange::Fed:
+        // A piggy that was dropped on its meal is where that was.
+        Settle(one);
+        view->Bounce();
+        break;
+    case ItemChange::BubbleAppeared: break;
+    case ItemChange::Spawning:
+    case ItemChange::CooldownStarted:
+    case ItemChange::CooldownEnded:
+    case ItemChange::Boosted: view->Bounce(); break;
+    }
+}
+
+void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
+    ObjectView* const view = ViewOf(one);
+    items.erase(one.RuntimeId);
+    if (!view) return;
+    view->SetHighlighted(false);
+    const Vector2 place = view->Object().LocalPosition().XY();
+    if (departure.way == Departure::Way::Merged) {
+        Engine::MoveLocalTo(view->Object(), Raised(departure.to->Center()), 0.12f);
+        return view->Vanish(0.12f);
+    }
+    if (departure.way == Departure::Way::HandedIn) {
+        view->SetRaised(true);
+        Engine::MoveTo(view->Object(), placeForHandedIn(one), 0.45f).SetEase(Engine::Ease::InQuad);
+        return view->Vanish(0.5f);
+    }
+    if (departure.way == Departure::Way::BubbleBurst) {
+        view->BurstBubble();
+        Play(bubbleEffect, place);
+    } else {
+        Play(spawnEffect, place);
+    }
+    view->Vanish();
+}
+
+void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
+    ObjectView* const view = ViewOf(one);
+    if (!view || !one.Cell || !towards.Cell) return;
+    const Vector2 way = (towards.Cell->Center() - one.Cell->Center()).Normalized() * 0.22f;
+    Engine::PunchPosition(view->Object(), way, 0.9f, 4, 0);
+    view->Bounce(0.1f);
+}
+
+void BoardView::Play(const Engine::Ref<Engine::ParticleEffect>& effect, Vector2 place) {
+    if (!effect) return;
+    effect->Object().SetLocalPosition(Raised(place));
+    for (auto& burst : effect->bursts) effect->Emit(burst.count);
+}
+
+void BoardView::Select(const ObjectLogic* one) {
+    selection->SetActive(one && one->Cell);
+    if (!selection->IsActive()) return;
+    selection->SetLocalPosition({one->Cell->Center(), 6});
+    selection->SetLocalScale({0.8f, 0.8f, 1});
+    Engine::ScaleTo(*selection, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
+}
+
+void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
+    for (auto& [cell, old] : marks)
+        if (std::ranges::find(cells, cell) == cells.end()) {
+            Engine::FadeTo(*old, 0, 0.3f);
+            old->Object().DestroyAfter(0.3f);
+        }
+    std::erase_if(marks, [&](auto& entry) { return std::ranges::find(cells, entry.first) == cells.end(); });
+    for (const CellLogic* cell : cells) {
+        if (marks.contains(cell)) continue;
+        auto& added = Engine::Copy(mark->Object(), &Object());
+        added.SetActive(true);
+        added.SetLocalPosition({cell->Center(), 7});
+        auto& sprite = *added.Get<Engine::SpriteRenderer>();
+        sprite.color.a = 0;
+        Engine::FadeTo(sprite, 1, 0.3f);
+        marks[cell] = &sprite;
+    }
+}
+
+// --- blockers
+
+void BoardView::AddBlocker(const BlockerLogic& one) {
+    BlockerView& view = Make(blocker, CellOffset::BlockerPlace(one.Cell));
+    blockers[&one.Cell] = &view;
+    view.Show(one);
+}
+
+void BoardView::ChangeBlocker(const BlockerLogic& one, int) {
+    if (const auto& old = blockers[&one.Cell]) {
+        old->SetRaised(true);
+        old->Vanish(0.25f);
+    }
+    blockers.erase(&one.Cell);
+    Play(crashEffect, one.Cell.Center());
+    if (one.Stage() >= 0) AddBlocker(one);
+    if (one.Cell.ChildObject)
+        if (ObjectView* view = ViewOf(*one.Cell.ChildObject)) view->PopUp(0.7f);
+}
+
+// --- the finger
+
+Vector2 BoardView::PointOf(Vector2 screenPoint) const {
+    const auto point = Engine::FindOnPlane(Object(), screenPoint, camera.Get());
+    return point ? point->local : Vector2();
+}
+
+void BoardView::OnBeginDrag(Engine::PointerEvent& event) {
+    if (!control) return;
+    finger = PointOf(event.pressPosition);
+    control->OnPointerDown(finger);
+}
+
+void BoardView::OnDrag(Engine::PointerEvent& event) {
+    if (!control) return;
+    finger = PointOf(event.position);
+    control->OnDrag(finger);
+}
+
+void BoardView::OnEndDrag(Engine::PointerEvent& event) {
+    if (!control) return;
+    const Vector2 screen = Engine::App().screen.Size();
+    control->OnPointerUp(PointOf(event.position), Vector2(event.way.x / screen.x, event.way.y / screen.y).Length());
+}
+
+void BoardView::OnClick(Engine::PointerEvent& event) {
+    const double now = Engine::App().clock.RealSinceStart();
+    if (!control || event.isDragging || now - event.pressTime > ClickSeconds) return;
+    const Vector2 point = PointOf(event.position);
+    const bool isDouble = now - lastClick < ClickSeconds && (point - lastClickPoint).Length() < 0.5f;
+    lastClick = isDouble ? -1 : now;
+    lastClickPoint = point;
+    control->OnClick(point);
+    if (isDouble) DoubleClicked.Raise(point);
+}
+
+void BoardView::FollowFinger() {
+    const ObjectLogic* const held = control->MovingObject();
+    ObjectView* const view = held ? ViewOf(*held) : nullptr;
+    if (!view) return;
+    reach *= 1 - Base::Clamp01(15 * Engine::App().clock.Delta());
+    const Vector2 behind = view->Object().LocalPosition().XY() - finger;
+    const float distance = behind.Length();
+    view->Object().SetLocalPosition(Raised(finger + (distance > reach ? behind * (reach / distance) : behind)));
+}
+
+} // namespace MergeGame

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/drawing/Camera.h"
+#include "engine/input/PointerEvent.h"
+#include "merge/board/ItemViews.h"
+#include "merge/rules/Hints.h"
+
+namespace Engine {
+class BoxCollider2D;
+}
+namespace Puzzle::Match3 {
+class ObjectPool;
+class TilemapController;
+} // namespace Puzzle::Match3
+
+namespace MergeGame {
+
+/// Shows a merge board and all that happens on it, and gives the player's finger to its control. A cell is a unit wide,
+/// and the first one stands where this object does.
+class BoardView final : public Engine::Component, public Engine::DragHandler, public Engine::ClickHandler {
+public:
+    void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints,
+              const PigsBubbleLogic& pigs);
+    /// The board is about to end.
+    void Clear();
+
+    /// None while the item is not to be seen.
+    ObjectView* ViewOf(const ObjectLogic& item) const;
+    /// Marks the cells of items that somebody has ordered.
+    void UpdateHighlighting(const std::vector<const CellLogic*>& cells);
+    /// Where in the world items of the stack come from, and where one goes that is handed in.
+    std::function<Base::Vector3()> placeOfStack = [] { return Base::Vector3(0, -2); };
+    std::function<Base::Vector3(const ObjectLogic& item)> placeForHandedIn = [](const ObjectLogic&) {
+        return Base::Vector3(3, 11);
+    };
+
+    Base::Signal<Base::Vector2> DoubleClicked;
+
+    void OnBeginDrag(Engine::PointerEvent& event) override;
+    void OnDrag(Engine::PointerEvent& event) override;
+    void OnEndDrag(Engine::PointerEvent& event) override;
+    void OnClick(Engine::PointerEvent& event) override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    template <class View>
+    View& Make(const Engine::Ref<View>& source, Base::Vector3 place);
+    Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
+
+    void Add(ObjectLogic& item, const Arrival& arrival);
+    void Change(ObjectLogic& item, ItemChange change);
+    void Remove(ObjectLogic& item, const Departure& departure);
+    void AddBlocker(const BlockerLogic& blocker);
+    void ChangeBlocker(const BlockerLogic& blocker, int oldStage);
+    void Fly(ObjectLogic& item, Base::Vector3 from);
+    /// From wherever it is to its cell.
+    void Settle(ObjectLogic& item);
+    void Lean(const ObjectLogic& item, const ObjectLogic& towards);
+    void Play(const Engine::Ref<Engine::ParticleEffect>& effect, Base::Vector2 place);
+    void FollowFinger();
+    void Select(const ObjectLogic* item);
+
+    BoardLogic* board = nullptr;
+    MergeControlLogic* control = nullptr;
+    const PigsBubbleLogic* pigs = nullptr;
+    Base::Connections news;
+    std::map<int, Engine::Ref<ObjectView>> items; // by id
+    std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;
+    std::map<const CellLogic*, Engine::Ref<Engine::SpriteRenderer>> marks;
+    Base::Vector2 finger;
+    float reach = 0; // how far the held item may lag behind the finger
+    double lastClick = -1;
+    Base::Vector2 lastClickPoint;
+
+    Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Puzzle::Match3::TilemapController> tiles;
+    Engine::Ref<Engine::BoxCollider2D> touchArea;
+    Engine::Ref<Puzzle::Match3::ObjectPool> pool;
+    Engine::Ref<Engine::SceneObject> selection;
+    Engine::Ref<ObjectView> item; // templates
+    Engine::Ref<BlockerView> blocker;
+    Engine::Ref<Engine::SpriteRenderer> mark;
+    Engine::Ref<Engine::ParticleEffect> mergeEffect, crashEffect, spawnEffect, bubbleEffect;
+};
+
+} // namespace MergeGame

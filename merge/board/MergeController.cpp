@@ -1,0 +1,125 @@
+#include "merge/board/MergeController.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/window/Screen.h"
+#include "match3/view/board/TilemapController.h"
+#include "match3/view/pool/ObjectPool.h"
+#include "merge/board/BoardSounds.h"
+
+namespace MergeGame {
+
+void MergeController::Describe(Base::Fields& f) {
+    f("mainConfig", mainConfig)("view", view)("camera", camera)("background", background);
+    f("UpperOffsetInfo", upper)("LowerOffsetInfo", lower)("BordersOffsetInUnits", BordersOffsetInUnits);
+}
+
+MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
+    : board(config, services.Host, data.State), stack(board, data.Stack),
+      quests(board, stack, data.Quests ? &*data.Quests : nullptr),
+      bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr),
+      energyOffer(board, config.Bank->OutOfEnergyOffer, services.Purchaser, data.EnergyOffer),
+      specialOffer(board, services.Purchaser) {
+    quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
+    hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
+}
+
+bool MergeController::StartGame(const MergeServices& services, StartGameData data) {
+    ForceDeinitialize();
+    if (!mainConfig || !mainConfig->Quests || !mainConfig->Bank) {
+        Engine::Log::Error("The merge board lacks a config");
+        return false;
+    }
+    data.State.Upgrade();
+    Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
+    if (!game) return false;
+    ShowBackground(services.Background);
+    SetUpCameraForLevel();
+    view->Show(game->board, game->control, game->hints, game->pigs);
+    game->connections += view->DoubleClicked.Subscribe([this](Base::Vector2 point) {
+        if (const CellLogic* cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y)))
+            game->quests.TryCompleteQuestByClick(*cell);
+    });
+    if (services.Feedback) game->sounds = PlaySounds(*this, *services.Feedback);
+    SetBoardActive(true);
+    game->board.Happened.Raise(EventType::GameStarted, nullptr);
+    return true;
+}
+
+void MergeController::SetBoardActive(bool active) {
+    if (!game) return;
+    Object().SetActive(active);
+    if (!active) ReleaseReserved();
+}
+
+void MergeController::ReleaseReserved() {
+    for (CurrencyStats* currency : {&game->board.Coins, &game->board.Energy, &game->board.Cameras})
+        currency->ReleaseReservedAmount(currency->ReservedAmount());
+    game->stack.ReleaseAll();
+}
+
+void MergeController::ForceDeinitialize() {
+    if (!game) return;
+    if (view) view->Clear();
+    game.reset();
+}
+
+StartGameData MergeController::GetState() const {
+    if (!game) return {};
+    return {game->board.CollectSaveData(), game->stack.CollectData(), game->quests.CollectData(),
+            game->bank.CollectData(), game->energyOffer.CollectData()};
+}
+
+void MergeController::Update() {
+    if (!game) return;
+    const float seconds = Engine::App().clock.Delta();
+    game->control.Tick(seconds);
+    game->hints.Tick(seconds);
+    game->pigs.Tick(seconds);
+    game->board.Tick(seconds);
+    game->quests.Tick();
+    std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
+    if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
+    view->UpdateHighlighting(ordered);
+    SetUpCameraForLevel();
+}
+
+void MergeController::ShowBackground(const std::string& name) {
+    const auto sprite = Engine::App().content.Load<Engine::Sprite>(name);
+    if (!sprite) return;
+    background->SetSprite(sprite);
+    background->Object().Get<Engine::AspectFitter>()->Set(Engine::AspectFitter::Mode::CoverParent,
+                                                          sprite->pixelSize.x / sprite->pixelSize.y);
+}
+
+void MergeController::SetUpCameraForLevel() {
+    const Engine::Screen& screen = Engine::App().screen;
+    const Base::Vector2 size = screen.Size();
+    const Base::Rect safe = screen.SafeArea();
+    const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
+    const float below = lower.OffsetInRatio * size.y + (lower.ConsiderSafeArea ? safe.y : 0);
+    const Base::Vector2 free{std::max(safe.width, 1.0f), std::max(size.y - above - below, 1.0f)};
+    const Base::Vector2 cells{static_cast<float>(game->board.Width()), static_cast<float>(game->board.Height())};
+    const Base::Vector2 wanted = cells + BordersOffsetInUnits;
+    const float unitsPerPixel = std::max(wanted.x / free.x, wanted.y / free.y);
+    camera->orthographicSize = unitsPerPixel * size.y / 2;
+    const Base::Vector2 middle = (cells - Base::Vector2(1, 1)) / 2;
+    const float shift = (size.y / 2 - (below + free.y / 2)) * unitsPerPixel;
+    const Base::Vector3 board = view->Object().Position();
+    camera->Object().SetPosition({board.x + middle.x, board.y + middle.y + shift, camera->Object().Position().z});
+}
+
+void RegisterMerge(Engine::Content& content) {
+    RegisterRules(content);
+    content.components.Add<MergeController, BoardView, ObjectView, BlockerView>();
+    content.components
+        .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();
+}
+
+} // namespace MergeGame

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "merge/board/BoardView.h"
+#include "merge/rules/Bank.h"
+#include "merge/rules/Quests.h"
+
+namespace Engine {
+class Image;
+}
+namespace Puzzle::Match3 {
+class IFeedback;
+}
+
+namespace MergeGame {
+
+/// What the host lends to a merge game.
+struct MergeServices {
+    IMergeHost& Host;
+    IPurchaser& Purchaser;
+    Puzzle::Match3::IFeedback* Feedback = nullptr; // none: it is silent
+    FeatureBankConfig Bank;
+    std::string Background = "levels/Garden"; // a sprite; the events of the host have their own
+};
+
+/// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
+struct StartGameData {
+    MergeSaveData State;
+    StackData Stack;
+    std::optional<QuestsData> Quests; // none: everything begins
+    std::optional<BankData> Bank;
+    EnergyOutOfferData EnergyOffer;
+};
+
+/// The part of the screen at one of its ends that belongs to the window around the board.
+struct RatioInfo {
+    /// In shares of the height; where it counts, what a notch covers comes on top.
+    float OffsetInRatio = 0;
+    bool ConsiderSafeArea = true;
+
+    void Describe(Base::Fields& f) { f("OffsetInRatio", OffsetInRatio)("ConsiderSafeArea", ConsiderSafeArea); }
+};
+
+/// Runs a merge game on the screen: the host starts it, shows and hides it, asks for its state and ends it.
+class MergeController final : public Engine::Component {
+public:
+    /// False, with a complaint, when the data has no board that can be played.
+    bool StartGame(const MergeServices& services, StartGameData data);
+    void SetBoardActive(bool active);
+    /// What still flies to its place on the screen is there now.
+    void ReleaseReserved();
+    void ForceDeinitialize();
+
+    bool GameStarted() const { return game != nullptr; }
+    /// What the next game begins with.
+    StartGameData GetState() const;
+
+    // Only while a game runs.
+    BoardLogic& Board() const { return game->board; }
+    MergeControlLogic& Control() const { return game->control; }
+    TutorialHighlightLogic& Hints() const { return game->hints; }
+    StackLogic& Stack() const { return game->stack; }
+    QuestsManager& Quests() const { return game->quests; }
+    BankController& Bank() const { return game->bank; }
+    EnergyOutOfferLogic& EnergyOffer() const { return game->energyOffer; }
+    SpecialOfferLogic& SpecialOffer() const { return game->specialOffer; }
+    BoardView& View() const { return *view; }
+    Engine::Camera& Camera() const { return *camera; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+    void Destroyed() override { ForceDeinitialize(); }
+
+private:
+    struct Game {
+        Game(const MainConfig& config, const MergeServices& services, const StartGameData& data);
+        BoardLogic board;
+        MergeControlLogic control{board};
+        TutorialHighlightLogic hints{board, control};
+        PigsBubbleLogic pigs{board, control};
+        StackLogic stack;
+        QuestsManager quests;
+        BankController bank;
+        EnergyOutOfferLogic energyOffer;
+        SpecialOfferLogic specialOffer;
+        Base::Connections connections, sounds;
+    };
+
+    void ShowBackground(const std::string& sprite);
+    /// Shows the whole board between the bands, as large as there is room.
+    void SetUpCameraForLevel();
+
+    std::shared_ptr<MainConfig> mainConfig;
+    Engine::Ref<BoardView> view;
+    Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Engine::Image> background;
+    RatioInfo upper{0.2f}, lower{0.15f};
+    Base::Vector2 BordersOffsetInUnits{1, 1};
+    std::unique_ptr<Game> game;
+};
+
+void RegisterMerge(Engine::Content& content);
+
+} // namespace MergeGame

@@ -1,0 +1,151 @@
+#include "merge/rules/AddonConfigs.h"
+
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+namespace {
+
+template <class T>
+std::unique_ptr<Addon> Begin(const typename T::Config& config, ObjectLogic& item, const ObjectData& saved) {
+    auto addon = std::make_unique<T>(item, config);
+    addon->Begin(saved);
+    return addon;
+}
+
+} // namespace
+
+const Base::NamedClasses<AddonConfig>& AddonConfig::Classes() {
+    static const auto classes = Base::NamedClasses<AddonConfig>()
+                                    .Add<DefaultMergeAddonConfig>()
+                                    .Add<BubbleAddonConfig>()
+                                    .Add<MultiMergeAddonConfig>()
+                                    .Add<MultiMergeTargetAddonConfig>()
+                                    .Add<SpawnerAddonConfig>()
+                                    .Add<DelayedSpawnerAddonConfig>()
+                                    .Add<SpawnerMultiMergeableAddonConfig>()
+                                    .Add<SpawnerRechargeableAddonConfig>()
+                                    .Add<SpawnerRechargeableLimitedAddonConfig>()
+                                    .Add<SpawnerRechargeableLimitedAccumulativeAddonConfig>()
+                                    .Add<SpawnerRechargeableAccumulativeAddonConfig>()
+                                    .Add<RechargeAcceleratorAddonConfig>();
+    return classes;
+}
+
+// --- merging
+
+void DefaultMergeAddonConfig::Describe(Base::Fields& f) {
+    AddonConfig::Describe(f);
+    f("chanceToSpawnBubbledItem", chanceToSpawnBubbledItem);
+}
+std::unique_ptr<Addon> DefaultMergeAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<DefaultMergeAddon>(*this, item, saved);
+}
+
+void BubbleAddonConfig::Describe(Base::Fields& f) {
+    AddonConfig::Describe(f);
+    f("lifetimeSeconds", lifetimeSeconds)("unlockPrice", unlockPrice);
+}
+std::unique_ptr<Addon> BubbleAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<BubbleAddon>(*this, item, saved);
+}
+
+void MultiMergeAddonConfig::Describe(Base::Fields& f) {
+    AddonConfig::Describe(f);
+    f("TargetInfos", TargetInfos);
+}
+std::unique_ptr<Addon> MultiMergeAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<MultiMergeAddon>(*this, item, saved);
+}
+
+void MultiMergeTargetAddonConfig::Describe(Base::Fields& f) {
+    AddonConfig::Describe(f);
+    f("suitableForMergeObjects", suitableForMergeObjects);
+}
+std::unique_ptr<Addon> MultiMergeTargetAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<MultiMergeTargetAddon>(*this, item, saved);
+}
+
+// --- generators
+
+void GeneratorConfig::Describe(Base::Fields& f) {
+    AddonConfig::Describe(f);
+    f("objectWeightsList", objectWeightsList)("scriptedOrder", scriptedOrder)("scriptedIndexerId", scriptedIndexerId);
+    f("spawnCountPerUse", spawnCountPerUse)("spawnEnergyCost", spawnEnergyCost);
+}
+
+void TimedGeneratorConfig::Describe(Base::Fields& f) {
+    GeneratorConfig::Describe(f);
+    f("fullChargeCost", fullChargeCost)("cooldownDescriptionKey", cooldownDescriptionKey);
+}
+
+void SpawnerAddonConfig::Describe(Base::Fields& f) {
+    GeneratorConfig::Describe(f);
+    f("maxSpawnCount", maxSpawnCount);
+}
+std::unique_ptr<Addon> SpawnerAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<SpawnerAddon>(*this, item, saved);
+}
+
+void DelayedSpawnerAddonConfig::Describe(Base::Fields& f) {
+    TimedGeneratorConfig::Describe(f);
+    f("maxSpawnCount", maxSpawnCount)("delayInSecondsBeforeSpawn", delayInSecondsBeforeSpawn);
+}
+std::unique_ptr<Addon> DelayedSpawnerAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<DelayedSpawnerAddon>(*this, item, saved);
+}
+
+void SpawnerMultiMergeableAddonConfig::Describe(Base::Fields& f) {
+    TimedGeneratorConfig::Describe(f);
+    f("maxSpawnCount", maxSpawnCount)("delayInSecondsBeforeSpawn", delayInSecondsBeforeSpawn);
+}
+std::unique_ptr<Addon> SpawnerMultiMergeableAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<SpawnerMultiMergeableAddon>(*this, item, saved);
+}
+
+void SpawnerRechargeableAddonConfig::Describe(Base::Fields& f) {
+    TimedGeneratorConfig::Describe(f);
+    f("iterationsData", iterationsData)("increaseFirstSpawnCount", increaseFirstSpawnCount);
+    f("increasedFirstSpawnCount", increasedFirstSpawnCount)("spawnToDestroy", spawnToDestroy);
+    f("shouldResetIterations", shouldResetIterations)("resetIterationsSeconds", resetIterationsSeconds);
+}
+std::unique_ptr<Addon> SpawnerRechargeableAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<RechargeableSpawnerAddon>(*this, item, saved);
+}
+
+void SpawnerRechargeableLimitedAddonConfig::Describe(Base::Fields& f) {
+    TimedGeneratorConfig::Describe(f);
+    f("maxSpawnCount", maxSpawnCount)("coolDownTimeInSeconds", coolDownTimeInSeconds);
+    f("totalSpawnLimit", totalSpawnLimit);
+}
+std::unique_ptr<Addon> SpawnerRechargeableLimitedAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<RechargeableSpawnerLimitedAddon>(*this, item, saved);
+}
+
+void SpawnerRechargeableLimitedAccumulativeAddonConfig::Describe(Base::Fields& f) {
+    TimedGeneratorConfig::Describe(f);
+    f("stagesInfo", stagesInfo)("coolDownTimeInSeconds", coolDownTimeInSeconds)("totalSpawnLimit", totalSpawnLimit);
+}
+std::unique_ptr<Addon> SpawnerRechargeableLimitedAccumulativeAddonConfig::Make(ObjectLogic& item,
+                                                                               const ObjectData& saved) const {
+    return Begin<RechargeableSpawnerLimitedAccumulativeAddon>(*this, item, saved);
+}
+
+void SpawnerRechargeableAccumulativeAddonConfig::Describe(Base::Fields& f) {
+    TimedGeneratorConfig::Describe(f);
+    f("stagesInfo", stagesInfo)("coolDownTimeInSeconds", coolDownTimeInSeconds)("spawnToDestroy", spawnToDestroy);
+}
+std::unique_ptr<Addon> SpawnerRechargeableAccumulativeAddonConfig::Make(ObjectLogic& item,
+                                                                        const ObjectData& saved) const {
+    return Begin<RechargeableSpawnerAccumulativeAddon>(*this, item, saved);
+}
+
+void RechargeAcceleratorAddonConfig::Describe(Base::Fields& f) {
+    AddonConfig::Describe(f);
+    f("seconds", seconds);
+}
+std::unique_ptr<Addon> RechargeAcceleratorAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Begin<RechargeAcceleratorAddon>(*this, item, saved);
+}
+
+} // namespace MergeGame

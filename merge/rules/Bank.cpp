@@ -1,0 +1,255 @@
+#include "merge/rules/Bank.h"
+
+#include "engine/app/Log.h"
+
+#include <cmath>
+
+namespace MergeGame {
+
+namespace {
+
+template <class Bundle>
+const Bundle* Find(const std::vector<Bundle>& bundles, const std::string& id) {
+    const auto found = std::ranges::find(bundles, id, &Bundle::id);
+    return found == bundles.end() ? nullptr : &*found;
+}
+
+/// Delivers nothing once the receiver has gone.
+template <class Call>
+IPurchaser::Result WhileAlive(const std::shared_ptr<bool>& life, Call call) {
+    return [life = std::weak_ptr(life), call = std::move(call)](bool bought) {
+        if (life.expired()) return false;
+        return call(bought);
+    };
+}
+
+Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& reason) {
+    if (energy > 0) board.Energy.AddReserved(energy, reason, true);
+    if (coins > 0) board.Coins.AddReserved(coins, reason, true);
+    return {{}, energy, coins};
+}
+
+} // namespace
+
+BankController::BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config,
+                               const FeatureBankConfig& feature, IPurchaser& purchaser, const BankData* saved)
+    : board(board), stack(stack), config(config), feature(feature),
+      bigBundles(feature.BigBundleOffers.empty() ? std::vector<BigBankBundle>() : feature.BigBundleOffers[0].offers),
+      purchaser(purchaser) {
+    connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
+    if (saved) {
+        data = *saved;
+        return;
+    }
+    const auto in = [&](int seconds) { return board.Now() + Base::TimeSpan::FromSeconds(seconds); };
+    data.Save.SmallBankUpdateTime = in(config.SmallBundlesUpdatePeriodSeconds);
+    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = in(feature.BigBundlesUpdatePeriodSeconds);
+    UpdateBundles();
+}
+
+const SmallBankBundle* BankController::FindSmall(const std::string& id) const { return Find(config.SmallBundles, id); }
+const BigBankBundle* BankController::FindBig(const std::string& id) const { return Find(bigBundles, id); }
+
+double BankController::SecondsTo(Base::DateTime time) const {
+    return std::max(0.0, (time - board.Now()).TotalSeconds());
+}
+
+bool BankController::TakeDue(Base::DateTime& time, int period) const {
+    const double late = (board.Now() - time).TotalSeconds();
+    if (late <= 0) return false;
+    const double length = std::max(1, period);
+    time = board.Now() + Base::TimeSpan::FromSeconds(length - std::fmod(late, length));
+    return true;
+}
+
+void BankController::UpdateBank() {
+    auto& save = data.Save;
+    const bool isSmall = TakeDue(save.SmallBankUpdateTime, config.SmallBundlesUpdatePeriodSeconds);
+    const bool isFirst = TakeDue(save.BigBankUpdateTimeFirst, feature.BigBundlesUpdatePeriodSeconds);
+    const bool isSecond = TakeDue(save.BigBankUpdateTimeSecond, feature.BigBundlesUpdatePeriodSeconds);
+    if (!isSmall && !isFirst && !isSecond) return;
+    if (isSmall) save.SmallPurchases.clear();
+    if (isFirst || isSecond) UpdateBundles();
+    save.UserHasSeenOffers = false;
+    if (isSmall) OnSmallPurchasesRefresh.Raise();
+    Saving.Raise();
+}
+
+void BankController::UserSawOffers() {
+    data.Save.UserHasSeenOffers = true;
+    Saving.Raise();
+}
+
+bool BankController::TrySpend(int price, const std::string& reason) {
+    if (board.Coins.TrySpend(price, reason)) return true;
+    NotEnoughHard.Raise();
+    return false;
+}
+
+// --- for coins
+
+void BankController::SetCurrentSmallBundles(const std::vector<std::string>& ids) {
+    for (const std::string& id : ids) data.Save.SmallPurchases.emplace(id, 0);
+    OnSmallPurchasesRefresh.Raise();
+}
+
+std::vector<const SmallBankBundle*> BankController::SmallItems() const {
+    std::vector<const SmallBankBundle*> all;
+    for (auto& [id, count] : data.Save.SmallPurchases)
+        if (const SmallBankBundle* bundle = FindSmall(id)) all.push_back(bundle);
+    return all;
+}
+
+int BankController::BoughtCount(const std::string& id) const {
+    const auto bought = data.Save.SmallPurchases.find(id);
+    return bought == data.Save.SmallPurchases.end() ? 0 : bought->second;
+}
+
+int BankController::PriceInHardCurrencyFor(const std::string& id) const {
+    const SmallBankBundle* const bundle = FindSmall(id);
+    return bundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
+}
+
+int BankController::AvailableHardBundleCount(const std::string& id) const {
+    const SmallBankBundle* const bundle = FindSmall(id);
+    return bundle ? std::max(0, static_cast<int>(bundle->pricesProgression.size()) - BoughtCount(id)) : 0;
+}
+
+bool BankController::IsExistsInShop(ObjectType type, int stage) const {
+    return std::ranges::any_of(SmallItems(), [&](const SmallBankBundle* bundle) {
+        return bundle->objectBundleItems.Type == type && bundle->objectBundleItems.stage == stage &&
+               AvailableHardBundleCount(bundle->id) > 0;
+    });
+}
+
+bool BankController::TryBuyHardCurrency(const std::string& id) {
+    const SmallBankBundle* const bundle = FindSmall(id);
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(PriceInHardCurrencyFor(id), "merge_shop")) return false;
+    const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
+    ++data.Save.SmallPurchases[id];
+    stack.Push(item);
+    OnSmallPurchasesRefresh.Raise();
+    Delivered.Raise({{item}});
+    Saving.Raise();
+    return true;
+}
+
+bool BankController::ResetSmallBundles() {
+    if (!TrySpend(config.SmallBankResetPrice, "merge_shop_refresh")) return false;
+    data.Save.SmallBankUpdateTime = board.Now() + Base::TimeSpan::FromSeconds(config.SmallBundlesUpdatePeriodSeconds);
+    data.Save.SmallPurchases.clear();
+    OnSmallPurchasesRefresh.Raise();
+    Saving.Raise();
+    return true;
+}
+
+// --- for real money
+
+std::vector<const BigBankBundle*> BankController::ActiveBigBundles() const {
+    std::vector<const BigBankBundle*> all;
+    for (const std::string& id : data.Save.ActiveBigBankIDs)
+        if (const BigBankBundle* bundle = FindBig(id)) all.push_back(bundle);
+    return all;
+}
+
+void BankController::UpdateBundles() {
+    auto& segment = data.Segmentation.LastSegmentGroup;
+    for (const SegmentationGroup& group : feature.SegmentationGroups)
+        if (board.Host.CheckCondition(group.condition)) {
+            segment = group.id;
+            break;
+        }
+    std::vector<std::string> fitting;
+    for (const BigBankBundle& bundle : bigBundles)
+        if (std::ranges::find(bundle.segments, segment) != bundle.segments.end() &&
+            std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) == data.Save.ActiveBigBankIDs.end() &&
+            bundle.seasonPassLevel <= board.Host.CurrentProgressLevel())
+            fitting.push_back(bundle.id);
+    data.Save.ActiveBigBankIDs.clear();
+    if (!fitting.empty())
+        data.Save.ActiveBigBankIDs.push_back(
+            fitting[std::size_t(board.Chance.RangeNotExactly(0, static_cast<int>(fitting.size())))]);
+    data.Segmentation.EnergySpentCount = 0;
+}
+
+void BankController::TryBuyInApp(const std::string& id) {
+    if (!FindBig(id)) return;
+    purchaser.TryBuy(id, {.IsBigBundle = true, .Id = id, .GroupId = id},
+                     WhileAlive(life, [this, id](bool bought) { return bought && HandlePendedPurchase(id); }));
+}
+
+bool BankController::HandlePendedPurchase(const std::string& groupId) {
+    const BigBankBundle* const bundle = FindBig(groupId);
+    if (bundle)
+        Deliver(*bundle);
+    else
+        Engine::Log::Error("A bundle was paid for that nobody sells any more: " + groupId);
+    return bundle;
+}
+
+void BankController::Deliver(const BigBankBundle& bundle) {
+    Purchase purchase = Reserve(board, bundle.energyCount, bundle.hardCurrencyCount, "bank_" + bundle.id);
+    for (auto& item : bundle.objectBundleItems)
+        purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),
+                              {item.Type, item.stage, true});
+    for (const StackItemInfo& item : purchase.Items) stack.Push(item);
+    data.Save.BigBankUpdateTimeFirst = board.Now() + Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
+    UpdateBundles();
+    Delivered.Raise(purchase);
+    Saving.Raise();
+}
+
+// --- for those without energy
+
+const OutOfEnergyOfferSubConfig* EnergyOutOfferLogic::Find() const {
+    if (config.enabled)
+        for (auto& segment : config.segments)
+            if (board.Host.CheckCondition(segment.condition)) return &segment;
+    return nullptr;
+}
+
+void EnergyOutOfferLogic::TryShow() {
+    constexpr double Day = 24 * 60;
+    if (NowInMinutes() <= data.LastPurchaseMinutes + Day) return;
+    if (const auto* offer = Find()) Shown.Raise(*offer);
+}
+
+void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferSubConfig& offer) {
+    purchaser.TryBuy(offer.storeId, {.Id = offer.storeId, .EnergyOffer = offer},
+                     WhileAlive(life, [this, offer](bool bought) {
+                         if (bought)
+                             HandlePendedPurchase(offer);
+                         else if (const auto* other = Find())
+                             Shown.Raise(*other);
+                         return bought;
+                     }));
+}
+
+void EnergyOutOfferLogic::HandlePendedPurchase(const OutOfEnergyOfferSubConfig& offer) {
+    data.LastPurchaseMinutes = NowInMinutes();
+    Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "OfferEnergy"));
+    Saving.Raise();
+}
+
+// --- the special offer
+
+int SpecialOfferLogic::SecondsLeft() const {
+    const OfferInfo* const offer = purchaser.MergeOfferState();
+    return offer ? std::max(0, static_cast<int>((offer->endTime - board.Now()).TotalSeconds())) : 0;
+}
+
+void SpecialOfferLogic::TryBuy() {
+    if (const OfferInfo* offer = purchaser.MergeOfferState())
+        purchaser.TryBuy(offer->storeId, {.IsSpecialOffer = true, .Id = offer->storeId, .Offer = *offer},
+                         WhileAlive(life, [this, offer = *offer](bool bought) {
+                             if (bought) HandlePendedPurchase(offer);
+                             return bought;
+                         }));
+}
+
+void SpecialOfferLogic::HandlePendedPurchase(const OfferInfo& offer) {
+    purchaser.MarkPurchased();
+    Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "offer"));
+}
+
+} // namespace MergeGame

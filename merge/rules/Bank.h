@@ -1,0 +1,143 @@
+#pragma once
+
+#include "merge/rules/BankConfig.h"
+#include "merge/rules/Stack.h"
+
+namespace MergeGame {
+
+/// The store for real money.
+class IPurchaser {
+public:
+    virtual ~IPurchaser() = default;
+    /// Takes whether it was bought, and answers whether the player has got what it is.
+    using Result = std::function<bool(bool bought)>;
+    /// Keeps the data until the player has got it: if not now, then in the next game.
+    virtual void TryBuy(const std::string& id, const PurchasePendingData& data, Result result) = 0;
+
+    /// A special offer that the host makes for a while. Null when there is none, or it has been bought.
+    virtual const OfferInfo* MergeOfferState() const { return nullptr; }
+    virtual void MarkPurchased() {}
+};
+
+/// What was bought and is on its way to its place on the screen: until it is released there, it is reserved.
+struct Purchase {
+    std::vector<StackItemInfo> Items;
+    int Energy = 0, Coins = 0;
+};
+
+/// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it
+/// has been seen to fly there.
+class BankController {
+public:
+    /// Without data all periods begin.
+    BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config, const FeatureBankConfig& feature,
+                   IPurchaser& purchaser, const BankData* data);
+
+    /// What can be bought for coins has changed.
+    Base::Signal<> OnSmallPurchasesRefresh;
+    Base::Signal<> NotEnoughHard;
+    /// Something was bought, or came after it had been paid for.
+    Base::Signal<const Purchase&> Delivered;
+    /// To be saved.
+    Base::Signal<> Saving;
+
+    /// Brings what is due; to be called while the shop is open.
+    void UpdateBank();
+    double TimeToUpdateSmallSeconds() const { return SecondsTo(data.Save.SmallBankUpdateTime); }
+    double TimeToUpdateBigSeconds() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
+    bool UserHasSeenOffers() const { return data.Save.UserHasSeenOffers; }
+    void UserSawOffers();
+
+    // --- for coins
+
+    /// The shop chooses them anew when a period begins.
+    void SetCurrentSmallBundles(const std::vector<std::string>& ids);
+    std::vector<const SmallBankBundle*> SmallItems() const;
+    int PriceInHardCurrencyFor(const std::string& id) const;
+    int AvailableHardBundleCount(const std::string& id) const;
+    bool IsExistsInShop(ObjectType type, int stage) const;
+    bool TryBuyHardCurrency(const std::string& id);
+    /// New bundles before their time, for coins.
+    bool ResetSmallBundles();
+
+    // --- for real money
+
+    std::vector<const BigBankBundle*> ActiveBigBundles() const;
+    void TryBuyInApp(const std::string& id);
+    /// For the host, when a purchase has come through that was left open. False when nobody knows the bundle any more.
+    bool HandlePendedPurchase(const std::string& groupId);
+
+    BankData CollectData() const { return data; }
+
+private:
+    const SmallBankBundle* FindSmall(const std::string& id) const;
+    const BigBankBundle* FindBig(const std::string& id) const;
+    int BoughtCount(const std::string& id) const;
+    double SecondsTo(Base::DateTime time) const;
+    /// False while it is still to come. Else the next one is due, on the grid that the first one began.
+    bool TakeDue(Base::DateTime& time, int period) const;
+    void UpdateBundles();
+    void Deliver(const BigBankBundle& bundle);
+    bool TrySpend(int price, const std::string& reason);
+
+    BoardLogic& board;
+    StackLogic& stack;
+    const BankConfig& config;
+    const FeatureBankConfig feature;
+    const std::vector<BigBankBundle> bigBundles;
+    IPurchaser& purchaser;
+    BankData data;
+    Base::Connections connections;
+    std::shared_ptr<bool> life = std::make_shared<bool>(); // the store may answer after the board has gone
+};
+
+/// Offers energy and coins for real money to a player who has run out of energy, once a day at most.
+class EnergyOutOfferLogic {
+public:
+    EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,
+                        const EnergyOutOfferData& data)
+        : board(board), config(config), purchaser(purchaser), data(data) {}
+
+    /// Somebody should show it, and call TryBuy() if the player wants it.
+    Base::Signal<const OutOfEnergyOfferSubConfig&> Shown;
+    Base::Signal<const Purchase&> Bought;
+    Base::Signal<> Saving;
+
+    void TryShow();
+    void TryBuy(const OutOfEnergyOfferSubConfig& offer);
+    /// Also for the host, when a purchase has come through that was left open.
+    void HandlePendedPurchase(const OutOfEnergyOfferSubConfig& offer);
+    EnergyOutOfferData CollectData() const { return data; }
+
+private:
+    const OutOfEnergyOfferSubConfig* Find() const;
+    double NowInMinutes() const { return (board.Now() - Base::DateTime::Never).TotalMinutes(); }
+
+    BoardLogic& board;
+    const OutOfEnergyOfferConfig config;
+    IPurchaser& purchaser;
+    EnergyOutOfferData data;
+    std::shared_ptr<bool> life = std::make_shared<bool>();
+};
+
+/// Sells the host's special offer.
+class SpecialOfferLogic {
+public:
+    SpecialOfferLogic(BoardLogic& board, IPurchaser& purchaser) : board(board), purchaser(purchaser) {}
+
+    Base::Signal<const Purchase&> Bought;
+
+    bool SpecialOfferActive() const { return purchaser.MergeOfferState() != nullptr; }
+    /// 0 when there is none.
+    int SecondsLeft() const;
+    void TryBuy();
+    /// Also for the host, when a purchase has come through that was left open.
+    void HandlePendedPurchase(const OfferInfo& offer);
+
+private:
+    BoardLogic& board;
+    IPurchaser& purchaser;
+    std::shared_ptr<bool> life = std::make_shared<bool>();
+};
+
+} // namespace MergeGame

@@ -1,0 +1,173 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "merge/rules/SaveData.h"
+
+#include <map>
+
+namespace MergeGame {
+
+/// One item for coins. Each further one costs the next price, until there are no more prices.
+struct SmallBankBundle {
+    struct Item {
+        ObjectType Type = ObjectType::None;
+        int stage = 0;
+        void Describe(Base::Fields& f) { f("ObjectType", Type)("stage", stage); }
+    };
+    std::string id;
+    Item objectBundleItems;
+    std::vector<int> pricesProgression;
+    std::string remainingTextKey = "merge_game_bank_small_remaining", outOfStockTextKey = "merge_game_bank_outofstock";
+
+    void Describe(Base::Fields& f) {
+        f("id", id)("objectBundleItems", objectBundleItems)("pricesProgression", pricesProgression);
+        f("remainingTextKey", remainingTextKey)("outOfStockTextKey", outOfStockTextKey);
+    }
+};
+
+/// Energy and coins for those who have run out of energy, for the first condition that is true.
+struct OutOfEnergyOfferSubConfig {
+    std::string condition, storeId;
+    int energyCount = 0, coinsCount = 0, discount = 0;
+
+    void Describe(Base::Fields& f) {
+        f("condition", condition)("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount);
+        f("discount", discount);
+    }
+};
+
+struct OutOfEnergyOfferConfig {
+    bool enabled = false;
+    std::vector<OutOfEnergyOfferSubConfig> segments;
+
+    void Describe(Base::Fields& f) { f("enabled", enabled)("segments", segments); }
+};
+
+class BankConfig final : public Engine::Config {
+public:
+    OutOfEnergyOfferConfig OutOfEnergyOffer;
+    int SmallBundlesOnScreenCount = 0;
+    std::vector<SmallBankBundle> SmallBundles;
+    int SmallBundlesUpdatePeriodSeconds = 86400;
+    /// Coins for new small bundles before their time.
+    int SmallBankResetPrice = 600;
+
+    void Describe(Base::Fields& f) override {
+        f("OutOfEnergyOfferConfig", OutOfEnergyOffer)("SmallBundlesOnScreenCount", SmallBundlesOnScreenCount);
+        f("SmallBundles", SmallBundles)("SmallBundlesUpdatePeriodSeconds", SmallBundlesUpdatePeriodSeconds);
+        f("SmallBankResetPrice", SmallBankResetPrice);
+    }
+};
+
+/// Items, energy and coins for real money.
+struct BigBankBundle {
+    struct Item {
+        ObjectType Type = ObjectType::None;
+        int stage = 0, count = 1;
+        void Describe(Base::Fields& f) { f("ObjectType", Type)("stage", stage)("count", count); }
+    };
+    std::string id; // also of the product in the store
+    std::vector<Item> objectBundleItems;
+    int energyCount = 0, hardCurrencyCount = 0;
+    std::string bundleLocalizationKey, Tier;
+    int seasonPassLevel = 0; // from which it may be offered
+    std::vector<int> segments;
+
+    void Describe(Base::Fields& f) {
+        f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true});
+        f("energyCount", energyCount, {.required = true})("hardCurrencyCount", hardCurrencyCount, {.required = true});
+        f("bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true});
+        f("Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel, {.required = true});
+        f("segments", segments, {.required = true});
+    }
+};
+
+/// Players for whom the condition is true.
+struct SegmentationGroup {
+    std::string condition;
+    int id = 0;
+
+    void Describe(Base::Fields& f) { f("condition", condition, {.required = true})("id", id, {.required = true}); }
+};
+
+/// What the server decides of the bank.
+struct FeatureBankConfig {
+    struct Offers {
+        std::vector<BigBankBundle> offers;
+        void Describe(Base::Fields& f) { f("offers", offers, {.required = true}); }
+    };
+    /// Only the first ones count.
+    std::vector<Offers> BigBundleOffers;
+    int BigBundlesUpdatePeriodSeconds = 86400;
+    /// The first one that fits counts.
+    std::vector<SegmentationGroup> SegmentationGroups;
+
+    void Describe(Base::Fields& f) {
+        f("BigBundleOffers", BigBundleOffers)("BigBundlesUpdatePeriodSeconds", BigBundlesUpdatePeriodSeconds);
+        f("SegmentationGroups", SegmentationGroups);
+    }
+};
+
+// --- what is saved
+
+struct BankData {
+    struct BankSave {
+        Base::DateTime SmallBankUpdateTime, BigBankUpdateTimeFirst, BigBankUpdateTimeSecond;
+        std::vector<std::string> ActiveBigBankIDs;
+        /// How often each small bundle of this period was bought.
+        std::map<std::string, int> SmallPurchases;
+        bool UserHasSeenOffers = true;
+
+        void Describe(Base::Fields& f) {
+            f("SmallBankUpdateTime", SmallBankUpdateTime)("BigBankUpdateTimeFirst", BigBankUpdateTimeFirst);
+            f("BigBankUpdateTimeSecond", BigBankUpdateTimeSecond)("ActiveBigBankIDs", ActiveBigBankIDs);
+            f("SmallPurchases", SmallPurchases)("UserHasSeenOffers", UserHasSeenOffers);
+        }
+    };
+    struct SegmentationState {
+        int EnergySpentCount = 0; // since the big bundle came
+        int LastSegmentGroup = -1;
+
+        void Describe(Base::Fields& f) {
+            f("EnergySpentCount", EnergySpentCount)("LastSegmentGroup", LastSegmentGroup);
+        }
+    };
+    BankSave Save;
+    SegmentationState Segmentation;
+
+    void Describe(Base::Fields& f) { f("BankSave", Save)("SegmentationState", Segmentation); }
+};
+
+/// The host's offer of coins and energy for a while.
+struct OfferInfo {
+    std::string storeId;
+    int energyCount = 0, coinsCount = 0, discount = 0;
+    Base::DateTime endTime, startTime;
+    bool isPurchased = false;
+
+    void Describe(Base::Fields& f) {
+        f("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount)("discount", discount);
+        f("endTime", endTime)("startTime", startTime)("isPurchased", isPurchased);
+    }
+};
+
+/// What somebody is paying for at the moment. The host saves it: if the game ends before the store has answered, the
+/// purchase is completed the next time.
+struct PurchasePendingData {
+    bool IsMergeOffer = false, IsSpecialOffer = false, IsBigBundle = false;
+    std::string Id, GroupId;
+    std::optional<OfferInfo> Offer;
+    std::optional<OutOfEnergyOfferSubConfig> EnergyOffer;
+
+    void Describe(Base::Fields& f) {
+        f("IsMergeOffer", IsMergeOffer)("IsSpecialOffer", IsSpecialOffer)("IsBigBundle", IsBigBundle);
+        f("Id", Id)("GroupId", GroupId)("Offer", Offer)("EnergyOffer", EnergyOffer);
+    }
+};
+
+struct EnergyOutOfferData {
+    double LastPurchaseMinutes = 0; // since the year 1
+    void Describe(Base::Fields& f) { f("LastPurchaseMinutes", LastPurchaseMinutes); }
+};
+
+} // namespace MergeGame

@@ -1,0 +1,227 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "merge/rules/Chains.h"
+#include "merge/rules/Events.h"
+#include "merge/rules/Host.h"
+#include "merge/rules/Randomizer.h"
+#include "merge/rules/Restriction.h"
+
+#include <algorithm>
+#include <set>
+
+namespace MergeGame {
+
+class Addon;
+class BlockerLogic;
+class BoardLogic;
+class MergeAddon;
+class ObjectLogic;
+
+/// A place for one item, which may lie under a blocker.
+class CellLogic {
+public:
+    CellLogic(int x, int y) : X(x), Y(y) {}
+
+    const int X, Y;
+    ObjectLogic* ChildObject = nullptr;
+    BlockerLogic* ChildBlocker = nullptr;
+
+    Base::Vector2 Center() const { return {static_cast<float>(X), static_cast<float>(Y)}; }
+    bool Has(BlockerConstrain constrain) const;
+    bool IsEmpty() const { return !ChildObject && !ChildBlocker; }
+    /// Its own cell is always free for an item.
+    bool IsCellFreeFor(const ObjectLogic& item) const;
+    CellData CollectCellData() const;
+};
+
+/// An item on the board. What it can do are its addons, which change with its stage.
+class ObjectLogic {
+public:
+    ObjectLogic(BoardLogic& board, int runtimeId, const ObjectStagesConfig& chain, const ObjectData& data);
+    ~ObjectLogic();
+
+    BoardLogic& Board;
+    /// No other item has it in this game.
+    const int RuntimeId;
+    const ObjectStagesConfig& Chain;
+    const ObjectType Type;
+    /// None once it has gone.
+    CellLogic* Cell = nullptr;
+    /// Flies or is worked on: nobody may touch it. Views say so.
+    bool Busy = false;
+
+    int Stage() const { return stage; }
+    bool IsFinalStage() const { return stage == Chain.MaxStage(); }
+    const ObjectStage& Config() const { return Chain.Stages[std::size_t(stage)]; }
+    const SkinsData& Skin() const;
+
+    /// The first of its addons that is a T, or none.
+    template <class T>
+    T* Get() const {
+        for (auto& addon : addons)
+            if (T* found = dynamic_cast<T*>(addon.get())) return found;
+        return nullptr;
+    }
+    const std::vector<std::unique_ptr<Addon>>& Addons() const { return addons; }
+
+    /// Whether the other may be dropped on this item, and this one on the other. A merge needs both.
+    bool CanMergeIn(const ObjectLogic& source) const { return FindMergeIn(source); }
+    bool CanMergeOut(const ObjectLogic& destination) const { return FindMergeOut(destination); }
+    bool CanMove() const;
+    bool IsBubbled() const;
+    bool IsWebbed() const;
+    bool CanBeDeleted() const;
+    /// Coins that it costs to free it from a web.
+    int WebRemovePrice() const;
+
+    ObjectData CollectObjectData() const;
+
+private:
+    friend class BoardLogic;
+    void MakeAddons(const ObjectData& saved);
+    MergeAddon* FindMergeIn(const ObjectLogic& source) const;
+    MergeAddon* FindMergeOut(const ObjectLogic& destination) const;
+
+    int stage;
+    std::vector<std::unique_ptr<Addon>> addons;
+};
+
+/// A box or web over a cell. Its last layer is stage 0.
+class BlockerLogic {
+public:
+    BlockerLogic(BoardLogic& board, CellLogic& cell, const ObjectBlockerStagesConfig& config,
+                 const ObjectBlockerData& data)
+        : Board(board), Cell(cell), Config(config), UnlockLevelIndex(data.UnlockLevelIndex), stage(data.Stage) {}
+
+    BoardLogic& Board;
+    CellLogic& Cell;
+    const ObjectBlockerStagesConfig& Config;
+    const int UnlockLevelIndex;
+
+    /// -1 once it has gone.
+    int Stage() const { return stage; }
+    const ObjectBlockerStagesConfig::Stage& StageConfig() const;
+    bool IsWeb() const { return stage == 0 && Config.Type != BlockerType::OnlyBoxes; }
+    /// Only boxes can; webs cost coins.
+    bool CanBeUnlocked() const;
+    /// A new level has unlocked it, and it asks to be opened.
+    bool IsHighlighted() const { return isHighlighted; }
+
+private:
+    friend class BoardLogic;
+    int stage;
+    bool isHighlighted = false;
+};
+
+/// The merge board with all that is on it. It needs no screen: views listen to what happens and call its operations.
+class BoardLogic {
+public:
+    BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save);
+    ~BoardLogic();
+
+    const MainConfig& Config;
+    IMergeHost& Host;
+    CurrencyStats Coins{Host, CurrencyType::Coins}, Energy{Host, CurrencyType::Energy},
+        Cameras{Host, CurrencyType::Cameras};
+    Randomizer Chance;
+    ObjectsRestriction Restriction;
+
+    // --- news
+
+    Base::Signal<ObjectLogic&, const Arrival&> Spawned;
+    Base::Signal<ObjectLogic&, ItemChange> Changed;
+    /// The item is still whole, but has no cell any more.
+    Base::Signal<ObjectLogic&, const Departure&> Removed;
+    /// With the stage that it had. A blocker that has gone can still be read.
+    Base::Signal<BlockerLogic&, int> BlockerChanged;
+    Base::Signal<BlockerLogic&> BlockerHighlighted;
+    Base::Signal<Refusal> Refused;
+    Base::Signal<EventType, const ObjectLogic*> Happened;
+    /// Once after all changes of a frame.
+    Base::Signal<> ObjectsStateChanged;
+
+    // --- what there is
+
+    int Width() const { return width; }
+    int Height() const { return height; }
+    /// None for holes and outside the board.
+    CellLogic* GetCell(int x, int y) const;
+    /// Column by column, from the bottom up.
+    const std::vector<CellLogic*>& AllCells() const { return allCells; }
+    /// In the order in which they came.
+    const std::vector<std::unique_ptr<ObjectLogic>>& ObjectsList() const { return items; }
+    const std::vector<std::unique_ptr<BlockerLogic>>& Blockers() const { return blockers; }
+    ObjectLogic* GetObjectById(int runtimeId) const;
+    /// Those that may take something new, the nearest first.
+    std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
+
+    BoardData CollectBoardData() const;
+    /// Without the tutorials, which belong to somebody else.
+    MergeSaveData CollectSaveData() const;
+
+    // --- items
+
+    /// Throws when nobody has described such an item.
+    ObjectLogic& SpawnAt(const ObjectData& data, CellLogic& cell, const Arrival& arrival = {});
+    void TryChangeCell(ObjectLogic& item, CellLogic& target);
+    void SwapCells(CellLogic& a, CellLogic& b);
+    void DeleteObject(ObjectLogic& item, const Departure& departure);
+    void UpdateObjectStage(ObjectLogic& item, int stage, ItemChange change);
+
+    /// Both must agree (see CanMergeIn and CanMergeOut).
+    void Merge(ObjectLogic& source, CellLogic& target);
+    void Tap(ObjectLogic& item);
+
+    /// Whether another item may come in a bubble, and whether this one can.
+    bool IsAvailableToSpawnBubbled() const;
+    bool CouldSpawnBubbled(ObjectType type, int stage) const;
+
+    // --- blockers
+
+    /// False, and nothing happens, when a merge at `source` does the blocker no harm.
+    bool RemoveBlockerLayer(BlockerLogic& blocker, int layers, const CellLogic& source);
+    /// Opens one layer of a box whose level has come.
+    void Unlock(BlockerLogic& blocker);
+    void UnlockBlockers();
+    /// To be called when the season pass has moved on.
+    void BlockerDataChanged();
+    /// Frees an item from its web for coins. False when there is no web, or not enough of them.
+    bool TryBuyWeb(const ObjectLogic& item);
+    void ApplyDamage(const DamageApplyConfig& damage, const CellLogic& center);
+
+    // --- what the player has seen
+
+    void MarkAsKnown(ObjectType type, int stage) { known.insert({type, stage}); }
+    /// All items that lie open.
+    void CheckBoard();
+    /// This stage, or a higher one of the chain.
+    bool IsObjectKnown(ObjectType type, int stage) const;
+    bool IsDiscovered(ObjectType type, int stage) const { return known.contains({type, stage}); }
+
+    /// Once a frame.
+    void Tick(float seconds);
+
+    Base::DateTime Now() const { return Host.RealTime(); }
+
+private:
+    ObjectLogic& CreateNew(const ObjectData& data, CellLogic& cell, const Arrival& arrival);
+    void ApplyAbilities(const ObjectLogic& item, const CellLogic& cell);
+
+    int width, height;
+    std::vector<std::unique_ptr<CellLogic>> cells; // row by row
+    std::vector<CellLogic*> allCells;
+    std::vector<std::unique_ptr<ObjectLogic>> items;
+    std::vector<std::unique_ptr<BlockerLogic>> blockers;
+    std::set<KnownObjectInfo> known;
+    int lastId = 0;
+    bool isStateChanged = true;
+    float unlockIn = -1; // seconds until highlighted boxes open
+
+    // What has gone stays until the next frame: it may have caused its own end.
+    std::vector<std::unique_ptr<ObjectLogic>> oldItems;
+    std::vector<std::unique_ptr<BlockerLogic>> oldBlockers;
+    std::vector<std::vector<std::unique_ptr<Addon>>> oldAddons;
+};
+
+} // namespace MergeGame

@@ -1,0 +1,107 @@
+#include "merge/rules/Chains.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+
+#include <algorithm>
+
+namespace MergeGame {
+
+namespace {
+
+/// Of a stage, or none.
+template <class Stage>
+const SkinsData& SkinOf(const Stage* stage, MergeSkinType skin) {
+    static const SkinsData none;
+    if (stage)
+        for (const SkinsData& data : stage->skinsData)
+            if (data.skinType == skin) return data;
+    return none;
+}
+
+} // namespace
+
+void SkinsData::Describe(Base::Fields& f) {
+    f("skinType", skinType)("icon", icon);
+    f("itemNameKey", itemNameKey)("itemDefaultDescriptionKey", itemDefaultDescriptionKey);
+}
+
+const Base::NamedClasses<AbilityConfig>& AbilityConfig::Classes() {
+    static const auto classes = Base::NamedClasses<AbilityConfig>().Add<SpawnAbilityConfig>().Add<DamageApplyConfig>();
+    return classes;
+}
+
+void SpawnAbilityConfig::Describe(Base::Fields& f) {
+    f("objectWeightsList", objectWeightsList)("spawnCountPerUse", spawnCountPerUse);
+}
+
+void DamageApplyConfig::Describe(Base::Fields& f) { f("pattern", pattern); }
+
+void ObjectStage::Describe(Base::Fields& f) {
+    f("skinsData", skinsData)("view", view)("canBeDeleted", canBeDeleted)("showInChainsPopup", showInChainsPopup);
+    f("abilitiesConfigs", abilitiesConfigs)("addonConfigs", addonConfigs);
+}
+
+const ObjectStage* ObjectStagesConfig::FindStage(int stage) const {
+    if (stage >= 0 && stage <= MaxStage()) return &Stages[std::size_t(stage)];
+    Engine::Log::Error(Base::Format("No Data found for index={0} in {1}. ObjectType={2}", stage, name, Type));
+    return nullptr;
+}
+
+const SkinsData& ObjectStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
+    return SkinOf(FindStage(stage), skin);
+}
+
+void ObjectStagesConfig::Describe(Base::Fields& f) {
+    f("ObjectType", Type)("chainNameKey", chainNameKey)("Stages", Stages);
+}
+
+void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
+    f("skinsData", skinsData)("objectHideActionType", objectHideActionType)("constrains", constrains);
+}
+
+const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
+    const int last = static_cast<int>(Stages.size()) - 1;
+    return SkinOf(last < 0 ? nullptr : &Stages[std::size_t(std::clamp(stage, 0, last))], skin);
+}
+
+void ObjectBlockerStagesConfig::Describe(Base::Fields& f) { f("BlockerType", Type)("Stages", Stages); }
+
+void MainConfig::Describe(Base::Fields& f) {
+    f("Seed", Seed)("HintWaitingTime", HintWaitingTime)("NearestTargetRememberTime", NearestTargetRememberTime);
+    f("SwipeMaxMagnitude", SwipeMaxMagnitude);
+    f("MergeZoneHalfSizeMin", MergeZoneHalfSizeMin)("MergeZoneHalfSizeMax", MergeZoneHalfSizeMax);
+    f("BattlePassBlockersAutoDestroyDelay", BattlePassBlockersAutoDestroyDelay);
+    f("DestroyWebAbilityConfig", DestroyWebAbilityConfig);
+    f("ObjectStagesConfigs", ObjectStagesConfigs)("ObjectBlockerStagesConfigs", ObjectBlockerStagesConfigs);
+    f("QuestsConfig", Quests)("BankConfig", Bank);
+}
+
+void MainConfig::Loaded() {
+    const auto index = [](auto& map, const auto& configs) {
+        map.clear();
+        for (auto& config : configs)
+            if (config && !map.emplace(config->Type, config.get()).second)
+                Engine::Log::Error(Base::Format("{0} is described twice, by {1} too", config->Type, config->name));
+    };
+    index(chains, ObjectStagesConfigs);
+    index(blockers, ObjectBlockerStagesConfigs);
+}
+
+const ObjectStagesConfig* MainConfig::Find(ObjectType type) const {
+    const auto found = chains.find(type);
+    return found == chains.end() ? nullptr : found->second;
+}
+
+const ObjectBlockerStagesConfig* MainConfig::Find(BlockerType type) const {
+    const auto found = blockers.find(type);
+    return found == blockers.end() ? nullptr : found->second;
+}
+
+void RegisterRules(Engine::Content& content) {
+    content.configs.Add<ObjectStagesConfig>().Add<ObjectBlockerStagesConfig>().Add<MainConfig>();
+    content.configs.Add<QuestConfig>().Add<QuestsConfig>().Add<BankConfig>();
+}
+
+} // namespace MergeGame

@@ -1,0 +1,150 @@
+#pragma once
+
+#include "merge/rules/AddonConfigs.h"
+#include "merge/rules/BankConfig.h"
+#include "merge/rules/QuestsConfig.h"
+
+#include <map>
+#include <memory>
+
+namespace Engine {
+class Content;
+}
+
+namespace MergeGame {
+
+enum class MergeSkinType : std::int32_t { None, Default, Christmas };
+ENUM_NAMES(MergeSkinType, None, Default, Christmas);
+
+/// How one stage of a chain or of a blocker looks, and what it is called, while the board wears a skin.
+struct SkinsData {
+    MergeSkinType skinType = MergeSkinType::Default;
+    std::string icon; // the address of a sprite
+    std::string itemNameKey, itemDefaultDescriptionKey;
+
+    void Describe(Base::Fields& f);
+};
+
+/// What an item does to the board at the moment it is merged.
+struct AbilityConfig {
+    virtual ~AbilityConfig() = default;
+    virtual void Describe(Base::Fields&) {}
+    static const Base::NamedClasses<AbilityConfig>& Classes();
+};
+
+/// New items appear in the free cells nearest to the merge.
+struct SpawnAbilityConfig final : AbilityConfig {
+    std::vector<ObjectWeights> objectWeightsList;
+    int spawnCountPerUse = 1;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Takes layers off the blockers around a cell.
+struct DamageApplyConfig final : AbilityConfig {
+    /// Columns of layers, from the lower left; the cell itself is in the middle.
+    std::vector<std::vector<int>> pattern{{0, 1, 0}, {1, 1, 1}, {0, 1, 0}};
+
+    void Describe(Base::Fields& f) override;
+};
+
+struct ObjectStage {
+    std::vector<SkinsData> skinsData;
+    std::string view; // the address of a template; empty for that of ordinary items
+    bool canBeDeleted = true, showInChainsPopup = true;
+    std::vector<std::unique_ptr<AbilityConfig>> abilitiesConfigs;
+    std::vector<std::unique_ptr<AddonConfig>> addonConfigs;
+
+    template <class T>
+    const T* Find() const {
+        for (auto& config : addonConfigs)
+            if (auto* found = dynamic_cast<const T*>(config.get())) return found;
+        return nullptr;
+    }
+    void Describe(Base::Fields& f);
+};
+
+/// A chain of items: two of one stage become one of the next.
+class ObjectStagesConfig final : public Engine::Config {
+public:
+    ObjectType Type = ObjectType::None;
+    std::string chainNameKey;
+    std::vector<ObjectStage> Stages;
+
+    int MaxStage() const { return static_cast<int>(Stages.size()) - 1; }
+    /// None, with a complaint, when there is no such stage.
+    const ObjectStage* FindStage(int stage) const;
+    /// Empty when the stage has no look for this skin.
+    const SkinsData& GetSkinsData(int stage, MergeSkinType skin) const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// What a blocker forbids in its cell.
+enum class BlockerConstrain : std::int32_t {
+    None,
+    BlockCellForIn,        // nothing may enter
+    BlockCellForOut,       // the item may not leave, nor be merged into another
+    BlockCellForMerge,     // nothing may be merged into the item
+    ImmortalForSideDamage, // merges nearby do no harm, if the blocker waits for a level
+    BlockTap               // the item takes no taps
+};
+ENUM_NAMES(BlockerConstrain, None, BlockCellForIn, BlockCellForOut, BlockCellForMerge, ImmortalForSideDamage, BlockTap);
+
+/// How the item below a blocker is shown.
+enum class ObjectHideActionType : std::int32_t { None, Tint, Disable };
+ENUM_NAMES(ObjectHideActionType, None, Tint, Disable);
+
+/// A kind of box or web with its layers: the last stage lies on top.
+class ObjectBlockerStagesConfig final : public Engine::Config {
+public:
+    struct Stage {
+        std::vector<SkinsData> skinsData;
+        ObjectHideActionType objectHideActionType = ObjectHideActionType::None;
+        std::vector<BlockerConstrain> constrains;
+
+        void Describe(Base::Fields& f);
+    };
+
+    BlockerType Type = BlockerType::None;
+    std::vector<Stage> Stages;
+
+    /// Of the nearest stage that there is.
+    const SkinsData& GetSkinsData(int stage, MergeSkinType skin) const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Everything that designers set for the rules of the merge board.
+class MainConfig final : public Engine::Config {
+public:
+    int Seed = 0;
+    /// Seconds: until a pair that can be merged is shown, and how long an item stays the goal of a drag that left it.
+    float HintWaitingTime = 5, NearestTargetRememberTime = 0.4f;
+    /// How far from a cell's middle a dropped item still merges there: the faster the finger, the farther.
+    float SwipeMaxMagnitude = 0.01f, MergeZoneHalfSizeMin = 0.7f, MergeZoneHalfSizeMax = 0.85f;
+    /// Seconds until boxes that a level has unlocked open by themselves.
+    float BattlePassBlockersAutoDestroyDelay = 5;
+    DamageApplyConfig DestroyWebAbilityConfig;
+    std::vector<std::shared_ptr<ObjectStagesConfig>> ObjectStagesConfigs;
+    std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
+    /// None: nobody asks for anything.
+    std::shared_ptr<QuestsConfig> Quests;
+    std::shared_ptr<BankConfig> Bank;
+    MergeSkinType SkinType = MergeSkinType::Default;
+
+    /// None when nobody has described the chain.
+    const ObjectStagesConfig* Find(ObjectType type) const;
+    const ObjectBlockerStagesConfig* Find(BlockerType type) const;
+
+    void Describe(Base::Fields& f) override;
+    void Loaded() override;
+
+private:
+    std::map<ObjectType, const ObjectStagesConfig*> chains;
+    std::map<BlockerType, const ObjectBlockerStagesConfig*> blockers;
+};
+
+void RegisterRules(Engine::Content& content);
+
+} // namespace MergeGame

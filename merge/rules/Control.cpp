@@ -1,0 +1,185 @@
+#include "merge/rules/Control.h"
+
+#include "base/Numbers.h"
+
+#include <cmath>
+
+namespace MergeGame {
+
+namespace {
+
+/// How close a drop must be to an item that changes places with the held one.
+constexpr float SwapDistance = 0.7f;
+
+bool IsOver(const CellLogic& cell, Base::Vector2 point, float half = 0.5f) {
+    const Base::Vector2 way = point - cell.Center();
+    return std::abs(way.x) <= half && std::abs(way.y) <= half;
+}
+
+/// Whether a finger that went this way was heading for the other place: within 45 degrees.
+bool IsTowards(Base::Vector2 way, Base::Vector2 goal) {
+    constexpr float CosineOf45 = 0.7071f;
+    if (way == Base::Vector2()) return false;
+    return goal == Base::Vector2() || Dot(way.Normalized(), goal.Normalized()) >= CosineOf45;
+}
+
+} // namespace
+
+MergeControlLogic::MergeControlLogic(BoardLogic& board) : board(board) {
+    connections += board.Removed.Subscribe([this](ObjectLogic& item, const Departure&) {
+        if (moving == &item) moving = nullptr;
+        if (target == &item) SetTarget(nullptr);
+        if (selected == &item) SetSelected(nullptr);
+    });
+}
+
+void MergeControlLogic::SetSelected(ObjectLogic* item) {
+    if (item) deleted.reset();
+    if (selected == item) return;
+    selected = item;
+    SelectionChanged.Raise(item);
+}
+
+// --- dragging
+
+void MergeControlLogic::OnPointerDown(Base::Vector2 point) {
+    board.Happened.Raise(EventType::Tap, nullptr);
+    for (auto& item : board.ObjectsList()) {
+        if (!IsOver(*item->Cell, point) || !item->CanMove() || !board.Restriction.IsObjectCanMove(*item)) continue;
+        moving = item.get();
+        press = finger = point;
+        PickedUp.Raise(*item);
+        return;
+    }
+}
+
+float MergeControlLogic::GetMergeZoneHalfSize(float speed) const {
+    const MainConfig& config = board.Config;
+    const float share = config.SwipeMaxMagnitude > 0 ? Base::Clamp01(speed / config.SwipeMaxMagnitude) : 0;
+    return Base::Mix(config.MergeZoneHalfSizeMin, config.MergeZoneHalfSizeMax, share);
+}
+
+bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vector2 point, float speed) const {
+    const ObjectLogic* const other = cell.ChildObject;
+    return other && other != moving && IsOver(cell, point, GetMergeZoneHalfSize(speed)) &&
+           board.Restriction.IsObjectFreeForIn(cell) && other->CanMergeIn(*moving) && moving->CanMergeOut(*other) &&
+           IsTowards(point - press, cell.Center() - moving->Cell->Center());
+}
+
+void MergeControlLogic::OnPointerUp(Base::Vector2 point, float speed) {
+    if (!moving) return;
+    if (target && target->Cell) return Merge(*target->Cell);
+    std::vector<CellLogic*> nearest = board.AllCells();
+    std::ranges::stable_sort(nearest, {}, [&](const CellLogic* cell) { return (cell->Center() - point).Length(); });
+    for (CellLogic* cell : nearest)
+        if (CellAvailableForMerge(*cell, point, speed)) return Merge(*cell);
+    MoveOrSwap(point, nearest);
+}
+
+void MergeControlLogic::Merge(CellLogic& cell) {
+    ObjectLogic& source = *std::exchange(moving, nullptr);
+    SetTarget(nullptr);
+    board.Merge(source, cell);
+    SetSelected(cell.ChildObject);
+    OnItemsMerged.Raise();
+}
+
+void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest) {
+    ObjectLogic& item = *std::exchange(moving, nullptr);
+    CellLogic& home = *item.Cell;
+    const bool isFree = board.Host.IsMainTutorialCompleted(); // until then everything stays in its place
+    for (CellLogic* cell : nearest) {
+        ObjectLogic* const other = cell->ChildObject;
+        if (cell->IsCellFreeFor(item)) {
+            if (isFree) board.TryChangeCell(item, *cell);
+        } else if (isFree && other && other->CanMove() && !cell->Has(BlockerConstrain::BlockCellForIn) &&
+                   (cell->Center() - point).Length() <= SwapDistance) {
+            if (item.Type == other->Type && item.IsFinalStage() && other->IsFinalStage())
+                board.Refused.Raise(Refusal::CanNotMerge);
+            board.SwapCells(home, *cell);
+            Dropped.Raise(*other);
+        } else {
+            continue;
+        }
+        break;
+    }
+    Dropped.Raise(item);
+    SetSelected(&item);
+}
+
+void MergeControlLogic::Tick(float seconds) {
+    if (moving) CheckHighlight();
+    if (target && (!moving || (targetLeft -= seconds) <= 0)) SetTarget(nullptr);
+}
+
+void MergeControlLogic::CheckHighlight() {
+    ObjectLogic* nearest = nullptr;
+    float least = 0;
+    for (const CellLogic* cell : board.AllCells()) {
+        const float distance = (cell->Center() - finger).Length();
+        if ((nearest && distance >= least) || !CellAvailableForMerge(*cell, finger, 0)) continue;
+        nearest = cell->ChildObject;
+        least = distance;
+    }
+    if (!nearest) return;
+    targetLeft = board.Config.NearestTargetRememberTime;
+    SetTarget(nearest);
+}
+
+void MergeControlLogic::SetTarget(ObjectLogic* item) {
+    if (target == item) return;
+    target = item;
+    TargetChanged.Raise(item);
+}
+
+// --- taps
+
+void MergeControlLogic::OnClick(Base::Vector2 point) {
+    const CellLogic* const cell = board.GetCell(Base::Round(point.x), Base::Round(point.y));
+    ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
+    const bool isTouchable = !item || (!item->Busy && board.Restriction.IsObjectFreeForOut(*item));
+    if (item && isTouchable && !cell->Has(BlockerConstrain::BlockTap)) {
+        const bool isAgain = item == selected || !board.Host.IsMainTutorialCompleted();
+        Tapped.Raise(*item);
+        SetSelected(item);
+        if (isAgain && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);
+    } else if (cell && cell->ChildBlocker && isTouchable) {
+        TapBlocker(item, *cell->ChildBlocker);
+    }
+    board.Happened.Raise(EventType::Tap, nullptr);
+}
+
+void MergeControlLogic::TapBlocker(ObjectLogic* item, BlockerLogic& blocker) {
+    if (item) Tapped.Raise(*item);
+    if (blocker.IsWeb())
+        SetSelected(item); // it can be bought free
+    else if (blocker.CanBeUnlocked())
+        board.Unlock(blocker);
+    else
+        board.Refused.Raise(Refusal::LevelTooLow);
+    board.Happened.Raise(EventType::BlockerTap, item);
+}
+
+void MergeControlLogic::OnRemoveButtonPressed() {
+    if (deleted) {
+        // Something else may have come to its place.
+        CellLogic* cell = deleted->cell;
+        if (!cell->IsEmpty()) {
+            const auto free = board.GetFreeCells(*cell);
+            if (free.empty()) return board.Refused.Raise(Refusal::NoSpace);
+            cell = free.front();
+        }
+        if (!board.Coins.TrySpend(OnObjectDeletePrice, "sell")) return;
+        const ObjectData data = std::exchange(deleted, {})->data;
+        SetSelected(&board.SpawnAt(data, *cell));
+    } else if (selected && selected->CanBeDeleted() && !selected->Busy) {
+        ObjectLogic& item = *selected;
+        Deleted kept{item.CollectObjectData(), item.Cell};
+        board.DeleteObject(item, {Departure::Way::Deleted});
+        deleted = std::move(kept);
+        board.Coins.Add(OnObjectDeletePrice, "return", false);
+        board.Happened.Raise(EventType::ObjectDeleted, &item);
+    }
+}
+
+} // namespace MergeGame

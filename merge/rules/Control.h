@@ -1,0 +1,62 @@
+#pragma once
+
+#include "merge/rules/Board.h"
+
+namespace MergeGame {
+
+/// Turns what the player's finger does into moves. Points are places on the board: the middle of a cell is where its
+/// numbers say.
+class MergeControlLogic {
+public:
+    /// Coins for an item that is thrown away, and for getting it back.
+    static constexpr int OnObjectDeletePrice = 1;
+
+    explicit MergeControlLogic(BoardLogic& board);
+
+    void OnPointerDown(Base::Vector2 point);
+    void OnDrag(Base::Vector2 point) { finger = point; }
+    /// `speed` is the way since the last frame in shares of the screen.
+    void OnPointerUp(Base::Vector2 point, float speed);
+    void OnClick(Base::Vector2 point);
+    /// Throws the selected item away, or brings it back.
+    void OnRemoveButtonPressed();
+    void Tick(float seconds);
+
+    ObjectLogic* MovingObject() const { return moving; }
+    ObjectLogic* SelectedObject() const { return selected; }
+    void SetSelected(ObjectLogic* item);
+    /// What the held item would merge with.
+    ObjectLogic* LastActiveTarget() const { return target; }
+    bool CanUndo() const { return deleted.has_value(); }
+
+    Base::Signal<ObjectLogic&> PickedUp;
+    /// An item has a new cell to go to, or goes back to its own.
+    Base::Signal<ObjectLogic&> Dropped;
+    Base::Signal<ObjectLogic&> Tapped;
+    Base::Signal<ObjectLogic*> SelectionChanged, TargetChanged;
+    /// After a merge that the player has made.
+    Base::Signal<> OnItemsMerged;
+
+private:
+    struct Deleted {
+        ObjectData data;
+        CellLogic* cell;
+    };
+
+    float GetMergeZoneHalfSize(float speed) const;
+    bool CellAvailableForMerge(const CellLogic& cell, Base::Vector2 point, float speed) const;
+    void CheckHighlight();
+    void SetTarget(ObjectLogic* item);
+    void Merge(CellLogic& cell);
+    void MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest);
+    void TapBlocker(ObjectLogic* item, BlockerLogic& blocker);
+
+    BoardLogic& board;
+    Base::Connections connections;
+    ObjectLogic *moving = nullptr, *selected = nullptr, *target = nullptr;
+    Base::Vector2 press, finger;
+    float targetLeft = 0; // seconds for which the target is remembered
+    std::optional<Deleted> deleted;
+};
+
+} // namespace MergeGame

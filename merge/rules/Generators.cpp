@@ -1,0 +1,266 @@
+#include "merge/rules/Generators.h"
+
+#include "base/Numbers.h"
+
+#include <cmath>
+
+namespace MergeGame {
+
+namespace {
+
+/// From this little energy on the player is told how to get more.
+constexpr int LowEnergy = 3;
+
+} // namespace
+
+// --- giving items
+
+const ObjectWeights* GeneratorAddon::Choose() const {
+    if (overriding.empty() && !generator.scriptedOrder.empty())
+        return &Board().Chance.Next(generator.scriptedOrder, generator.scriptedIndexerId);
+    return Board().Chance.Pick(overriding.empty() ? generator.objectWeightsList : overriding);
+}
+
+void GeneratorAddon::OnClick() {
+    if (isDisabled || ParentObject.IsBubbled() || !IsReady()) return;
+    BoardLogic& board = Board();
+    if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
+        // What is still on its way to the player will do.
+        if (!board.Energy.ReservedAmount()) board.Refused.Raise(Refusal::OutOfEnergy);
+        return;
+    }
+    const CellLogic& home = *ParentObject.Cell;
+    const std::vector<CellLogic*> free = board.GetFreeCells(home);
+    if (free.empty()) board.Refused.Raise(Refusal::NoSpace);
+
+    int given = 0;
+    for (CellLogic* cell : free) {
+        const ObjectWeights* const chosen = given < generator.spawnCountPerUse ? Choose() : nullptr;
+        if (!chosen) break;
+        if (!given++) board.Changed.Raise(ParentObject, ItemChange::Spawning);
+        const ObjectLogic& item =
+            board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Way::Flown, &home});
+        board.Happened.Raise(EventType::SpawnerTapped, &item);
+        if (IsLast()) break;
+    }
+    if (given) board.Energy.TrySpend(generator.spawnEnergyCost, "item_gen_" + ParentObject.Skin().itemNameKey);
+    if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
+}
+
+// --- resting
+
+GeneratorAddon::State TimedGeneratorAddon::GetState() const {
+    if (IsFrozen()) return State::ForceDisabled;
+    const State state = GeneratorAddon::GetState();
+    return state == State::Active && CooldownActive() ? State::Inactive : state;
+}
+
+float TimedGeneratorAddon::Progress() const {
+    const double left = (CooldownFinishTime() - Board().Now()).TotalSeconds();
+    return Base::Clamp01(1 - static_cast<float>(left / std::max(1, Seconds())));
+}
+
+int TimedGeneratorAddon::GetCurrentRechargeCost() const {
+    if (!CooldownActive()) return 0;
+    const double minutes = std::ceil((CooldownFinishTime() - Board().Now()).TotalMinutes());
+    const int perMinute = Price() / std::max(1, Seconds() / 60);
+    return Base::Truncate(perMinute * minutes);
+}
+
+bool TimedGeneratorAddon::Recharge() {
+    if (!CooldownActive() || !Board().Coins.TrySpend(GetCurrentRechargeCost(), "recharge")) return false;
+    SetCooldownFinishTime(Board().Now());
+    return true;
+}
+
+bool TimedGeneratorAddon::AccelerateCharge(int seconds) {
+    if (seconds < 0 || !CooldownActive()) return false;
+    SetCooldownFinishTime(std::max(Board().Now(), CooldownFinishTime() - Base::TimeSpan::FromSeconds(seconds)));
+    Board().Changed.Raise(ParentObject, ItemChange::Boosted);
+    return true;
+}
+
+void TimedGeneratorAddon::Tick() {
+    if (!isResting || CooldownActive()) return;
+    isResting = false;
+    CooldownEnded();
+    Board().Changed.Raise(ParentObject, ItemChange::CooldownEnded);
+}
+
+bool TimedGeneratorAddon::IsReady() {
+    if (!CooldownActive()) {
+        Tick(); // the rest may have ended in this very frame
+        return true;
+    }
+    Board().Refused.Raise(Refusal::Charging);
+    return false;
+}
+
+void TimedGeneratorAddon::Rest() {
+    SetCooldownFinishTime(In(Seconds()));
+    isResting = true;
+    Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
+}
+
+// --- the kinds
+
+bool SpawnerAddon::IsLast() {
+    if (++data.SpawnedCount < config.maxSpawnCount) return false;
+    UseUp();
+    return true;
+}
+
+int RechargeableSpawnerAddon::MaxSpawnCount() const {
+    if (config.increaseFirstSpawnCount && data.SpawnIteration == 0) return config.increasedFirstSpawnCount;
+    return Iteration().maxSpawnCount;
+}
+
+void RechargeableSpawnerAddon::Started() {
+    TimedWith::Started();
+    if (config.shouldResetIterations) data.ResetStagesDataIndexDate = In(config.resetIterationsSeconds);
+}
+
+void RechargeableSpawnerAddon::Restored() {
+    TimedWith::Restored();
+    if (config.shouldResetIterations) {
+        if (Board().Now() > data.ResetStagesDataIndexDate) data.CurrentStageDataIndex = 0;
+    } else if (!isResting) {
+        data.CurrentStageDataIndex = data.SpawnIteration; // a rest may have ended while the game was closed
+    }
+}
+
+void RechargeableSpawnerAddon::CooldownEnded() {
+    ++data.CurrentStageDataIndex;
+    if (!config.shouldResetIterations || Board().Now() <= data.ResetStagesDataIndexDate) return;
+    data.CurrentStageDataIndex = 0;
+    data.ResetStagesDataIndexDate = In(config.resetIterationsSeconds);
+}
+
+bool RechargeableSpawnerAddon::IsLast() {
+    ++data.SpawnedInCurrentIterationCount;
+    if (++data.SpawnedCount >= config.spawnToDestroy) {
+        UseUp();
+        return true;
+    }
+    if (data.SpawnedInCurrentIterationCount < MaxSpawnCount()) return false;
+    data.SpawnedInCurrentIterationCount = 0;
+    ++data.SpawnIteration;
+    Rest();
+    return true;
+}
+
+void RechargeableSpawnerLimitedAddon::Restored() {
+    TimedWith::Restored();
+    if (!isResting && data.SpawnedCountCurIteration >= config.maxSpawnCount) CooldownEnded();
+}
+
+bool RechargeableSpawnerLimitedAddon::IsLast() {
+    ++data.SpawnedCountCurIteration;
+    if (++data.SpawnedCountTotal >= config.totalSpawnLimit)
+        UseUp();
+    else if (data.SpawnedCountCurIteration >= config.maxSpawnCount)
+        Rest();
+    else
+        return false;
+    return true;
+}
+
+const RechargeableSpawnerLimitedAccumulativeAddon::StageInfo&
+RechargeableSpawnerLimitedAccumulativeAddon::Stage() const {
+    return AtOrLast(config.stagesInfo, data.CurrentStage);
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::Started() {
+    TimedWith::Started();
+    data.AccumulationFinishTime = In(Stage().SecondsToAccumulate);
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::Restored() {
+    TimedWith::Restored();
+    if (!isResting && data.SpawnedCountCurIteration >= MaxSpawnCount()) CooldownEnded();
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::CooldownEnded() {
+    data.IsAccumulated = false;
+    data.CurrentStage = data.SpawnedCountCurIteration = 0;
+    data.AccumulationFinishTime = data.CooldownFinishTime + Base::TimeSpan::FromSeconds(Stage().SecondsToAccumulate);
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::Tick() {
+    if (data.SpawnedCountCurIteration == 0 && data.AccumulationFinishTime < Board().Now()) data.IsAccumulated = true;
+    TimedWith::Tick();
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::Freeze() {
+    data.CooldownFinishTime = data.AccumulationFinishTime = Base::DateTime::Latest;
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::Unfreeze() {
+    data.CooldownFinishTime = Board().Now();
+    data.AccumulationFinishTime = In(Stage().SecondsToAccumulate);
+}
+
+bool RechargeableSpawnerLimitedAccumulativeAddon::IsLast() {
+    ++data.SpawnedCountCurIteration;
+    if (++data.SpawnedCountTotal >= config.totalSpawnLimit)
+        UseUp();
+    else if (data.SpawnedCountCurIteration >= MaxSpawnCount())
+        Rest();
+    else
+        return false;
+    return true;
+}
+
+int RechargeableSpawnerAccumulativeAddon::MaxSpawnCount() const {
+    return AtOrLast(config.stagesInfo, data.CurrentStage).SpawnCount;
+}
+
+void RechargeableSpawnerAccumulativeAddon::Restored() {
+    TimedWith::Restored();
+    if (!isResting && data.SpawnedCount >= MaxSpawnCount()) CooldownEnded();
+    Grow();
+}
+
+void RechargeableSpawnerAccumulativeAddon::Grow() {
+    const int last = static_cast<int>(config.stagesInfo.size()) - 1;
+    while (data.SpawnedCount == 0 && !CooldownActive() && data.CurrentStage < last) {
+        const int seconds = AtOrLast(config.stagesInfo, data.CurrentStage).SecondsToAccumulate;
+        const Base::DateTime grown = data.CooldownFinishTime + Base::TimeSpan::FromSeconds(seconds);
+        if (Board().Now() <= grown) return;
+        data.CooldownFinishTime = grown;
+        ++data.CurrentStage;
+    }
+}
+
+void RechargeableSpawnerAccumulativeAddon::Tick() {
+    TimedWith::Tick();
+    Grow();
+}
+
+bool RechargeableSpawnerAccumulativeAddon::IsLast() {
+    if (++data.SpawnedCount >= config.spawnToDestroy)
+        UseUp();
+    else if (data.SpawnedCount >= MaxSpawnCount())
+        Rest();
+    else
+        return false;
+    return true;
+}
+
+// --- the accelerator
+
+void RechargeAcceleratorAddon::OnClick() {
+    BoardLogic& board = Board();
+    board.Happened.Raise(EventType::AcceleratorUsed, &ParentObject);
+    if (ParentObject.IsBubbled()) return;
+    bool isUsed = false;
+    for (auto& item : board.ObjectsList())
+        if (auto* timed = item->Get<TimedGeneratorAddon>(); timed && !item->Cell->ChildBlocker)
+            isUsed |= timed->AccelerateCharge(config.seconds);
+    if (isUsed)
+        board.DeleteObject(ParentObject, {Departure::Way::UsedUp});
+    else
+        board.Refused.Raise(Refusal::NothingToAccelerate);
+}
+
+} // namespace MergeGame

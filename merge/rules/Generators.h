@@ -1,0 +1,218 @@
+#pragma once
+
+#include "merge/rules/Addons.h"
+
+namespace MergeGame {
+
+/// An item that gives others when it is tapped, for energy.
+class GeneratorAddon : public Addon {
+public:
+    enum class State : std::uint8_t { Active, Inactive, ForceDisabled };
+
+    GeneratorAddon(ObjectLogic& parent, const GeneratorConfig& config) : Addon(parent, config), generator(config) {}
+
+    void OnClick() final;
+    virtual State GetState() const { return isDisabled ? State::ForceDisabled : State::Active; }
+    const GeneratorConfig& Settings() const { return generator; }
+
+    // For tutorials, and never saved: other items than usual, or none at all.
+    void OverrideWeights(std::vector<ObjectWeights> list) { overriding = std::move(list); }
+    void ResetWeights() { overriding.clear(); }
+    void DisableSpawner() { isDisabled = true; }
+    void ResetDisabling() { isDisabled = false; }
+
+protected:
+    virtual bool IsReady() { return true; }
+    /// Counts an item that it has just given. True when there is no more for now.
+    virtual bool IsLast() = 0;
+    void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
+
+private:
+    const ObjectWeights* Choose() const;
+
+    const GeneratorConfig& generator;
+    std::vector<ObjectWeights> overriding;
+    bool isDisabled = false;
+};
+
+/// A generator that rests at times. Rests end at a date, so they go on while the game is closed.
+class TimedGeneratorAddon : public GeneratorAddon {
+public:
+    TimedGeneratorAddon(ObjectLogic& parent, const TimedGeneratorConfig& config)
+        : GeneratorAddon(parent, config), timed(config) {}
+
+    State GetState() const override;
+    bool CooldownActive() const { return CooldownFinishTime() > Board().Now(); }
+    virtual Base::DateTime CooldownFinishTime() const = 0;
+    const std::string& CooldownDescriptionKey() const { return timed.cooldownDescriptionKey; }
+    /// How much of the rest is over, from 0 to 1.
+    float Progress() const;
+
+    /// Coins that it costs to end the rest now.
+    int GetCurrentRechargeCost() const;
+    /// False when there are not enough coins.
+    bool Recharge();
+    /// False when it does not rest.
+    bool AccelerateCharge(int seconds);
+
+    void Tick() override;
+
+protected:
+    /// Of a whole rest.
+    virtual int Seconds() const = 0;
+    virtual int Price() const { return timed.fullChargeCost; }
+    virtual void SetCooldownFinishTime(Base::DateTime time) = 0;
+    /// The rest is over, perhaps while nobody was looking.
+    virtual void CooldownEnded() = 0;
+
+    bool IsReady() override;
+    void Rest();
+    bool IsFrozen() const { return CooldownFinishTime() == Base::DateTime::Latest; }
+    Base::DateTime In(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }
+
+    bool isResting = false;
+
+private:
+    const TimedGeneratorConfig& timed;
+};
+
+/// The record of a timed generator holds the end of its rest.
+template <class Config, class Data>
+class TimedWith : public AddonWith<TimedGeneratorAddon, Config, Data> {
+public:
+    using AddonWith<TimedGeneratorAddon, Config, Data>::AddonWith;
+    Base::DateTime CooldownFinishTime() const override { return this->data.CooldownFinishTime; }
+
+protected:
+    void SetCooldownFinishTime(Base::DateTime time) override { this->data.CooldownFinishTime = time; }
+    void Started() override { SetCooldownFinishTime(this->Board().Now()); }
+    void Restored() override { this->isResting = this->CooldownActive(); }
+};
+
+class SpawnerAddon final : public AddonWith<GeneratorAddon, SpawnerAddonConfig, SpawnerAddonData> {
+public:
+    using AddonWith::AddonWith;
+
+protected:
+    bool IsLast() override;
+};
+
+/// Both kinds that need some time first.
+template <class Config, class Data>
+class StartingLate : public TimedWith<Config, Data> {
+public:
+    using TimedWith<Config, Data>::TimedWith;
+
+protected:
+    int Seconds() const override { return this->config.delayInSecondsBeforeSpawn; }
+    void Started() override { this->Rest(); }
+    void CooldownEnded() override { this->data.SpawnedCount = 0; }
+    bool IsLast() override {
+        if (++this->data.SpawnedCount < this->config.maxSpawnCount) return false;
+        AllGiven();
+        return true;
+    }
+    virtual void AllGiven() = 0;
+};
+
+class DelayedSpawnerAddon final : public StartingLate<DelayedSpawnerAddonConfig, DelayedSpawnerAddonData> {
+public:
+    using StartingLate::StartingLate;
+    void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
+    void Unfreeze() override { Rest(); }
+
+protected:
+    void AllGiven() override { UseUp(); }
+};
+
+class SpawnerMultiMergeableAddon final
+    : public StartingLate<SpawnerMultiMergeableAddonConfig, SpawnerMultiMergeableAddonData> {
+public:
+    using StartingLate::StartingLate;
+
+protected:
+    void AllGiven() override { Board().UpdateObjectStage(ParentObject, 0, ItemChange::Transformed); }
+};
+
+class RechargeableSpawnerAddon final : public TimedWith<SpawnerRechargeableAddonConfig, RechargeableSpawnerAddonData> {
+public:
+    using TimedWith::TimedWith;
+
+    /// Of the present charge.
+    int MaxSpawnCount() const;
+
+protected:
+    int Seconds() const override { return Iteration().cooldown; }
+    int Price() const override { return Iteration().rechargeCost; }
+    void Started() override;
+    void Restored() override;
+    void CooldownEnded() override;
+    bool IsLast() override;
+
+private:
+    const SpawnerRechargeableAddonConfig::IterationData& Iteration() const {
+        return AtOrLast(config.iterationsData, data.CurrentStageDataIndex);
+    }
+};
+
+class RechargeableSpawnerLimitedAddon final
+    : public TimedWith<SpawnerRechargeableLimitedAddonConfig, RechargeableSpawnerLimitedAddonData> {
+public:
+    using TimedWith::TimedWith;
+
+protected:
+    int Seconds() const override { return config.coolDownTimeInSeconds; }
+    void Restored() override;
+    void CooldownEnded() override { data.SpawnedCountCurIteration = 0; }
+    bool IsLast() override;
+};
+
+class RechargeableSpawnerLimitedAccumulativeAddon final
+    : public TimedWith<SpawnerRechargeableLimitedAccumulativeAddonConfig,
+                       RechargeableSpawnerLimitedAccumulativeAddonData> {
+public:
+    using TimedWith::TimedWith;
+    void Tick() override;
+    void Freeze() override;
+    void Unfreeze() override;
+
+protected:
+    int Seconds() const override { return config.coolDownTimeInSeconds; }
+    void Started() override;
+    void Restored() override;
+    void CooldownEnded() override;
+    bool IsLast() override;
+
+private:
+    using StageInfo = SpawnerRechargeableLimitedAccumulativeAddonConfig::StageInfo;
+    const StageInfo& Stage() const;
+    int MaxSpawnCount() const { return data.IsAccumulated ? Stage().AccumulatedSpawnCount : Stage().BaseSpawnCount; }
+};
+
+class RechargeableSpawnerAccumulativeAddon final
+    : public TimedWith<SpawnerRechargeableAccumulativeAddonConfig, RechargeableSpawnerAccumulativeAddonData> {
+public:
+    using TimedWith::TimedWith;
+    void Tick() override;
+    void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
+    void Unfreeze() override { SetCooldownFinishTime(Board().Now()); }
+
+protected:
+    int Seconds() const override { return config.coolDownTimeInSeconds; }
+    void Restored() override;
+    void CooldownEnded() override { data.CurrentStage = data.SpawnedCount = 0; }
+    bool IsLast() override;
+
+private:
+    void Grow();
+    int MaxSpawnCount() const;
+};
+
+class RechargeAcceleratorAddon final
+    : public AddonWith<Addon, RechargeAcceleratorAddonConfig, RechargeAcceleratorAddonData> {
+public:
+    using AddonWith::AddonWith;
+    void OnClick() override;
+};
+
+} // namespace MergeGame

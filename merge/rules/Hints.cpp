@@ -1,0 +1,110 @@
+#include "merge/rules/Hints.h"
+
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
+    : board(board), control(control) {
+    connections += board.ObjectsStateChanged.Subscribe([this] { partner = 0; });
+    connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
+        if (event == EventType::Tap || event == EventType::CompleteQuest) Restart();
+    });
+    // What has just come is shown soon.
+    connections += board.Spawned.Subscribe(
+        [this](ObjectLogic&, const Arrival&) { Restart(std::max(0.0f, this->board.Config.HintWaitingTime - 1)); });
+}
+
+void TutorialHighlightLogic::Restart(float waitedAlready) {
+    waited = waitedAlready;
+    toTap = -1;
+}
+
+TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
+    std::vector<ObjectLogic*> sources, targets;
+    for (auto& item : board.ObjectsList()) {
+        if (item->Busy || item.get() == control.MovingObject()) continue;
+        if (IsQuestTarget && IsQuestTarget(item->Type, item->Stage())) continue;
+        const CellLogic& cell = *item->Cell;
+        if (!cell.ChildBlocker && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
+        if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
+            targets.push_back(item.get());
+    }
+    std::ranges::stable_sort(sources, {}, [](const ObjectLogic* item) {
+        return std::tuple(!item->Get<GeneratorAddon>(), item->Type, item->Stage());
+    });
+    for (ObjectLogic* source : sources) {
+        std::vector<ObjectLogic*> partners;
+        for (ObjectLogic* target : targets)
+            if (target->CanMergeIn(*source) && source->CanMergeOut(*target)) partners.push_back(target);
+        if (!partners.empty()) return {source, partners[partner++ % partners.size()]};
+    }
+    return {};
+}
+
+void TutorialHighlightLogic::Tick(float seconds) {
+    if (control.MovingObject() || !board.Host.IsMainTutorialCompleted()) {
+        Restart();
+        return;
+    }
+    waited += seconds;
+    if (waited < board.Config.HintWaitingTime) return;
+    Restart();
+    if (const Pair pair = GetPairs())
+        HintShown.Raise(*pair.first, *pair.second);
+    else if (const ObjectLogic* generator = FindGenerator())
+        toTap = generator->RuntimeId;
+}
+
+const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
+    for (auto& item : board.ObjectsList()) {
+        const auto* generator = item->Get<GeneratorAddon>();
+        if (generator && generator->GetState() == GeneratorAddon::State::Active && item->CanMove() &&
+            !item->IsBubbled() && board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
+            return item.get();
+    }
+    return nullptr;
+}
+
+// --- piggies
+
+PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& control) : board(board), control(control) {
+    const auto offer = [this](const ObjectLogic& food) {
+        for (auto& item : this->board.ObjectsList()) {
+            const auto* piggy = item->Get<MultiMergeAddon>();
+            if (piggy && piggy->Wants(food)) return Talk(*item);
+        }
+    };
+    connections += board.Spawned.Subscribe([offer](ObjectLogic& item, const Arrival&) { offer(item); });
+    connections += board.Changed.Subscribe([offer](ObjectLogic& item, ItemChange change) {
+        if (change == ItemChange::Merged) offer(item);
+    });
+}
+
+void PigsBubbleLogic::Talk(const ObjectLogic& piggy) {
+    talker = piggy.RuntimeId;
+    sinceLast = 0;
+}
+
+bool PigsBubbleLogic::IsTalking(const ObjectLogic& piggy) const {
+    constexpr float TalkSeconds = 4;
+    if (!piggy.Get<MultiMergeAddon>() || !piggy.Cell || piggy.Cell->ChildBlocker) return false;
+    const ObjectLogic* const selected = control.SelectedObject();
+    if (selected == &piggy) return true;
+    const bool wouldCoverIt = selected && selected->Cell == board.GetCell(piggy.Cell->X, piggy.Cell->Y + 1);
+    return talker == piggy.RuntimeId && sinceLast < TalkSeconds && !wouldCoverIt;
+}
+
+void PigsBubbleLogic::Tick(float seconds) {
+    constexpr float Interval = 30;
+    sinceLast += seconds;
+    if (sinceLast < Interval) return;
+    sinceLast = 0;
+    std::vector<const ObjectLogic*> piggies;
+    for (auto& item : board.ObjectsList())
+        if (item->Get<MultiMergeAddon>() && item.get() != control.SelectedObject() && !item->Cell->ChildBlocker)
+            piggies.push_back(item.get());
+    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.RangeNotExactly(0, int(piggies.size())))]);
+}
+
+} // namespace MergeGame

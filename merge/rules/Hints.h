@@ -1,0 +1,59 @@
+#pragma once
+
+#include "merge/rules/Control.h"
+
+namespace MergeGame {
+
+/// Shows a player who does nothing two items that can be merged, or else where new ones come from.
+class TutorialHighlightLogic {
+public:
+    TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control);
+
+    /// Items that somebody has ordered are not to be merged away.
+    std::function<bool(ObjectType type, int stage)> IsQuestTarget;
+
+    Base::Signal<ObjectLogic&, ObjectLogic&> HintShown;
+
+    struct Pair {
+        ObjectLogic *first = nullptr, *second = nullptr;
+        explicit operator bool() const { return first; }
+    };
+    /// None when there is none. The same item comes with another partner each time.
+    Pair GetPairs();
+    /// A generator that would give new items to an idle player who can merge nothing; none when there is no need.
+    const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(toTap); }
+
+    void Tick(float seconds);
+
+private:
+    void Restart(float waitedAlready = 0);
+    const ObjectLogic* FindGenerator() const;
+
+    BoardLogic& board;
+    const MergeControlLogic& control;
+    Base::Connections connections;
+    float waited = 0;
+    std::size_t partner = 0;
+    int toTap = -1; // its id
+};
+
+/// When piggies say what they still want: while they are selected, when something comes that they would eat, and now
+/// and then.
+class PigsBubbleLogic {
+public:
+    PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& control);
+
+    bool IsTalking(const ObjectLogic& piggy) const;
+    void Tick(float seconds);
+
+private:
+    void Talk(const ObjectLogic& piggy);
+
+    BoardLogic& board;
+    const MergeControlLogic& control;
+    Base::Connections connections;
+    int talker = -1; // its id
+    float sinceLast = 0;
+};
+
+} // namespace MergeGame

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+#include "base/Signal.h"
+
+#include <string>
+
+namespace MergeGame {
+
+enum class CurrencyType : std::int32_t { Coins, Energy, Cameras };
+ENUM_NAMES(CurrencyType, Coins, Energy, Cameras);
+
+/// The game around the merge board, as the rules see it. It keeps the player's money and knows the time.
+class IMergeHost {
+public:
+    virtual ~IMergeHost() = default;
+
+    /// UTC, whatever the player does to the device's clock.
+    virtual Base::DateTime RealTime() const = 0;
+
+    virtual int Amount(CurrencyType currency) const = 0;
+    virtual void Add(CurrencyType currency, int value, const std::string& reason, bool paid) = 0;
+    virtual void Spend(CurrencyType currency, int value, const std::string& reason, bool sendEvent) = 0;
+
+    /// Up to which energy comes back by itself, and when the next one does; negative when nobody knows.
+    virtual int MaximalEnergy() const { return 0; }
+    virtual int SecondsToRestoreEnergy() const { return -1; }
+    /// Of the season pass; 0 without one.
+    virtual int CurrentProgressLevel() const = 0;
+    /// Whether it is true of this player; an error is a no.
+    virtual bool CheckCondition(const std::string& condition) const = 0;
+    /// Whether boxes that a level has unlocked open without a tap.
+    virtual bool AutoUnlockBoxes() const { return true; }
+
+    /// Until then items only merge, and everything else is off.
+    virtual bool IsMainTutorialCompleted() const { return true; }
+};
+
+/// One of the player's currencies. What was won counts at once, but is not shown or spent before it has flown to its
+/// place on the screen.
+class CurrencyStats {
+public:
+    CurrencyStats(IMergeHost& host, CurrencyType type) : host(host), type(type) {}
+
+    Base::Signal<int> Spent;
+
+    int Amount() const { return host.Amount(type) - reserved; }
+    int ReservedAmount() const { return reserved; }
+    bool CanSpend(int amount) const { return amount <= Amount(); }
+
+    void Add(int amount, const std::string& reason, bool paid) { host.Add(type, amount, reason, paid); }
+    void AddReserved(int amount, const std::string& reason, bool paid) {
+        Add(amount, reason, paid);
+        reserved += amount;
+    }
+    void ReleaseReservedAmount(int amount) { reserved = amount < reserved ? reserved - amount : 0; }
+    /// False, and nothing is taken, when there is not enough.
+    bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
+        if (amount < 0 || !CanSpend(amount)) return false;
+        host.Spend(type, amount, reason, sendEvent);
+        Spent.Raise(amount);
+        return true;
+    }
+
+private:
+    IMergeHost& host;
+    const CurrencyType type;
+    int reserved = 0;
+};
+
+} // namespace MergeGame

@@ -1,0 +1,58 @@
+#include "merge/rules/Addons.h"
+
+namespace MergeGame {
+
+ObjectLogic::ObjectLogic(BoardLogic& board, int runtimeId, const ObjectStagesConfig& chain, const ObjectData& data)
+    : Board(board), RuntimeId(runtimeId), Chain(chain), Type(data.Type), stage(data.Stage) {}
+
+ObjectLogic::~ObjectLogic() = default;
+
+const SkinsData& ObjectLogic::Skin() const { return Chain.GetSkinsData(stage, Board.Config.SkinType); }
+
+void ObjectLogic::MakeAddons(const ObjectData& saved) {
+    for (auto& config : Config().addonConfigs)
+        if (config) addons.push_back(config->Make(*this, saved));
+}
+
+MergeAddon* ObjectLogic::FindMergeIn(const ObjectLogic& source) const {
+    MergeAddon* best = nullptr;
+    for (auto& addon : addons)
+        if (auto* merge = dynamic_cast<MergeAddon*>(addon.get()))
+            if ((!best || merge->Priority() > best->Priority()) && merge->CanMergeIn(source)) best = merge;
+    return best;
+}
+
+MergeAddon* ObjectLogic::FindMergeOut(const ObjectLogic& destination) const {
+    MergeAddon* best = nullptr;
+    for (auto& addon : addons)
+        if (auto* merge = dynamic_cast<MergeAddon*>(addon.get()))
+            if ((!best || merge->Priority() > best->Priority()) && merge->CanMergeOut(destination)) best = merge;
+    return best;
+}
+
+bool ObjectLogic::CanMove() const { return Cell && !Busy && !Cell->Has(BlockerConstrain::BlockCellForOut); }
+
+bool ObjectLogic::IsBubbled() const {
+    const auto* bubble = Get<BubbleAddon>();
+    return bubble && bubble->IsBubbled();
+}
+
+bool ObjectLogic::IsWebbed() const { return Cell && Cell->ChildBlocker && Cell->ChildBlocker->IsWeb(); }
+
+bool ObjectLogic::CanBeDeleted() const {
+    return Config().canBeDeleted && !IsBubbled() && (!Cell || !Cell->ChildBlocker);
+}
+
+int ObjectLogic::WebRemovePrice() const {
+    int price = 0;
+    for (auto& config : Config().addonConfigs) price = std::max(price, config->webRemovePrice);
+    return price;
+}
+
+ObjectData ObjectLogic::CollectObjectData() const {
+    ObjectData data{stage, Type, {}};
+    for (auto& addon : addons) addon->Save(data);
+    return data;
+}
+
+} // namespace MergeGame

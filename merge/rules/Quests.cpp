@@ -1,0 +1,285 @@
+#include "merge/rules/Quests.h"
+
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsData* data)
+    : board(board), stack(stack), config(*board.Config.Quests) {
+    if (data) save = data->Save;
+    for (const QuestQueue& queue : config.QuestConfigs) {
+        const QuestConfig& chain = *queue.QuestChainConfig;
+        const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
+        const bool isSaved = info != save.QuestSaveInfos.end();
+        // A chain may have become shorter since.
+        const int last = static_cast<int>(chain.Targets.size()) - 1;
+        if (isSaved) progress[&chain] = {info->IsCompleted, std::clamp(info->CurrentStage, 0, std::max(0, last))};
+        const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
+        if ((isSaved && info->IsActive) || isFirst) Start(chain, active.size());
+    }
+    connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
+    CheckState();
+}
+
+// --- counting
+
+bool QuestsManager::AvailableToCollect(const ObjectLogic& item, const QuestTarget& target) {
+    return item.Type == target.Type && item.Stage() == target.Stage && !item.Cell->ChildBlocker && !item.IsBubbled();
+}
+
+bool QuestsManager::IsQuestTarget(ObjectType type, int stage) const {
+    return std::ranges::any_of(active, [&](const Quest& quest) {
+        return std::ranges::any_of(quest.Stage.StageList, [&](const QuestTarget& target) {
+            return target.Type == type && target.Stage == stage;
+        });
+    });
+}
+
+std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {
+    std::vector<const CellLogic*> cells;
+    for (auto& item : board.ObjectsList())
+        if (IsQuestTarget(item->Type, item->Stage()) && !item->Cell->ChildBlocker && !item->IsBubbled())
+            cells.push_back(item->Cell);
+    return cells;
+}
+
+void QuestsManager::CheckState() {
+    RefreshAutoQuests();
+    std::vector<std::string> nowReady;
+    for (Quest& quest : active) {
+        const bool wasReady = quest.IsReady;
+        quest.IsReady = true;
+        quest.FreeCounts.clear();
+        for (const QuestTarget& target : quest.Stage.StageList) {
+            const auto count = std::ranges::count_if(board.ObjectsList(),
+                                                     [&](auto& item) { return AvailableToCollect(*item, target); });
+            quest.FreeCounts.push_back(static_cast<int>(count));
+            if (count < target.Count) quest.IsReady = false;
+        }
+        if (quest.IsReady && !wasReady) nowReady.push_back(quest.ChainID());
+    }
+    Changed.Raise();
+    for (const std::string& id : nowReady)
+        if (const auto quest = std::ranges::find(active, id, &Quest::ChainID); quest != active.end())
+            BecameReady.Raise(Quest(*quest));
+}
+
+// --- completing
+
+bool QuestsManager::TryCompleteQuestByClick(const CellLogic& cell) {
+    if (!cell.ChildObject) return false;
+    for (const Quest& quest : active)
+        if (quest.IsReady && std::ranges::any_of(quest.Stage.StageList, [&](auto& target) {
+                return AvailableToCollect(*cell.ChildObject, target);
+            }))
+            return CompleteQuest(std::string(quest.ChainID()), &cell);
+    return false;
+}
+
+bool QuestsManager::CompleteQuest(const std::string& chainId, const CellLogic* required) {
+    CheckState();
+    const auto found = std::ranges::find(active, chainId, &Quest::ChainID);
+    if (found == active.end() || !found->IsReady) return false;
+    const auto place = static_cast<std::size_t>(found - active.begin());
+    Completion completion{std::move(*found), {}, {}};
+    active.erase(found);
+    const Quest& done = completion.Done;
+    ClaimRewards(done.Stage.Rewards);
+    completion.Items = CollectTargets(done, required);
+    ++save.PassedQuestsCount;
+    completion.NextChainID = Advance(*done.Chain, place);
+    QuestFinished.Raise(completion);
+    CheckState();
+    board.Happened.Raise(EventType::CompleteQuest, nullptr);
+    return true;
+}
+
+void QuestsManager::ClaimRewards(const QuestRewards& rewards) {
+    if (rewards.EnergyRewardAmount > 0) board.Energy.AddReserved(rewards.EnergyRewardAmount, "quest", false);
+    if (rewards.CamerasRewardAmount > 0) board.Cameras.AddReserved(rewards.CamerasRewardAmount, "quest", false);
+    for (const QuestTarget& item : rewards.StackItemReward) stack.Push({item.Type, item.Stage, true});
+}
+
+std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest, const CellLogic* required) {
+    std::vector<const ObjectLogic*> taken;
+    for (const QuestTarget& target : quest.Stage.StageList) {
+        std::vector<ObjectLogic*> suitable;
+        for (auto& item : board.ObjectsList())
+            if (AvailableToCollect(*item, target)) suitable.push_back(item.get());
+        // What the player has pointed at, and else generators that cannot be used for a long time.
+        std::ranges::stable_sort(suitable, std::greater(), [&](const ObjectLogic* item) {
+            const auto* timed = item->Get<TimedGeneratorAddon>();
+            const bool isResting = timed && timed->CooldownActive();
+            return std::pair(item->Cell == required, isResting ? timed->CooldownFinishTime().Ticks() : 0);
+        });
+        suitable.resize(std::min(suitable.size(), static_cast<std::size_t>(std::max(0, target.Count))));
+        for (ObjectLogic* item : suitable) {
+            taken.push_back(item);
+            board.DeleteObject(*item, {Departure::Way::HandedIn});
+        }
+    }
+    return taken;
+}
+
+// --- what comes next
+
+void QuestsManager::Start(const QuestConfig& chain, std::size_t place) {
+    const auto isThis = [&](const Quest& quest) { return quest.Chain == &chain; };
+    if (std::ranges::any_of(active, isThis)) return;
+    std::optional<TargetStageList> stage;
+    if (chain.Kind != QuestItemType::Common)
+        stage = save.AutoQuestsSaves[chain.Kind].savedQuest;
+    else if (const auto index = static_cast<std::size_t>(progress[&chain].stage); index < chain.Targets.size())
+        stage = chain.Targets[index];
+    if (!stage) return;
+    active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), {&chain, *stage, {}});
+    QuestStarted.Raise(Quest{&chain, *std::move(stage), {}});
+}
+
+std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) {
+    if (const AutoQuestsData* automatic = FindAuto(chain)) {
+        auto& state = save.AutoQuestsSaves[chain.Kind];
+        state.savedQuest.reset();
+        if (++state.passedInIterationCount >= automatic->minQuestsForCooldown && automatic->isCooldownAvailable) {
+            state.passedInIterationCount = 0;
+            state.isCooldownActive = true;
+            state.cooldownFinishTime = board.Now() + Base::TimeSpan::FromSeconds(automatic->cooldown);
+        }
+        RefreshAutoQuests();
+        return std::ranges::any_of(active, [&](const Quest& quest) { return quest.Chain == &chain; }) ? chain.ChainID
+                                                                                                      : "";
+    }
+    Progress& own = progress[&chain];
+    if (++own.stage < static_cast<int>(chain.Targets.size())) {
+        Start(chain, place);
+        return chain.ChainID;
+    }
+    own.isCompleted = true;
+    std::string next;
+    for (const QuestConfig* follower : GetNextChains(chain)) {
+        Start(*follower, next.empty() ? place : active.size());
+        if (next.empty()) next = follower->ChainID;
+    }
+    return next;
+}
+
+std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& completed) {
+    const auto entryOf = [&](const QuestConfig* chain) {
+        return std::ranges::find_if(config.QuestConfigs,
+                                    [&](const QuestQueue& queue) { return queue.QuestChainConfig.get() == chain; });
+    };
+    std::vector<const QuestConfig*> next;
+    const auto done = entryOf(&completed);
+    if (done == config.QuestConfigs.end()) return next;
+    for (auto& candidate : done->ChainsToTryStart) {
+        const auto entry = entryOf(candidate.get());
+        if (entry == config.QuestConfigs.end()) continue;
+        const bool isTime = std::ranges::all_of(entry->CompletedChainsToStartCurrent,
+                                                [&](auto& before) { return progress[before.get()].isCompleted; });
+        if (isTime || entry->ResetCompletionOnStart) next.push_back(candidate.get());
+    }
+    for (const QuestConfig* chain : next) {
+        const auto entry = entryOf(chain);
+        if (entry->ResetCompletionOnStart) progress[chain] = {};
+        if (entry->ResetAllCompletionOnStart) progress.clear();
+    }
+    return next;
+}
+
+// --- automatic quests
+
+const AutoQuestsData* QuestsManager::FindAuto(const QuestConfig& chain) const {
+    for (const AutoQuestsData& data : config.AllData)
+        if (data.questsPool.get() == &chain) return &data;
+    return nullptr;
+}
+
+bool QuestsManager::IsOnCooldown(QuestItemType kind) const {
+    const auto state = save.AutoQuestsSaves.find(kind);
+    return state != save.AutoQuestsSaves.end() && state->second.isCooldownActive &&
+           state->second.cooldownFinishTime > board.Now();
+}
+
+void QuestsManager::RefreshAutoQuests() {
+    for (const AutoQuestsData& data : config.AllData) {
+        const QuestConfig& chain = *data.questsPool;
+        if (save.PassedQuestsCount < data.minQuestsForStart ||
+            board.Host.CurrentProgressLevel() < data.minBattlePassLevelForStart || IsOnCooldown(chain.Kind))
+            continue;
+        auto& state = save.AutoQuestsSaves[chain.Kind];
+        state.isCooldownActive = false;
+        if (!state.savedQuest) state.savedQuest = GenerateQuest(chain);
+        Start(chain, active.size());
+    }
+}
+
+void QuestsManager::Tick() {
+    const bool isOver = std::ranges::any_of(save.AutoQuestsSaves, [&](auto& entry) {
+        return entry.second.isCooldownActive && entry.second.cooldownFinishTime <= board.Now();
+    });
+    if (isOver) CheckState();
+}
+
+int QuestsManager::PriorityOf(const TargetStageList& quest, QuestItemType kind) const {
+    const auto count = [&](const QuestTarget& target, int stage, bool mayBeLast) {
+        return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
+            return item->Type == target.Type && item->Stage() == stage && item->CanMove() &&
+                   !item->Cell->Has(BlockerConstrain::BlockCellForMerge) && !item->IsBubbled() &&
+                   (mayBeLast || !item->IsFinalStage());
+        });
+    };
+    const auto& targets = quest.StageList;
+    if (kind == QuestItemType::FillersMaxLevel)
+        return std::ranges::all_of(targets, [&](auto& t) { return count(t, t.Stage, true) >= t.Count; }) ? 1 : 0;
+    if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;
+    if (kind == QuestItemType::Paywalls) {
+        const auto isSold = [&](auto& t) { return IsExistsInShop && IsExistsInShop(t.Type, t.Stage); };
+        if (std::ranges::all_of(targets, isSold)) return 4;
+        return std::ranges::all_of(targets, [&](auto& t) { return isSold(t) || count(t, t.Stage, false); }) ? 3 : 1;
+    }
+    const auto there = std::ranges::count_if(targets, [&](auto& t) { return count(t, t.Stage, false) >= t.Count; });
+    if (there == static_cast<std::ptrdiff_t>(targets.size())) return 4;
+    if (there) return 3;
+    const auto isBegun = [&](auto& t) {
+        for (int stage = t.Stage; stage >= 0; --stage)
+            if (count(t, stage, false)) return true;
+        return false;
+    };
+    return std::ranges::all_of(targets, isBegun) ? 2 : 1;
+}
+
+std::optional<TargetStageList> QuestsManager::GenerateQuest(const QuestConfig& chain) const {
+    std::vector<const TargetStageList*> best;
+    int priority = 1, weights = 0;
+    for (const TargetStageList& candidate : chain.Targets) {
+        const int its = PriorityOf(candidate, chain.Kind);
+        if (its < priority) continue;
+        if (its > priority) {
+            best.clear();
+            weights = 0;
+        }
+        priority = its;
+        best.push_back(&candidate);
+        weights += candidate.RandomWeight;
+    }
+    if (best.empty()) return {};
+    int chosen = board.Chance.RangeNotExactly(0, weights);
+    for (const TargetStageList* quest : best)
+        if ((chosen -= quest->RandomWeight) < 0) return *quest;
+    return *best.front();
+}
+
+QuestsData QuestsManager::CollectData() const {
+    QuestsData data{save};
+    data.Save.QuestSaveInfos.clear();
+    for (const QuestQueue& queue : config.QuestConfigs) {
+        const QuestConfig* const chain = queue.QuestChainConfig.get();
+        const auto known = progress.find(chain);
+        const Progress its = known == progress.end() ? Progress() : known->second;
+        const bool isActive = std::ranges::any_of(active, [&](const Quest& quest) { return quest.Chain == chain; });
+        data.Save.QuestSaveInfos.push_back({chain->ChainID, isActive, its.stage, its.isCompleted});
+    }
+    return data;
+}
+
+} // namespace MergeGame

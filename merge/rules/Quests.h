@@ -1,0 +1,83 @@
+#pragma once
+
+#include "merge/rules/Stack.h"
+
+namespace MergeGame {
+
+/// What the people of the house ask the player for. A quest is done with items from the board, and the next of its
+/// chain takes its place.
+class QuestsManager {
+public:
+    struct Quest {
+        const QuestConfig* Chain;
+        TargetStageList Stage;
+        std::vector<int> FreeCounts; // of each target: what lies on the board
+        bool IsReady = false;
+
+        const std::string& ChainID() const { return Chain->ChainID; }
+    };
+    /// What has become of a quest, for those who show it. The rewards are the player's already, but reserved: whoever
+    /// shows how they fly releases them.
+    struct Completion {
+        Quest Done;
+        std::vector<const ObjectLogic*> Items; // that were handed in
+        /// The chain that has taken its place; empty when nobody has.
+        std::string NextChainID;
+    };
+
+    /// Without data everything begins.
+    QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsData* data);
+
+    /// Quests have come or gone, or the board has more or less of what they want.
+    Base::Signal<> Changed;
+    Base::Signal<const Quest&> QuestStarted, BecameReady;
+    Base::Signal<const Completion&> QuestFinished;
+
+    const std::vector<Quest>& ActiveQuests() const { return active; }
+    int PassedQuestsCount() const { return save.PassedQuestsCount; }
+    bool IsQuestTarget(ObjectType type, int stage) const;
+    /// The cells of all items that could be handed in.
+    std::vector<const CellLogic*> GetTargetCells() const;
+
+    /// False when there is no such quest, or the board lacks something. Of several items the one in `required` goes.
+    bool CompleteQuest(const std::string& chainId, const CellLogic* required = nullptr);
+    /// The quest that is ready and wants what stands here.
+    bool TryCompleteQuestByClick(const CellLogic& cell);
+
+    /// Whether the shop sells it at the moment.
+    std::function<bool(ObjectType type, int stage)> IsExistsInShop;
+
+    void Tick();
+    QuestsData CollectData() const;
+
+private:
+    struct Progress {
+        bool isCompleted = false;
+        int stage = 0;
+    };
+
+    static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
+    void Start(const QuestConfig& chain, std::size_t place);
+    std::string Advance(const QuestConfig& chain, std::size_t place);
+    std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
+    std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
+    void ClaimRewards(const QuestRewards& rewards);
+
+    const AutoQuestsData* FindAuto(const QuestConfig& chain) const;
+    bool IsOnCooldown(QuestItemType kind) const;
+    void RefreshAutoQuests();
+    std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain) const;
+    int PriorityOf(const TargetStageList& quest, QuestItemType kind) const;
+    /// Sees to it that everybody knows how things are.
+    void CheckState();
+
+    BoardLogic& board;
+    StackLogic& stack;
+    const QuestsConfig& config;
+    Base::Connections connections;
+    std::vector<Quest> active;
+    std::map<const QuestConfig*, Progress> progress;
+    QuestsSave save; // the automatic quests and the count
+};
+
+} // namespace MergeGame

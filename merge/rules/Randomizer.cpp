@@ -1,0 +1,36 @@
+#include "merge/rules/Randomizer.h"
+
+#include <algorithm>
+
+namespace MergeGame {
+
+Randomizer::Randomizer(int seed, std::uint64_t deckSeed) : numbers(static_cast<std::uint64_t>(seed)) {
+    for (std::size_t i = 0; i < deck.size(); ++i) deck[i] = static_cast<float>(i) / static_cast<float>(deck.size());
+    Base::Random(deckSeed).Shuffle(deck);
+}
+
+float Randomizer::Range(float min, float max) {
+    const float share = deck[top];
+    top = (top + 1) % deck.size();
+    return min + (max - min) * share;
+}
+
+const ObjectWeights* Randomizer::Pick(const std::vector<ObjectWeights>& list) {
+    float sum = 0;
+    for (auto& entry : list) sum += entry.weight;
+    float rest = Range(0, sum);
+    for (auto& entry : list)
+        if ((rest -= entry.weight) < 0) return &entry;
+    return nullptr;
+}
+
+const ObjectWeights& Randomizer::Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId) {
+    auto indexer = std::ranges::find(indexers, indexerId, &ScriptedIndexerData::Id);
+    if (indexer == indexers.end()) indexer = indexers.insert(indexer, {indexerId, 0});
+    // The order may have become shorter since its place was saved.
+    const std::size_t index = indexer->Index < 0 ? 0 : std::size_t(indexer->Index) % scriptedOrder.size();
+    indexer->Index = static_cast<int>((index + 1) % scriptedOrder.size());
+    return scriptedOrder[index];
+}
+
+} // namespace MergeGame

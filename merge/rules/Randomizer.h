@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Random.h"
+#include "merge/rules/AddonConfigs.h"
+
+#include <array>
+
+namespace MergeGame {
+
+/// The board's chance. Real numbers come from a deck of a hundred: nobody is unlucky for long.
+class Randomizer {
+public:
+    /// The deck lies differently in each game.
+    Randomizer(int seed, std::uint64_t deckSeed);
+
+    /// In steps of a hundredth of the way; never quite `max`.
+    float Range(float min, float max);
+    /// Without `max`.
+    int RangeNotExactly(int min, int max) { return numbers.Whole(min, max); }
+
+    /// By weight; none when the list has no weight at all.
+    const ObjectWeights* Pick(const std::vector<ObjectWeights>& list);
+    /// The next of a fixed order that is not empty. Its place is saved under the id.
+    const ObjectWeights& Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId);
+
+    void Init(const std::vector<ScriptedIndexerData>& saved) { indexers = saved; }
+    const std::vector<ScriptedIndexerData>& CollectSaveData() const { return indexers; }
+
+private:
+    Base::Random numbers;
+    std::array<float, 100> deck;
+    std::size_t top = 0;
+    std::vector<ScriptedIndexerData> indexers;
+};
+
+} // namespace MergeGame

@@ -1,0 +1,282 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+#include "base/Fields.h"
+
+#include <optional>
+#include <string>
+#include <tuple>
+#include <vector>
+
+namespace MergeGame {
+
+/// The chains of items. Saves hold the numbers.
+enum class ObjectType : std::int32_t {
+    None,
+    DefaultObject1Mail,
+    DefaultObject2Talismans,
+    DefaultObject3Sweets,
+    DefaultObject4Gifts,
+    DefaultObject5Furniture,
+    DefaultObject6Caskets,
+    DefaultObject7Accelerators,
+    DefaultObject8Plants,
+    DefaultObject9Keys,
+    DefaultObject10PigGreen,
+    DefaultObject11Coins,
+    DefaultObject12,
+    DefaultObject13Jewellery,
+    DefaultObject14PigBlue,
+    DefaultObject15PigPink,
+    DefaultObject16Mails,
+    DefaultObject17PhotoSets,
+    DefaultObject18Lamp,
+    DefaultObject19Cameras,
+    DefaultObject20Safe,
+    DefaultObject21Gem,
+    Generator22,
+    DefaultSpawner = 1000,
+    ExtraChainSpawner
+};
+ENUM_NAMES(ObjectType, None, DefaultObject1Mail, DefaultObject2Talismans, DefaultObject3Sweets, DefaultObject4Gifts,
+           DefaultObject5Furniture, DefaultObject6Caskets, DefaultObject7Accelerators, DefaultObject8Plants,
+           DefaultObject9Keys, DefaultObject10PigGreen, DefaultObject11Coins, DefaultObject12, DefaultObject13Jewellery,
+           DefaultObject14PigBlue, DefaultObject15PigPink, DefaultObject16Mails, DefaultObject17PhotoSets,
+           DefaultObject18Lamp, DefaultObject19Cameras, DefaultObject20Safe, DefaultObject21Gem, Generator22,
+           DefaultSpawner, ExtraChainSpawner);
+
+/// All but OnlyBoxes are a web in the end.
+enum class BlockerType : std::int32_t {
+    None,
+    OnlyBoxes,
+    BoxesWithWeb,
+    BoxesWithWeb1,
+    BoxesWithWeb2,
+    BoxesWithWeb3,
+    BoxesWithWeb4,
+    BoxesWithWeb5
+};
+ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithWeb2, BoxesWithWeb3, BoxesWithWeb4,
+           BoxesWithWeb5);
+
+// --- what addons remember
+
+struct BubbleAddonData {
+    bool IsBubbled = false;
+    Base::DateTime BubbleFinishTime;
+    void Describe(Base::Fields& f) { f("IsBubbled", IsBubbled)("BubbleFinishTime", BubbleFinishTime); }
+};
+
+struct DefaultMergeAddonData {
+    void Describe(Base::Fields&) {}
+};
+
+struct DelayedSpawnerAddonData {
+    int SpawnedCount = 0;
+    Base::DateTime CooldownFinishTime;
+    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime); }
+};
+
+struct MultiMergeAddonData {
+    struct MergeTargetInfo {
+        ObjectType objectType = ObjectType::None;
+        int stage = 0, mergedCount = 0;
+        void Describe(Base::Fields& f) { f("objectType", objectType)("stage", stage)("mergedCount", mergedCount); }
+    };
+    std::vector<MergeTargetInfo> MergeTargetInfos; // only of what has come so far
+    void Describe(Base::Fields& f) { f("MergeTargetInfos", MergeTargetInfos); }
+};
+
+struct MultiMergeTargetAddonData {
+    void Describe(Base::Fields&) {}
+};
+
+struct RechargeAcceleratorAddonData {
+    void Describe(Base::Fields&) {}
+};
+
+struct RechargeableSpawnerAccumulativeAddonData {
+    int SpawnedCount = 0;
+    Base::DateTime CooldownFinishTime; // without a rest: when the present stage of the charge began
+    int CurrentStage = 0;
+    void Describe(Base::Fields& f) {
+        f("SpawnedCount", SpawnedCount)("CooldownFinishTime", CooldownFinishTime)("CurrentStage", CurrentStage);
+    }
+};
+
+struct RechargeableSpawnerAddonData {
+    int SpawnedCount = 0, SpawnedInCurrentIterationCount = 0;
+    Base::DateTime CooldownFinishTime;
+    int SpawnIteration = 0, CurrentStageDataIndex = 0;
+    Base::DateTime ResetStagesDataIndexDate;
+    void Describe(Base::Fields& f) {
+        f("SpawnedCount", SpawnedCount)("SpawnedInCurrentIterationCount", SpawnedInCurrentIterationCount);
+        f("CooldowsFinishTime", CooldownFinishTime); // saves have it so
+        f("SpawnIteration", SpawnIteration)("CurrentStageDataIndex", CurrentStageDataIndex);
+        f("ResetStagesDataIndexDate", ResetStagesDataIndexDate);
+    }
+};
+
+struct RechargeableSpawnerLimitedAccumulativeAddonData {
+    int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0, CurrentStage = 0;
+    Base::DateTime CooldownFinishTime, AccumulationFinishTime;
+    bool IsAccumulated = false;
+    void Describe(Base::Fields& f) {
+        f("SpawnedCountCurIteration", SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal);
+        f("CurrentStage", CurrentStage)("CooldownFinishTime", CooldownFinishTime);
+        f("AccumulationFinishTime", AccumulationFinishTime)("IsAccumulated", IsAccumulated);
+    }
+};
+
+struct RechargeableSpawnerLimitedAddonData {
+    int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0;
+    Base::DateTime CooldownFinishTime;
+    void Describe(Base::Fields& f) {
+        f("SpawnedCountCurIteration", SpawnedCountCurIteration)("SpawnedCountTotal", SpawnedCountTotal);
+        f("CooldownFinishTime", CooldownFinishTime);
+    }
+};
+
+struct SpawnerAddonData {
+    int SpawnedCount = 0;
+    void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount); }
+};
+
+struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {};
+
+// --- the board
+
+/// An item. Each addon's state stands in the list of its kind, which has one entry at most.
+struct ObjectData {
+    int Stage = 0;
+    ObjectType Type = ObjectType::None;
+    std::tuple<std::vector<BubbleAddonData>, std::vector<DefaultMergeAddonData>, std::vector<DelayedSpawnerAddonData>,
+               std::vector<MultiMergeAddonData>, std::vector<MultiMergeTargetAddonData>,
+               std::vector<RechargeAcceleratorAddonData>, std::vector<RechargeableSpawnerAccumulativeAddonData>,
+               std::vector<RechargeableSpawnerAddonData>, std::vector<RechargeableSpawnerLimitedAccumulativeAddonData>,
+               std::vector<RechargeableSpawnerLimitedAddonData>, std::vector<SpawnerAddonData>,
+               std::vector<SpawnerMultiMergeableAddonData>>
+        addons;
+
+    template <class Data>
+    std::vector<Data>& Of() {
+        return std::get<std::vector<Data>>(addons);
+    }
+    /// None when nothing was saved.
+    template <class Data>
+    const Data* Find() const {
+        auto& list = std::get<std::vector<Data>>(addons);
+        return list.empty() ? nullptr : &list.front();
+    }
+
+    void Describe(Base::Fields& f);
+};
+
+/// A box or web over a cell.
+struct ObjectBlockerData {
+    int Stage = 0;
+    BlockerType Type = BlockerType::None;
+    /// The level of the season pass that opens it; below 1: none does.
+    int UnlockLevelIndex = 0;
+
+    void Describe(Base::Fields& f) { f("Stage", Stage)("BlockerType", Type)("UnlockLevelIndex", UnlockLevelIndex); }
+};
+
+struct CellData {
+    std::optional<ObjectBlockerData> Blocker;
+    std::optional<ObjectData> Object;
+
+    void Describe(Base::Fields& f) { f("ObjectBlockerData", Blocker)("ObjectData", Object); }
+};
+
+struct BoardData {
+    struct RowInfo {
+        std::vector<std::optional<CellData>> Row; // none: the board has a hole here
+        void Describe(Base::Fields& f) { f("Row", Row); }
+    };
+    struct GridInfo {
+        std::vector<RowInfo> Rows; // from the bottom up
+        void Describe(Base::Fields& f) { f("Rows", Rows); }
+    };
+    GridInfo Cells;
+
+    int Width() const { return Cells.Rows.empty() ? 0 : static_cast<int>(Cells.Rows.front().Row.size()); }
+    int Height() const { return static_cast<int>(Cells.Rows.size()); }
+    /// None for holes and outside the board.
+    const CellData* GetCell(int x, int y) const;
+
+    void Describe(Base::Fields& f) { f("Cells", Cells); }
+};
+
+/// How far the tutorials have come.
+struct TutorialsData {
+    struct TutorFlowInfo {
+        std::string FlowID;
+        bool IsCompleted = false;
+        void Describe(Base::Fields& f) { f("FlowID", FlowID)("IsCompleted", IsCompleted); }
+    };
+    struct TutorialsSave {
+        std::string ActiveFlowID;
+        int ActiveFlowStep = 0;
+        std::vector<TutorFlowInfo> TutorStepInfos;
+        void Describe(Base::Fields& f) {
+            f("ActiveFlowID", ActiveFlowID)("ActiveFlowStep", ActiveFlowStep)("TutorStepInfos", TutorStepInfos);
+        }
+    };
+    TutorialsSave Save;
+    bool IsMainTutorialCompleted = false;
+
+    void Describe(Base::Fields& f) { f("TutorialsSave", Save)("IsMainTutorialCompleted", IsMainTutorialCompleted); }
+};
+
+struct KnownObjectInfo {
+    ObjectType type = ObjectType::None;
+    int stage = 0;
+
+    void Describe(Base::Fields& f) { f("type", type)("stage", stage); }
+    friend auto operator<=>(const KnownObjectInfo&, const KnownObjectInfo&) = default;
+};
+
+/// The items that the player has seen.
+struct KnownChainObjectsData {
+    std::vector<KnownObjectInfo> KnownObjectInfos;
+    void Describe(Base::Fields& f) { f("KnownObjectInfos", KnownObjectInfos); }
+};
+
+/// How far a fixed order of items has come.
+struct ScriptedIndexerData {
+    std::string Id;
+    int Index = 0;
+    void Describe(Base::Fields& f) { f("Id", Id)("Index", Index); }
+};
+
+/// A whole merge board, as it is saved.
+struct MergeSaveData {
+    static constexpr int CurrentVersion = 2;
+
+    int Version = 0;
+    std::optional<BoardData> Board;
+    std::optional<TutorialsData> Tutorials;
+    std::optional<KnownChainObjectsData> KnownChainObjects;
+    std::optional<std::vector<ScriptedIndexerData>> ScriptedIndexerDatas;
+
+    /// Brings the save of an older version up to date.
+    void Upgrade();
+
+    void Describe(Base::Fields& f) {
+        f("Version", Version)("BoardData", Board)("TutorialsData", Tutorials);
+        f("KnownChainObjectsData", KnownChainObjects)("ScriptedIndexerDatas", ScriptedIndexerDatas);
+    }
+};
+
+/// Boards as designers hand them over: JSON in which every record says its type.
+namespace BoardSerializer {
+std::string SerializeBoardData(const BoardData& board);
+std::string SerializeSave(const MergeSaveData& save);
+/// None for an empty text and for one that cannot be read, which is reported.
+std::optional<BoardData> DeserializeBoardData(std::string_view text);
+std::optional<MergeSaveData> DeserializeSave(std::string_view text);
+} // namespace BoardSerializer
+
+} // namespace MergeGame

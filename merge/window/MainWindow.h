@@ -1,0 +1,56 @@
+#pragma once
+
+#include "merge/window/QuestPanel.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace MergeGame {
+
+/// What stands around the merge board: the frame "MergeScreen". It shows a running game and passes the player's wishes
+/// on to the host.
+class MainWindow final : public Dodi::BaseFrame {
+public:
+    /// Until the game ends or another one is shown.
+    void SetGame(MergeController& game);
+
+    Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnBankRequest, OnEnergyRequest;
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { OnExitRequest.Raise(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void Update() override;
+
+private:
+    /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
+    void FitScreen();
+    void ShowRefusal(Refusal refusal);
+    void FlyRewards(const QuestsManager::Completion& completion);
+    void FlyPurchase(const Purchase& purchase);
+    // What is reserved is released as it lands.
+    void FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Base::Vector3 from,
+                     float delay);
+    void FlyToStack(ObjectType type, int stage, Base::Vector3 from, float delay);
+    /// Shows newcomers what to tap.
+    void MoveHand();
+    std::optional<Base::Vector3> FindPlaceToTap() const;
+    /// A place in the window as the camera of the board has it, and the other way.
+    Base::Vector3 OnBoard(Base::Vector3 place) const;
+    Base::Vector3 OnWindow(Base::Vector3 placeOnBoard) const;
+
+    Engine::Ref<MergeController> game;
+    Base::Connections news;
+    Engine::Ref<CurrencyBar> coinsBar, energyBar, albumButton;
+    Engine::Ref<QuestPanel> questPanel;
+    Engine::Ref<BottomPanel> bottomPanel;
+    Engine::Ref<StackPanel> stackPanel;
+    Engine::Ref<Engine::Button> closeButton, playButton;
+    Engine::Ref<Engine::Text> notice;
+    Engine::Ref<Engine::SceneObject> flights, hand;
+};
+
+void RegisterWindow(Engine::Content& content);
+
+} // namespace MergeGame

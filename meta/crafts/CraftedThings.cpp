@@ -1,0 +1,106 @@
+#include "meta/crafts/CraftedThings.h"
+
+#include "app/storage/StorageManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Json.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "minigames/framework/MinigameResult.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+namespace {
+
+using Made = std::optional<QuonMinigames::FinalRenderedResult::RenderedSprite>;
+
+std::string NameOf(const std::string& textureName, int index) { return textureName + "_" + std::to_string(index); }
+std::string ShadowOf(const std::string& name) { return name + "_shadow"; }
+std::string FileOf(const std::string& name) { return Engine::App().settings.dataFolder + "/" + name + ".png"; }
+
+RenderedSprite Save(const std::string& name, const Made& made) {
+    if (!made || !made->Image) return {};
+    const auto& [position, size, frame, image] = *made;
+    Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {position.x, position.y, frame.x,
+                                                               frame.y,    size.x,     size.y};
+    if (Engine::Files::Write(FileOf(name), Engine::ToPng(*image)) != Engine::FileResult::Done)
+        Engine::Log::Error("Could not save what was made: " + FileOf(name)); // it is seen until the game ends
+    return {image, position, size, frame};
+}
+
+RenderedSprite Load(const std::string& name) {
+    const auto png = Engine::Files::Read(FileOf(name));
+    if (!png) return {};
+    const auto& places = Storage::GetOrCreate<QuonStorage>().SpritesParams;
+    const auto place = places.find(name);
+    if (place == places.end()) {
+        Engine::Log::Error("Unable to find QUON sprite params for " + name);
+        return {};
+    }
+    const auto image = Engine::ReadPicture(*png, FileOf(name));
+    if (!image) {
+        Engine::Log::Error(image.GetError().ToText());
+        return {};
+    }
+    const QuonStorage::SpriteParams& at = place->second;
+    return {*image, {at.PositionX, at.PositionY}, {at.SizeX, at.SizeY}, {at.ParentSizeX, at.ParentSizeY}};
+}
+
+} // namespace
+
+void QuonStorage::SpriteParams::Describe(Base::Fields& f) {
+    f("PositionX", PositionX)("PositionY", PositionY)("ParentSizeX", ParentSizeX)("ParentSizeY", ParentSizeY);
+    f("SizeX", SizeX)("SizeY", SizeY);
+}
+
+void QuonStorage::Describe(Base::Fields& f) {
+    f("MinigameDataResults", MinigameDataResults)("SpritesParams", SpritesParams);
+}
+
+void CraftedThings::Keep(const std::string& textureName, const std::string& dataKey,
+                         const QuonMinigames::MinigameResult& result) {
+    auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
+    auto known = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
+    if (known == data.end()) known = data.insert(known, {.Key = dataKey, .Result = {}});
+    known->Result = result.GetData();
+    int index = 0;
+    for (auto& views : result.FinalRenderedResult)
+        for (auto& view : views) {
+            const std::string name = NameOf(textureName, index++);
+            loaded[name] = {Save(name, view.Subject), Save(ShadowOf(name), view.Shadow)};
+        }
+    Storage::MarkForSaving<QuonStorage>();
+}
+
+std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureName, int count) {
+    std::vector<SpritePair> pictures;
+    for (int i = 0; i < count; ++i) {
+        const std::string name = NameOf(textureName, i);
+        const auto [place, isNew] = loaded.try_emplace(name);
+        if (isNew) place->second = {Load(name), Load(ShadowOf(name))};
+        if (place->second.Subject.Image)
+            pictures.push_back(place->second);
+        else
+            loaded.erase(place);
+    }
+    return pictures;
+}
+
+void CraftedThings::UnloadPictures(const std::string& textureName, int count) {
+    for (int i = 0; i < count; ++i) loaded.erase(NameOf(textureName, i));
+}
+
+std::map<std::string, std::string> CraftedThings::ChoicesOf(const std::string& dataKey) {
+    std::map<std::string, std::string> choices;
+    const auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
+    const auto known = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
+    if (known == data.end()) return choices;
+    if (const auto json = Engine::Json::Parse(known->Result))
+        for (auto& [part, choice] : json->Members()) choices[part] = choice.Text();
+    return choices;
+}
+
+} // namespace Dodi

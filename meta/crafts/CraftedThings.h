@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/storage/StorageItem.h"
+#include "rooms/objects/QuonVisualComponent.h"
+
+namespace QuonMinigames {
+struct MinigameResult;
+}
+
+namespace Dodi {
+
+/// What the player has chosen in crafts, and how the pictures of his things lay in their frames.
+class QuonStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "QUON";
+    static constexpr int StorageVersion = 1;
+
+    struct MinigameData {
+        std::string Key, Result; // JSON: a number for each part
+        void Describe(Base::Fields& f) { f("Key", Key)("Result", Result); }
+    };
+    struct SpriteParams {
+        float PositionX = 0, PositionY = 0, ParentSizeX = 0, ParentSizeY = 0, SizeX = 0, SizeY = 0;
+        void Describe(Base::Fields& f);
+    };
+    std::vector<MinigameData> MinigameDataResults;
+    std::map<std::string, SpriteParams> SpritesParams; // by picture
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Keeps what the player has made. The pictures are files beside the save: "vase_0.png" and "vase_0_shadow.png".
+class CraftedThings final {
+public:
+    void Keep(const std::string& textureName, const std::string& dataKey, const QuonMinigames::MinigameResult& result);
+
+    /// Those that are there, of so many.
+    std::vector<SpritePair> LoadPictures(const std::string& textureName, int count);
+    /// They are read again when somebody wants to see them.
+    void UnloadPictures(const std::string& textureName, int count);
+    /// By part: "material", "decor".
+    static std::map<std::string, std::string> ChoicesOf(const std::string& dataKey);
+
+private:
+    std::map<std::string, SpritePair> loaded;
+};
+
+} // namespace Dodi

@@ -1,0 +1,66 @@
+#include "meta/crafts/QuonManager.h"
+
+#include "app/analytics/Analytics.h"
+#include "meta/quests/QuestTaskData.h"
+
+#include <utility>
+
+namespace Dodi {
+
+namespace {
+
+/// Where things of clay, wood and glass are made. Empty: nowhere yet.
+std::string MinigameOf(QuonEnumGames kind) {
+    using enum QuonEnumGames;
+    const bool isOnWheel = kind == POTTER || kind == WOOD_TURNING || kind == WOOD_BURNING || kind == GLASSBLOWER;
+    return isOnWheel ? "Pottery" : "";
+}
+
+} // namespace
+
+QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics)
+    : analytics(analytics), environment({.SendEvent =
+                                             [this](const std::string& name, const QuonMinigames::EventData& data) {
+                                                 Engine::Json values = eventValues;
+                                                 for (auto& [key, value] : data) values.Set(key, value);
+                                                 this->analytics.SendEvent(name, values);
+                                             },
+                                         .SoundManager = &sounds}) {}
+
+bool QuonManager::CanPlay(const QuestActionData& action) {
+    return action.ActionType == QuestActionData::ActionTypes::Quon && !MinigameOf(action.MinigameType).empty();
+}
+
+void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
+    eventValues = std::move(events);
+    const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
+                           tell = run.onGameClosed](const QuonMinigames::MinigameResult& result) {
+        const bool isCompleted = result.ResultType == QuonMinigames::TypeOfMinigameResult::Completed;
+        destroyLast = result.DestroyAction;
+        eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
+        analytics.SendEvent("minigame_finish", eventValues);
+        if (isCompleted) things.Keep(texture, key, result);
+        tell(isCompleted);
+    };
+    environment.EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
+                               .environmentId = action.EnvironmentId,
+                               .params = {.TutorialEnabled = action.TutorialEnabled},
+                               .onLoaded =
+                                   [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
+                                       if (loaded) analytics.SendEvent("minigame_start", eventValues);
+                                       tell(loaded);
+                                   },
+                               .onWantsToClose = run.onWantsToClose,
+                               .onClosed = onClosed});
+}
+
+void QuonManager::DestroyLastMinigame() {
+    if (const auto destroy = std::exchange(destroyLast, {})) destroy();
+}
+
+void QuonManager::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                                   const RoomHost::CraftResults& onLoaded) {
+    onLoaded(things.LoadPictures(textureName, count), CraftedThings::ChoicesOf(dataKey));
+}
+
+} // namespace Dodi

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/content/Json.h"
+#include "meta/crafts/CraftedThings.h"
+#include "minigames/framework/QuonEnvironment.h"
+#include "rooms/RoomHost.h"
+
+namespace Dodi {
+
+class Analytics;
+struct QuestActionData;
+
+/// Lets the player make things for his rooms.
+class QuonManager final {
+public:
+    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics);
+
+    /// Whether the game has a craft in which this is made.
+    static bool CanPlay(const QuestActionData& action);
+
+    struct Run {
+        /// False: it could not be loaded, and nothing else will come.
+        std::function<void(bool)> onGameLoaded;
+        std::function<void(std::function<void()> goOn)> onWantsToClose;
+        /// Whether something was made. It has been kept.
+        std::function<void(bool)> onGameClosed;
+    };
+    /// `events` is what all its events say.
+    void StartGame(const QuestActionData& action, Engine::Json events, Run run);
+    /// Takes away the scene of the one that was closed.
+    void DestroyLastMinigame();
+
+    /// For the rooms.
+    void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                          const RoomHost::CraftResults& onLoaded);
+    void UnloadTextures(const std::string& textureName, int count) { things.UnloadPictures(textureName, count); }
+
+    /// The quest for which something was made, until its thing stands in the room.
+    std::string FinishedQuest;
+
+private:
+    const Analytics& analytics;
+    CraftedThings things;
+    Engine::Json eventValues;
+    std::function<void()> destroyLast;
+    QuonMinigames::QuonEnvironment environment;
+};
+
+} // namespace Dodi

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/LayoutPart.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// The bar along the lower edge, by which the player pages through the screens at home.
+class MetaHudScreen final : public BaseFrame {
+public:
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnShow() override { Select(); }
+    void Update() override;
+
+private:
+    struct Tab {
+        std::string frame;
+        Engine::Ref<Engine::Button> button;
+        Engine::Ref<Engine::SceneObject> activeObject, activeIcon;
+        Engine::Ref<Engine::LayoutElement> place;
+        void Describe(Base::Fields& f) {
+            f("frame", frame)("button", button)("activeObject", activeObject)("activeIcon", activeIcon);
+            f("place", place);
+        }
+    };
+    void Select();
+    bool IsChosen(const Tab& tab) const;
+
+    std::vector<Tab> buttons;
+    float activePreferredWidth = 340, inActivePreferredWidth = 180;
+};
+
+/// Says that something will be over when the player wants it.
+class CommonClosePopup final : public BaseFrame {
+public:
+    Base::Signal<> OnClosePressed;
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { OnClosePressed.Raise(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override {
+        connections += closeButton->Clicked.Subscribe([this] { OnClosePressed.Raise(); });
+    }
+
+private:
+    Engine::Ref<Engine::Button> closeButton;
+};
+
+} // namespace Dodi

@@ -1,0 +1,57 @@
+#include "minigames/framework/ExternalServices.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/time/Clock.h"
+#include "sdk/sound/SoundConfig.h"
+
+namespace QuonMinigames {
+
+Modules::Sound::SoundHandle ExternalServices::Play(std::string_view sound, bool loops) const {
+    using namespace Modules::Sound;
+    const auto clip = SoundManager && !sound.empty() ? Engine::App().content.Load<Engine::SoundClip>(sound) : nullptr;
+    if (!clip) return {};
+    const auto config = std::make_shared<SoundConfig>(clip);
+    config->Override(&SoundProperties::loop, loops);
+    return SoundManager->Play(config);
+}
+
+void ExternalServices::Stop(Modules::Sound::SoundHandle& sound) const {
+    if (SoundManager && sound) SoundManager->Stop(sound);
+    sound = {};
+}
+
+MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)
+    : minigameId(std::move(minigameId)), services(services), startedAt(Engine::App().clock.UnscaledNow()) {}
+
+EventData MinigameAnalyticsHelper::Begin() const {
+    const auto passed = static_cast<std::int64_t>((Engine::App().clock.UnscaledNow() - startedAt) * 1000);
+    return {{"location_id", services.LocaionId},
+            {"quon_id", minigameId},
+            {"event_location", std::to_string(services.EventLocation)},
+            {"show_count", std::to_string(services.ShowCount)},
+            {"time_from_start_ms", std::to_string(passed)}};
+}
+
+void MinigameAnalyticsHelper::OnSceneChanged(const std::string& stateFrom, const std::string& stateTo) {
+    EventData data = Begin();
+    data.insert(data.end(), {{"from_screen", stateFrom},
+                             {"to_screen", stateTo},
+                             {"total_clicks", std::to_string(std::exchange(totalClicks, 0))},
+                             {"undo_clicks", std::to_string(std::exchange(undoClicks, 0))}});
+    if (services.SendEvent) services.SendEvent("quon_change_scene", data);
+}
+
+void MinigameAnalyticsHelper::OnMinigameFinished(bool targetsCompleted, bool isCompleted) {
+    EventData data = Begin();
+    data.insert(data.end(), {{"lvl_result", targetsCompleted ? "1" : "0"}, {"status", isCompleted ? "ok" : "cancel"}});
+    if (services.SendEvent) services.SendEvent("quon_finish", data);
+}
+
+void MinigameAnalyticsHelper::SendEvent(const std::string& id, EventData data) const {
+    std::erase_if(data, [](const auto& pair) { return pair.first == "quon_id"; });
+    data.emplace_back("quon_id", minigameId);
+    if (services.SendEvent) services.SendEvent(id, data);
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "base/Function.h"
+#include "sdk/sound/SoundManager.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace QuonMinigames {
+
+using EventData = std::vector<std::pair<std::string, std::string>>;
+
+/// What a craft minigame needs from the game around it.
+struct ExternalServices {
+    /// Where events for analytics go.
+    std::function<void(const std::string& name, const EventData& data)> SendEvent = {};
+    /// None: it is silent.
+    Modules::Sound::SoundManager* SoundManager = nullptr;
+
+    /// What the events say of the launch.
+    std::string LocaionId = "UNKNOWN LOCATION";
+    int ShowCount = 0, EventLocation = 0;
+
+    /// "minigames/Undo" of the content. What is not there is silent.
+    Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false) const;
+    void Stop(Modules::Sound::SoundHandle& sound) const;
+};
+
+/// Sends the events of one run, with what they have in common.
+class MinigameAnalyticsHelper {
+public:
+    MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services);
+
+    /// The player went on, or back, from one step to another.
+    void OnSceneChanged(const std::string& stateFrom, const std::string& stateTo);
+    void OnMinigameFinished(bool targetsCompleted, bool isCompleted);
+    /// An event of the minigame's own.
+    void SendEvent(const std::string& id, EventData data = {}) const;
+
+    void OnUserClick() { ++totalClicks; }
+    void OnUserUndo() { ++undoClicks; }
+
+private:
+    EventData Begin() const;
+
+    const std::string minigameId;
+    const ExternalServices& services;
+    const double startedAt;
+    int totalClicks = 0, undoClicks = 0;
+};
+
+} // namespace QuonMinigames

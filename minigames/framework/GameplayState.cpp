@@ -1,0 +1,92 @@
+#include "minigames/framework/GameplayState.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+namespace QuonMinigames {
+
+void GameplayStateSettings::Describe(Base::Fields& f) {
+    f("needStartingFade", needStartingFade)("needFinishingFade", needFinishingFade);
+    f("startingFadeCurve", startingFadeCurve)("finishingFadeCurve", finishingFadeCurve)("startingDelay", startingDelay);
+    f("OnEnterStateUiPreset", OnEnterStateUiPreset)("hint", hint)("customRotorConfig", customRotorConfig);
+    f("rotation", rotation);
+    f("timeMultiplier", timeMultiplier);
+}
+
+void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSettings) {
+    if (stage != Stage::None) return Engine::Log::Error("Try to reenter state " + Object().Name());
+    stage = Stage::Entering;
+    panel = &newPanel;
+    settings = std::move(newSettings);
+    if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
+    if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
+    Panel().ShowHint(settings.hint);
+    OnEntered();
+    StartRoutine([this]() -> Engine::Routine {
+        if (settings.startingDelay > 0) co_await Engine::RealSeconds(settings.startingDelay);
+        const auto begin = [this] {
+            stage = Stage::Working;
+            OnWorking();
+            if (onClosed) StartClosing();
+        };
+        if (settings.needStartingFade)
+            Panel().Fade(settings.startingFadeCurve, [self = Engine::Ref(this), begin] {
+                if (self && self->stage == Stage::Entering) begin();
+            });
+        else
+            begin();
+    });
+}
+
+void GameplayStateBase::Update() {
+    stateTime += Engine::App().clock.UnscaledDelta() * settings.timeMultiplier;
+    if (stage != Stage::None) UpdateSelf();
+}
+
+void GameplayStateBase::Close(std::function<void()> newOnClosed) {
+    if (stage == Stage::Closing || onClosed) return;
+    onClosed = std::move(newOnClosed);
+    if (stage == Stage::Working) StartClosing();
+}
+
+void GameplayStateBase::StartClosing() {
+    stage = Stage::Closing;
+    const auto end = [self = Engine::Ref(this)] {
+        if (!self || self->stage != Stage::Closing) return;
+        const auto tell = std::move(self->onClosed);
+        self->CloseImmediately();
+        if (tell) tell();
+    };
+    if (settings.needFinishingFade)
+        Panel().Fade(settings.finishingFadeCurve, end);
+    else
+        end();
+}
+
+void GameplayStateBase::CloseImmediately() {
+    if (stage == Stage::None) return;
+    stage = Stage::None;
+    OnClose();
+    Object().Destroy();
+}
+
+void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings,
+                         std::function<void()> onLoaded) {
+    if (isSwitching) return;
+    isSwitching = true;
+    const auto enter = [this, make = std::move(make), settings = std::move(settings), onLoaded = std::move(onLoaded)] {
+        GameplayStateBase& next = make();
+        current = &next;
+        isSwitching = false;
+        next.Enter(*panel, settings);
+        if (onLoaded) onLoaded();
+    };
+    if (current)
+        current->Close(enter);
+    else
+        enter();
+}
+
+} // namespace QuonMinigames

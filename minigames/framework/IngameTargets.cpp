@@ -1,0 +1,71 @@
+#include "minigames/framework/IngameTargets.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+using ResultType = IngameTargetResult::ResultType;
+
+void IngameTarget::Describe(Base::Fields& f) {
+    f("id", id)("targetID", targetID)("source", source)("function", function)("comparing", comparing);
+    f("isNumeric", isNumeric)("localizationKeySingle", localizationKeySingle);
+    f("localizationKeyDouble", localizationKeyDouble)("localizationKeyMultiple", localizationKeyMultiple);
+}
+
+bool IngameTarget::IsReached(float value) const {
+    switch (function) {
+    case Function::BelowThan: return value < comparing;
+    case Function::EqualsTo: return value == comparing;
+    case Function::AboveThan: return value > comparing;
+    case Function::BelowOrEquals: return value <= comparing;
+    case Function::AboveOrEquals: return value >= comparing;
+    case Function::NotEquals: return value != comparing;
+    }
+    return false;
+}
+
+const std::string& IngameTarget::TextKey() const {
+    const float n = comparing;
+    if (!isNumeric || n == 1) return localizationKeySingle;
+    return n >= 2 && n <= 4 ? localizationKeyDouble : localizationKeyMultiple;
+}
+
+ResultType IngameTargetResult::Of(TargetID id) const {
+    const auto found = Map.find(id);
+    return found == Map.end() ? ResultType::NotRequired : found->second;
+}
+
+bool IngameTargetResult::IsAllTasksCompleted() const {
+    return std::ranges::none_of(Map, [](const auto& entry) { return entry.second == ResultType::Incomplete; });
+}
+
+void IngameTargetResult::CompleteAllIncompleted() {
+    for (auto& [id, type] : Map) type = ResultType::Complete;
+}
+
+IngameTargetController::IngameTargetController(std::vector<IngameTarget> newTargets, bool areEnabled)
+    : targets(std::move(newTargets)), hasTargets(!targets.empty()) {
+    for (const IngameTarget& target : targets) result.Map[target.targetID] = ResultType::Incomplete;
+    if (!areEnabled) DisableAndCompleteAll();
+}
+
+const IngameTarget* IngameTargetController::Shown() const {
+    const auto found = std::ranges::find(targets, active, &IngameTarget::targetID);
+    return active == TargetID::Unknown || found == targets.end() ? nullptr : &*found;
+}
+
+void IngameTargetController::Refresh(const Measure& measure) {
+    if (!hasTargets || !TargetExists(active)) return;
+    const bool areReached = std::ranges::all_of(targets, [&](const IngameTarget& target) {
+        return target.targetID != active || target.IsReached(measure(target.source));
+    });
+    result.Map[active] = areReached ? ResultType::Complete : ResultType::Incomplete;
+}
+
+void IngameTargetController::DisableAndCompleteAll() {
+    hasTargets = false;
+    active = TargetID::Unknown;
+    result.CompleteAllIncompleted();
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,80 @@
+#include "minigames/framework/Minigame.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
+
+namespace QuonMinigames {
+
+void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
+    launch = std::move(newLaunch);
+    analytics = std::make_unique<MinigameAnalyticsHelper>(launch.minigameId, *launch.services);
+    result.ResultType = TypeOfMinigameResult::Aborted;
+    result.MinigameID = launch.minigameId;
+    result.EnvironmentID = launch.environmentId;
+    targets = std::make_unique<IngameTargetController>(launch.environment->targets,
+                                                       launch.config->targetsEnabled && !launch.params.TutorialEnabled);
+
+    MainPanel& panel = Panel();
+    panel.Init(*launch.services);
+    if (launch.params.DisableSkipButton) panel.Forbid(*panel.buttonSkip);
+    if (launch.params.DisableProgressBar) panel.Forbid(*panel.progressBar);
+    if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
+    controller->minigame = this;
+    connections +=
+        panel.OnEvent.Subscribe([this](const MainPanelEvent& event) { controller->OnMainPanelEvent(event); });
+
+    controller->OnEntered();
+    controller->OnMinigameReady();
+    StartRoutine([this, onEntered = std::move(onEntered)]() -> Engine::Routine {
+        constexpr int framesToSettle = 15;
+        for (int i = 0; i < framesToSettle; ++i) co_await Engine::NextFrame();
+        isActive = true;
+        controller->MinigameStart();
+        if (onEntered) onEntered();
+    });
+}
+
+void Minigame::Update() {
+    if (!isActive) return;
+    if (Engine::App().input.WentDown()) analytics->OnUserClick();
+    const IngameTarget* target = targets->Shown();
+    const std::string* text = target ? Engine::App().languages.Find(target->TextKey()) : nullptr;
+    Panel().ShowTarget(text ? Base::Format(*text, Base::Round(target->comparing)) : "",
+                       target && targets->Result().Of(target->targetID) == IngameTargetResult::ResultType::Complete);
+}
+
+void Minigame::Complete(std::shared_ptr<IMinigameRestorableData> data) {
+    result.ResultType = TypeOfMinigameResult::Completed;
+    result.RestorableData = std::move(data);
+    Close();
+}
+
+void Minigame::Close() {
+    if (!isActive || isFinished) return;
+    if (targets->Result().Map.size()) result.TargetResult = targets->Result();
+    analytics->OnMinigameFinished(result.IsAllTasksCompleted(), result.ResultType == TypeOfMinigameResult::Completed);
+    auto goOn = [self = Engine::Ref(this)] {
+        if (self) self->Finish();
+    };
+    if (launch.onWantsToClose)
+        launch.onWantsToClose(std::move(goOn));
+    else
+        goOn();
+}
+
+void Minigame::Finish() {
+    if (std::exchange(isFinished, true)) return;
+    // The touch that ended it is still on its way through the panel.
+    StartRoutine([this]() -> Engine::Routine {
+        co_await Engine::NextFrame();
+        isActive = false;
+        controller->OnBeforeClose();
+        if (launch.onClosed) launch.onClosed(result);
+    });
+}
+
+} // namespace QuonMinigames

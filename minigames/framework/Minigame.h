@@ -1,0 +1,97 @@
+#pragma once
+
+#include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/MinigameConfig.h"
+#include "minigames/framework/MinigameResult.h"
+
+namespace QuonMinigames {
+
+class Minigame;
+
+/// Something that only one family of minigames understands.
+class AdditionalMinigameParams {
+public:
+    virtual ~AdditionalMinigameParams() = default;
+};
+
+/// What a launch wants of the panel.
+struct MinigameParams {
+    bool TutorialEnabled = false;
+    bool DisableSkipButton = false, DisableProgressBar = false, DisableCloseButton = false;
+    /// Without a word of praise at the end.
+    bool DisableWellDone = false;
+    std::shared_ptr<AdditionalMinigameParams> AdditionalParams;
+};
+
+/// Plays a family of minigames: which steps there are, and what happens in them. It stands beside the Minigame.
+class MinigameController : public Engine::Component {
+public:
+    Minigame& GetMinigame() const { return *minigame; }
+
+    /// In this order: everything is there; it is on the screen; it begins.
+    virtual void OnEntered() = 0;
+    virtual void OnMinigameReady() {}
+    virtual void MinigameStart() {}
+    /// The player has left it, for good.
+    virtual void OnBeforeClose() {}
+    virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;
+
+private:
+    friend class Minigame;
+    Minigame* minigame = nullptr;
+};
+
+/// One run of a craft minigame, from the moment when its scene is there to the handing over of what was made.
+class Minigame final : public Engine::Component {
+public:
+    struct Launch {
+        const ExternalServices* services;
+        std::string minigameId, environmentId;
+        std::shared_ptr<const MinigameConfig> config;
+        std::shared_ptr<const MinigameEnvironment> environment;
+        MinigameParams params;
+        std::shared_ptr<const AbMinigameConfig> abConfig;
+        /// Asked when the player wants to leave, or has finished. The minigame goes on until the given action is
+        /// called.
+        std::function<void(std::function<void()> goOn)> onWantsToClose;
+        /// Takes over what was made. The scene is still there.
+        std::function<void(MinigameResult& result)> onClosed;
+    };
+    void Init(Launch newLaunch, std::function<void()> onEntered);
+
+    bool IsMinigameActive() const { return isActive; }
+    /// Asks whether it may end. Can be asked again until it may.
+    void Close();
+    /// The player has finished: this is what the result is made of.
+    void Complete(std::shared_ptr<IMinigameRestorableData> data);
+
+    const ExternalServices& Services() const { return *launch.services; }
+    const MinigameConfig& Config() const { return *launch.config; }
+    const MinigameEnvironment& Environment() const { return *launch.environment; }
+    const MinigameParams& Params() const { return launch.params; }
+    /// None: no experiment.
+    const AbMinigameConfig* AbConfig() const { return launch.abConfig.get(); }
+    MainPanel& Panel() const { return *mainPanel; }
+    MinigameAnalyticsHelper& Analytics() { return *analytics; }
+    IngameTargetController& Targets() { return *targets; }
+    MinigameResult& Result() { return result; }
+
+    void Describe(Base::Fields& f) override { f("controller", controller)("mainPanel", mainPanel); }
+
+protected:
+    void Update() override;
+
+private:
+    void Finish();
+
+    Engine::Ref<MinigameController> controller;
+    Engine::Ref<MainPanel> mainPanel;
+
+    Launch launch;
+    MinigameResult result;
+    std::unique_ptr<MinigameAnalyticsHelper> analytics;
+    std::unique_ptr<IngameTargetController> targets;
+    bool isActive = false, isFinished = false;
+};
+
+} // namespace QuonMinigames

@@ -1,0 +1,26 @@
+#include "minigames/framework/MinigameConfig.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/time/Clock.h"
+
+namespace QuonMinigames {
+
+MinigameSystemSettings MinigameSystemSettings::Current() {
+    const auto& app = Engine::App();
+    return {app.clock.FixedDelta(), app.clock.Scale(), app.input.multiTouch};
+}
+
+void MinigameSystemSettings::Apply() const {
+    auto& app = Engine::App();
+    app.clock.SetFixedDelta(FixedDeltaTime);
+    app.clock.SetScale(TimeScale);
+    app.input.multiTouch = MultiTouch;
+}
+
+void MinigameConfig::Describe(Base::Fields& f) {
+    f("displayName", displayName)("minigameScene", minigameScene)("environments", environments);
+    f("targetsEnabled", targetsEnabled)("systemSettings", systemSettings);
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/content/AssetLoad.h"
+#include "minigames/framework/IngameTargets.h"
+#include "minigames/framework/Rotor.h"
+#include "minigames/framework/ui/MainPanel.h"
+
+namespace Engine {
+class Texture;
+}
+
+namespace QuonMinigames {
+
+class IMinigameRestorableData;
+
+/// How time and touches work while a minigame runs.
+struct MinigameSystemSettings {
+    float FixedDeltaTime = 0.02f, TimeScale = 1;
+    bool MultiTouch = false;
+
+    static MinigameSystemSettings Current();
+    void Apply() const;
+    void Describe(Base::Fields& f) {
+        f("FixedDeltaTime", FixedDeltaTime)("TimeScale", TimeScale)("MultiTouch", MultiTouch);
+    }
+};
+
+/// One variant of a minigame: what is made there, and with what.
+class MinigameEnvironment : public Engine::Config {
+public:
+    std::vector<IngameTarget> targets;
+
+    void Describe(Base::Fields& f) override { f("targets", targets); }
+};
+
+/// A craft minigame: where it takes place, and its variants.
+class MinigameConfig : public Engine::Config {
+public:
+    std::string displayName;
+    /// "Pottery" is the template "Scenes/Pottery", with a Minigame in it.
+    std::string minigameScene;
+    /// Configs, by the names under which quests ask for them.
+    std::map<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
+    bool targetsEnabled = true;
+    MinigameSystemSettings systemSettings;
+
+    /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
+    virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,
+                                                     const IMinigameRestorableData& data) const = 0;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// What the server changes for an experiment: with which buttons steps begin.
+struct AbMinigameConfig {
+    struct StateConfig {
+        std::string StateId;
+        MainPanel::Preset OnEnterUiPreset = MainPanel::Preset::None;
+        void Describe(Base::Fields& f) { f("StateId", StateId)("OnEnterUiPreset", OnEnterUiPreset); }
+    };
+    std::string MinigameId;
+    std::vector<StateConfig> StateConfigs;
+
+    void Describe(Base::Fields& f) { f("MinigameId", MinigameId)("StateConfigs", StateConfigs); }
+};
+
+} // namespace QuonMinigames

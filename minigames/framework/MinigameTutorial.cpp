@@ -1,0 +1,73 @@
+#include "minigames/framework/MinigameTutorial.h"
+
+#include "engine/scene/SceneObject.h"
+#include "minigames/framework/ui/MainPanel.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+void TutorialStage::Describe(Base::Fields& f) {
+    f("id", id)("widget", widget)("text", text)("delayAfterPreviousStage", delayAfterPreviousStage);
+    f("duration", duration)("minLifetime", minLifetime);
+}
+
+MinigameTutorial::MinigameTutorial(MainPanel& panel, std::vector<TutorialStage> stages)
+    : panel(panel), isActive(!stages.empty()) {
+    for (TutorialStage& stage : stages) entries.push_back({std::move(stage)});
+}
+
+MinigameTutorial::Entry* MinigameTutorial::Find(const std::string& id) {
+    const auto found = std::ranges::find(entries, id, [](const Entry& entry) { return entry.stage.id; });
+    return found == entries.end() ? nullptr : &*found;
+}
+
+bool MinigameTutorial::IsStageComplete(const std::string& id) const {
+    const Entry* entry = Find(id);
+    return !entry || entry->isComplete;
+}
+
+bool MinigameTutorial::IsStageReadyToStart(const std::string& id) const {
+    const Entry* entry = Find(id);
+    if (!isActive || !entry || entry == active || entry->isComplete) return false;
+    if (entry != &entries.front() && !(entry - 1)->isComplete) return false;
+    return entry->stage.delayAfterPreviousStage <= restedFor;
+}
+
+void MinigameTutorial::StartStage(const std::string& id, bool withText) {
+    Entry* entry = Find(id);
+    if (!entry || entry == active) return;
+    if (active) panel.HideTutorialWidget(active->stage.widget);
+    active = entry;
+    activeFor = 0;
+    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "");
+}
+
+bool MinigameTutorial::CompleteStage(const std::string& id) {
+    Entry* entry = Find(id);
+    if (!entry || entry->isComplete || activeFor < entry->stage.minLifetime) return false;
+    entry->isComplete = true;
+    panel.HideTutorialWidget(entry->stage.widget);
+    if (entry == active) {
+        active = nullptr;
+        restedFor = 0;
+        isActive = entry != &entries.back();
+    }
+    return true;
+}
+
+void MinigameTutorial::InCompleteStage(const std::string& id) {
+    if (Entry* entry = Find(id)) entry->isComplete = false;
+}
+
+void MinigameTutorial::UpdateSelf(float seconds) {
+    if (!isActive) return;
+    if (!active) {
+        restedFor += seconds;
+        return;
+    }
+    activeFor += seconds;
+    if (active->stage.duration > 0 && activeFor >= active->stage.duration) CompleteStage(active->stage.id);
+}
+
+} // namespace QuonMinigames

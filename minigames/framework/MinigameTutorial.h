@@ -1,0 +1,64 @@
+#pragma once
+
+#include "base/Fields.h"
+
+#include <string>
+#include <vector>
+
+namespace QuonMinigames {
+
+class MainPanel;
+
+/// A hint of a tutorial: when it may come, what shows it and how long it stays.
+struct TutorialStage {
+    std::string id;
+    /// The name of the panel's part that shows it, and what that says.
+    std::string widget, text;
+    /// After the hint before it was heeded, or had its time. In seconds; a duration of 0 lasts until it is heeded.
+    float delayAfterPreviousStage = 0, duration = 0;
+    /// It cannot be heeded sooner.
+    float minLifetime = 0;
+
+    void Describe(Base::Fields& f);
+};
+
+/// Hints that come one after the other, as the player gets on. Each minigame says when one begins and when it is
+/// heeded.
+class MinigameTutorial {
+public:
+    MinigameTutorial(MainPanel& panel, std::vector<TutorialStage> stages);
+
+    /// Until the last hint was heeded.
+    bool IsActive() const { return isActive; }
+
+    bool IsStageReadyToStart(const std::string& id) const;
+    bool IsStageActive(const std::string& id) const { return active && active->stage.id == id; }
+    /// One that there isn't is complete.
+    bool IsStageComplete(const std::string& id) const;
+
+    /// Shows it, without its words if that is wanted.
+    void StartStage(const std::string& id, bool withText = true);
+    /// Answers whether it was the time for that.
+    bool CompleteStage(const std::string& id);
+    /// It may come again.
+    void InCompleteStage(const std::string& id);
+
+    /// Once a frame.
+    void UpdateSelf(float seconds);
+
+private:
+    struct Entry {
+        TutorialStage stage;
+        bool isComplete = false;
+    };
+    Entry* Find(const std::string& id);
+    const Entry* Find(const std::string& id) const { return const_cast<MinigameTutorial*>(this)->Find(id); }
+
+    MainPanel& panel;
+    std::vector<Entry> entries;
+    Entry* active = nullptr;
+    float activeFor = 0, restedFor = 0;
+    bool isActive;
+};
+
+} // namespace QuonMinigames

@@ -1,0 +1,99 @@
+#include "minigames/framework/QuonEnvironment.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/LoadScene.h"
+#include "engine/scene/Scenes.h"
+#include "minigames/framework/rendering/FinalRenderer.h"
+
+#include <stdexcept>
+
+namespace QuonMinigames {
+
+QuonEnvironment::ConfigLink& QuonEnvironment::Link(const std::string& minigameId) {
+    return configs.try_emplace(minigameId, "minigames/" + minigameId).first->second;
+}
+
+void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
+    if (const auto found = configs.extract(minigameId)) found.mapped().Release();
+}
+
+void QuonEnvironment::EnterMinigame(Visit newVisit) {
+    if (newVisit.environmentId.empty()) throw std::invalid_argument("Environment ID is empty!");
+    const auto visit = std::make_shared<Visit>(std::move(newVisit));
+    const auto fail = [visit](const std::string& why) {
+        Engine::Log::Error("Can not load minigame asset: " + visit->minigameId + ": " + why);
+        if (visit->onLoaded) visit->onLoaded(nullptr);
+    };
+    loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
+        if (!config) return fail("there is no such minigame");
+        const auto found = config->environments.find(visit->environmentId);
+        if (found == config->environments.end()) return fail("it has no environment " + visit->environmentId);
+        loads += found->second.Load().WhenDone(
+            [this, visit, fail, config](std::shared_ptr<MinigameEnvironment> environment) {
+                if (!environment) return fail("the environment " + visit->environmentId + " is missing");
+                Engine::LoadScene(config->minigameScene, [this, visit, fail, config, environment,
+                                                          token = std::weak_ptr(lives)](Engine::Scene* scene) {
+                    if (!scene) return fail("the scene " + config->minigameScene + " is missing");
+                    if (token.expired()) return Engine::App().scenes.Unload(*scene);
+                    Enter(visit, config, environment, scene);
+                });
+            });
+    });
+}
+
+void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr<const MinigameConfig> config,
+                            std::shared_ptr<const MinigameEnvironment> environment, Engine::Scene* scene) {
+    auto& scenes = Engine::App().scenes;
+    Engine::Scene& home = scenes.Active();
+    scenes.SetActive(*scene);
+    const auto before = MinigameSystemSettings::Current();
+    config->systemSettings.Apply();
+    const auto leave = [name = scene->name, home = home.name, before] {
+        auto& all = Engine::App().scenes;
+        if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
+        if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
+        before.Apply();
+    };
+    Minigame* minigame = nullptr;
+    for (auto& root : scene->Roots())
+        if (!minigame) minigame = root->GetBelow<Minigame>();
+    if (!minigame) {
+        leave();
+        Engine::Log::Error("Can not load minigame asset: " + visit->minigameId);
+        if (visit->onLoaded) visit->onLoaded(nullptr);
+        return;
+    }
+
+    const auto onClosed = [this, visit, config, environment, leave](MinigameResult& result) {
+        if (result.RestorableData) MakeFakeRenderingResult(*config, *environment, result);
+        result.RestorableData.reset();
+        result.DestroyAction = leave;
+        active = nullptr;
+        if (visit->onClosed) visit->onClosed(std::move(result));
+    };
+    minigame->Init({.services = &services,
+                    .minigameId = visit->minigameId,
+                    .environmentId = visit->environmentId,
+                    .config = config,
+                    .environment = environment,
+                    .params = visit->params,
+                    .abConfig = visit->abConfig,
+                    .onWantsToClose = visit->onWantsToClose,
+                    .onClosed = onClosed},
+                   [this, visit, own = Engine::Ref(minigame)] {
+                       active = own;
+                       if (visit->onLoaded) visit->onLoaded(own.Get());
+                   });
+}
+
+void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, const MinigameEnvironment& environment,
+                                              MinigameResult& result) {
+    if (!result.RestorableData) return;
+    Engine::SceneObject* object = config.RestoreResultObject(environment, *result.RestorableData);
+    if (!object) return;
+    result.FinalRenderedResult = FinalRenderer().RenderResult(*object);
+    object->DestroyNow();
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,137 @@
+#include "minigames/framework/Rotor.h"
+
+#include "base/Numbers.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+namespace {
+constexpr float StepSeconds = 0.01f;
+constexpr float CatchThreshold = 0.005f; // pixels
+constexpr float HeldDecay = 0.5f, FreeDecay = 0.995f;
+constexpr float LeastDamping = 0.3f;
+constexpr float PullAtEdge = 0.05f;
+} // namespace
+
+void Rotor::Config::Describe(Base::Fields& f) {
+    f("UserControllingCatchingSpeed", UserControllingCatchingSpeed);
+    f("UserControllingLoosingSpeed", UserControllingLoosingSpeed)("DefaultSpeed", DefaultSpeed);
+    f("Sensitivity", Sensitivity)("Acceleration", Acceleration)("RotationSpeedLimit", RotationSpeedLimit);
+    f("ControllingInertia", ControllingInertia);
+}
+
+void RotationSettings::Describe(Base::Fields& f) {
+    f("FixAngle", FixAngle)("FixedAngle", FixedAngle)("RestrictAngle", RestrictAngle);
+    f("AngleRestrictionsDelta", AngleRestrictionsDelta);
+}
+
+Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
+    rotationDirection = config.DefaultSpeed > 0 ? 1 : -1;
+}
+
+void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
+    prevConfig = config;
+    config = newConfig;
+    configsSwitchingDuration = switchDuration;
+    configsSwitchingTime = 0;
+}
+
+float Rotor::Setting(float Config::* setting) const {
+    if (configsSwitchingTime >= configsSwitchingDuration) return config.*setting;
+    return Base::Mix(prevConfig.*setting, config.*setting, configsSwitchingTime / configsSwitchingDuration);
+}
+
+void Rotor::SetAngle(float degrees) {
+    currentAngle = prevAngle = degrees;
+    userTouchDelta = 0;
+}
+
+void Rotor::SetAngleRestrictions(float deltaFromCurrent) {
+    isAngleRestricted = true;
+    angleMin = currentAngle - deltaFromCurrent;
+    angleMax = currentAngle + deltaFromCurrent;
+}
+
+void Rotor::ResetAngleRestrictions() {
+    isAngleRestricted = false;
+    userTouchDelta = 0;
+}
+
+void Rotor::Apply(const RotationSettings& wanted) {
+    settings = wanted;
+    ResetAngleRestrictions();
+    isTurning = wanted.FixAngle;
+    turnedFor = 0;
+    turnFrom = currentAngle;
+    turnTo = currentAngle + std::remainder(wanted.FixedAngle - currentAngle, 360.0f);
+}
+
+void Rotor::Turn(float seconds) {
+    constexpr float duration = 0.8f;
+    turnedFor += seconds;
+    const float share = Base::Clamp01(turnedFor / duration);
+    SetAngle(Base::Mix(turnFrom, turnTo, share * share * (3 - 2 * share)));
+    if (share < 1) return;
+    isTurning = false;
+    currentRotationSpeed = appliedSpeed = 0;
+    if (settings.RestrictAngle) SetAngleRestrictions(settings.AngleRestrictionsDelta);
+}
+
+void Rotor::UpdateSelf(float unscaledSeconds) {
+    if (isTurning) return Turn(unscaledSeconds);
+    accumulatedTime += unscaledSeconds;
+    configsSwitchingTime += unscaledSeconds;
+    for (; accumulatedTime > StepSeconds; accumulatedTime -= StepSeconds) UpdatePhysics();
+}
+
+void Rotor::UpdatePhysics() {
+    userControllingPercent += userTryControlling ? (userTouchEnergy * userTouchEnergy * 100 + 1) *
+                                                       Setting(&Config::UserControllingCatchingSpeed)
+                                                 : -Setting(&Config::UserControllingLoosingSpeed);
+    userControllingPercent = Base::Clamp01(userControllingPercent);
+
+    const float wanted =
+        Base::Mix(Setting(&Config::DefaultSpeed) * rotationDirection, userTouchDelta, userControllingPercent);
+    currentRotationSpeed += (wanted - currentRotationSpeed) * Base::Mix(LeastDamping, 1.0f, userTouchEnergy);
+    appliedSpeed = Base::Mix(currentRotationSpeed, appliedSpeed, Setting(&Config::ControllingInertia));
+
+    const float next = currentAngle + appliedSpeed;
+    if (isAngleRestricted && (next < angleMin || next > angleMax)) {
+        if (userTryControlling) {
+            appliedSpeed *= PullAtEdge;
+        } else {
+            appliedSpeed = (std::clamp(next, angleMin, angleMax) - next) * PullAtEdge;
+            userTouchDelta = 0;
+        }
+    }
+    prevAngle = currentAngle;
+    currentAngle += appliedSpeed;
+
+    userTouchDelta *= userTryControlling ? HeldDecay : FreeDecay;
+    if (userTryControlling && std::abs(userTouchDelta) > 0.01f) rotationDirection = userTouchDelta < 0 ? -1 : 1;
+}
+
+void Rotor::OnUserTouchMove(Base::Vector2 delta, float seconds) {
+    const float sensitivity = Setting(&Config::Sensitivity), limit = Setting(&Config::RotationSpeedLimit);
+    if (std::abs(delta.x) > CatchThreshold && sensitivity != 0) userTryControlling = true;
+    userTouchDelta = userTryControlling && seconds > 0 ? -delta.x * sensitivity / seconds : 0;
+    userTouchDelta = std::clamp(userTouchDelta, -limit, limit);
+    userTouchEnergy = limit > 0 ? std::abs(userTouchDelta / limit) : 0;
+    userTouchDelta *= Setting(&Config::Acceleration) * userTouchEnergy + 1;
+    userTouchDelta = std::clamp(userTouchDelta, -limit, limit);
+}
+
+void PhysicalValue::SetValue(float newValue) {
+    value = target = newValue;
+    speed = 0;
+}
+
+void PhysicalValue::UpdateSelf() {
+    const float way = target - value;
+    const float felt = std::abs(way) < threshold ? 0 : way - std::copysign(threshold, way);
+    speed = (speed + felt / (mass + 1)) / (viscosity + 1);
+    value += speed;
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "base/Fields.h"
+
+namespace QuonMinigames {
+
+/// What a step wants to see of the thing that turns.
+struct RotationSettings {
+    /// It is turned to this angle first, the short way, and may then only be turned so far from there.
+    bool FixAngle = false;
+    float FixedAngle = 0;
+    bool RestrictAngle = false;
+    float AngleRestrictionsDelta = 30;
+
+    void Describe(Base::Fields& f);
+};
+
+/// Turns something the way a potter's wheel feels under a finger: it spins by itself, a drag takes it over, and when
+/// the finger leaves, it goes on in that direction. It runs in small steps of real time, whatever the frame rate.
+class Rotor {
+public:
+    /// Speeds are degrees a step.
+    struct Config {
+        float UserControllingCatchingSpeed = 0.05f, UserControllingLoosingSpeed = 0.01f;
+        float DefaultSpeed = 0.3f;
+        /// 0: the finger has no power over it.
+        float Sensitivity = 0.002f;
+        float Acceleration = 1.2f, RotationSpeedLimit = 10, ControllingInertia = 0.5f;
+
+        void Describe(Base::Fields& f);
+    };
+
+    Rotor() = default;
+    explicit Rotor(const Config& config);
+
+    /// The new settings take over little by little.
+    void SetConfig(const Config& config, float switchDuration = 0);
+    const Config& CurrentConfig() const { return config; }
+
+    void Apply(const RotationSettings& wanted);
+
+    /// Once a frame.
+    void UpdateSelf(float unscaledSeconds);
+    void OnUserTouchMove(Base::Vector2 delta, float seconds);
+    void OnUserTouchUp() { userTryControlling = false; }
+
+    /// In degrees; it may grow beyond a full turn.
+    float Angle() const { return currentAngle; }
+    float GetCurrentRotationSpeed() const {
+        return currentAngle > prevAngle ? currentAngle - prevAngle : prevAngle - currentAngle;
+    }
+    void SetAngle(float degrees);
+
+    /// It may only turn so far from where it is now.
+    void SetAngleRestrictions(float deltaFromCurrent);
+    void ResetAngleRestrictions();
+
+private:
+    float Setting(float Config::* setting) const;
+    void Turn(float seconds);
+    void UpdatePhysics();
+
+    Config config, prevConfig;
+    float configsSwitchingTime = 0, configsSwitchingDuration = 0;
+    bool userTryControlling = false, isAngleRestricted = false;
+    float userControllingPercent = 0, userTouchDelta = 0, userTouchEnergy = 0;
+    float currentAngle = 0, prevAngle = 0, currentRotationSpeed = 0, appliedSpeed = 0;
+    float rotationDirection = 1, accumulatedTime = 0;
+    float angleMin = 0, angleMax = 0;
+    // On the way to a fixed angle.
+    RotationSettings settings;
+    bool isTurning = false;
+    float turnedFor = 0, turnFrom = 0, turnTo = 0;
+};
+
+/// A figure that follows its target like something heavy in honey, and ignores small differences.
+class PhysicalValue {
+public:
+    PhysicalValue(float mass, float viscosity, float threshold)
+        : mass(mass), viscosity(viscosity), threshold(threshold) {}
+
+    float Value() const { return value; }
+    /// There at once.
+    void SetValue(float newValue);
+    void MoveTo(float newTarget) { target = newTarget; }
+    void UpdateSelf();
+
+private:
+    const float mass, viscosity, threshold;
+    float value = 0, target = 0, speed = 0;
+};
+
+} // namespace QuonMinigames

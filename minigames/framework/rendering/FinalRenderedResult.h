@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/Math.h"
+
+#include <memory>
+#include <optional>
+
+namespace Engine {
+class Texture;
+}
+
+namespace QuonMinigames {
+
+/// The part of a picture that shows something, in pixels; both ends belong to it.
+struct TextureContentBounds {
+    int MinX, MinY, MaxX, MaxY;
+
+    int Width() const { return MaxX - MinX + 1; }
+    int Height() const { return MaxY - MinY + 1; }
+
+    /// With a small margin; the whole picture when there is nothing in it.
+    static TextureContentBounds FindContentRect(const Engine::Texture& picture);
+};
+
+/// Pictures of a finished object: itself, and the shadow it throws.
+struct FinalRenderedResult {
+    /// A picture without its empty edges, and where it stood before they were cut off.
+    struct RenderedSprite {
+        /// The middle and the size of the content in the whole picture, in pixels.
+        Base::Vector2 Position, Size, ParentRectSize;
+        std::shared_ptr<Engine::Texture> Image;
+
+        /// Lay the image so over the whole frame, and the content stands where it was.
+        Base::Vector2 TextureScale() const;
+        Base::Vector2 TextureOffset() const;
+
+        static RenderedSprite Cut(const Engine::Texture& whole);
+    };
+
+    std::optional<RenderedSprite> Shadow, Subject;
+};
+
+} // namespace QuonMinigames

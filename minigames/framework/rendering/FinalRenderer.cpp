@@ -1,0 +1,90 @@
+#include "minigames/framework/rendering/FinalRenderer.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+using Base::Vector3;
+using Engine::Texture;
+
+namespace {
+
+constexpr int Stand = 30; // the layer that only this camera sees
+
+std::shared_ptr<Texture> Photograph(Engine::Camera& camera, int size) {
+    auto& drawing = Engine::App().drawing;
+    camera.target = std::make_shared<Texture>(size, size);
+    Engine::Painter painter(camera.GetView());
+    drawing.Paint(painter, &camera);
+    drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear,
+                           drawing.forAllShaders);
+    return drawing.Device()->Read(*camera.target);
+}
+
+/// Leaves black with the alpha of the picture, blurred along one axis.
+void Blur(Texture& picture, int radius, int step, int across, int length, int lines) {
+    auto pixels = picture.ChangePixels();
+    std::vector<int> line(std::size_t(length), 0);
+    for (int l = 0; l < lines; ++l) {
+        for (int i = 0; i < length; ++i) line[std::size_t(i)] = pixels[std::size_t((l * across + i * step) * 4 + 3)];
+        for (int i = 0; i < length; ++i) {
+            int sum = 0;
+            for (int j = std::max(i - radius, 0); j <= std::min(i + radius, length - 1); ++j)
+                sum += line[std::size_t(j)];
+            auto* pixel = &pixels[std::size_t((l * across + i * step) * 4)];
+            std::fill_n(pixel, 3, std::uint8_t(0));
+            pixel[3] = static_cast<std::uint8_t>(sum / (2 * radius + 1));
+        }
+    }
+}
+
+} // namespace
+
+std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {
+    auto& app = Engine::App();
+    if (!app.drawing.Device()) return {};
+    object.SetLayerOfTree(Stand);
+    object.SetPosition({});
+    const auto [min, max] = Engine::BoundsOfTree(object);
+    const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
+
+    auto& camera = app.scenes.Add("Camera of the result").Add<Engine::Camera>();
+    camera.layers = 1u << Stand;
+    camera.orthographic = false;
+    camera.fieldOfView = 24;
+    camera.near = 0.5f;
+    camera.far = 50;
+    const float distance = std::max(top, 2 * width) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
+    camera.Object().SetEuler({pitch, 0, 0});
+    camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
+
+    FinalRenderedResult result;
+    result.Subject = FinalRenderedResult::RenderedSprite::Cut(*Photograph(camera, resultImageSize));
+    // What it hides of the ground from a light straight above, a little to the side.
+    const Vector3 scale = object.LocalScale();
+    object.SetLocalScale({scale.x * 1.1f, 0.001f, scale.z * 1.1f});
+    object.SetPosition({width * 0.12f, 0, 0});
+    const auto shadow = Photograph(camera, resultImageSize / shadowSteps);
+    object.SetLocalScale(scale);
+    for (int i = 0; i < 2; ++i) {
+        Blur(*shadow, blur, 1, shadow->width, shadow->width, shadow->height);
+        Blur(*shadow, blur, shadow->width, 1, shadow->height, shadow->width);
+    }
+    auto pixels = shadow->ChangePixels();
+    for (std::size_t i = 3; i < pixels.size(); i += 4)
+        pixels[i] = static_cast<std::uint8_t>(float(pixels[i]) * shadowStrength);
+    result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*shadow);
+    camera.Object().DestroyNow();
+    return {{std::move(result)}};
+}
+
+} // namespace QuonMinigames

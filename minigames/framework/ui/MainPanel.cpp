@@ -1,0 +1,168 @@
+#include "minigames/framework/ui/MainPanel.h"
+
+#include "base/Curve.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/ui/UITutorialWidget.h"
+
+#include <array>
+
+namespace QuonMinigames {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+namespace {
+
+struct PresetRow {
+    MainPanel::Preset preset;
+    bool close, apply, back, skip, group1, group2, progress;
+};
+using enum MainPanel::Preset;
+constexpr PresetRow Presets[] = {
+    {HideAll, false, false, false, false, false, false, false},
+    {Apply, false, true, false, false, false, false, false},
+    {CloseBackApply, true, true, true, false, false, false, false},
+    {CloseContent1, true, false, false, false, true, false, false},
+    {CloseApplyContent1, true, true, false, false, true, false, false},
+    {CloseBackApplyContent1, true, true, true, false, true, false, false},
+    {CloseContent2, true, false, false, false, false, true, false},
+    {CloseApplyContent2, true, true, false, false, false, true, false},
+    {CloseBackApplyContent2, true, true, true, false, false, true, false},
+    {CloseProgressBar, true, false, false, false, false, false, true},
+    {Close, true, false, false, true, false, false, false},
+    {CloseNoSkip, true, false, false, false, false, false, false},
+    {ProgressBarAndSkip, true, false, false, true, false, false, true},
+};
+
+} // namespace
+
+void MainPanel::Created() {
+    Click(*buttonApply, Type::ButtonApply_Click, "minigames/Done");
+    Click(*buttonSkip, Type::ButtonSkip_Click, "minigames/Done");
+    Click(*buttonClose, Type::ButtonClose_Click, "minigames/Done");
+    Click(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
+    for (ButtonGroup* group : {buttonGroup1.Get(), buttonGroup2.Get()})
+        connections += group->Clicked.Subscribe([this, group](int index) {
+            Feel("minigames/Select");
+            OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
+        });
+    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) { OnEvent.Raise(event); });
+    ApplyPreset(HideAll);
+    announcer->Hide();
+    hint->Hide();
+    target->Hide();
+    targetMark->Hide();
+    Fade(0);
+}
+
+void MainPanel::Init(const ExternalServices& newServices) { services = &newServices; }
+
+void MainPanel::Feel(const char* sound) const {
+    if (services) services->Play(sound);
+    Engine::App().haptics.Play(Engine::Haptic::Selection);
+}
+
+void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
+    auto& clicked = part.Object().GetBelow<Engine::Button>(Engine::Inactive::Too)->Clicked;
+    connections += clicked.Subscribe([this, &part, type, sound] {
+        if (!part.IsShown()) return; // is on its way out
+        Feel(sound);
+        OnEvent.Raise({.EventType = type});
+    });
+}
+
+void MainPanel::ApplyPreset(Preset preset) {
+    for (const PresetRow& row : Presets) {
+        if (row.preset != preset) continue;
+        buttonClose->SetShown(row.close);
+        buttonApply->SetShown(row.apply);
+        buttonBack->SetShown(row.back);
+        buttonSkip->SetShown(row.skip);
+        ShowGroup(1, row.group1);
+        ShowGroup(2, row.group2);
+        progressBar->SetShown(row.progress);
+        return;
+    }
+    Engine::Log::Error("Error: unexpected Main Panel Preset!");
+}
+
+void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
+
+void MainPanel::UnpressAllButtons() { backgroundListener->Release(); }
+
+void MainPanel::ShowApply(bool value, bool pulsating) {
+    buttonApply->SetShown(value);
+    buttonApply->SetPulsating(pulsating);
+}
+
+void MainPanel::ShowGroup(int number, bool value) { Group(number).Object().Get<HidingPart>()->SetShown(value); }
+
+void MainPanel::SetProgress(float value) { progressFill->SetFillAmount(value); }
+
+void MainPanel::ShowHint(const std::string& term) {
+    hint->SetShown(!term.empty());
+    if (term.empty()) return;
+    const std::string* text = Engine::App().languages.Find(term);
+    hintText->SetText(text ? *text : term);
+}
+
+UITutorialWidget* MainPanel::FindWidget(const std::string& name) const {
+    const Engine::SceneObject* object = name.empty() ? nullptr : Object().FindDescendant(name);
+    return object ? object->Get<UITutorialWidget>() : nullptr;
+}
+
+void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term) {
+    UITutorialWidget* widget = FindWidget(name);
+    if (!widget) return;
+    widget->Show(term);
+    if (services) services->Play("minigames/Hint");
+}
+
+void MainPanel::HideTutorialWidget(const std::string& name) {
+    if (UITutorialWidget* widget = FindWidget(name)) widget->Hide();
+}
+
+void MainPanel::ShowTarget(const std::string& text, bool isReached) {
+    if (!text.empty()) targetText->SetText(text);
+    target->SetShown(!text.empty());
+    if (isReached && !targetMark->IsShown()) Feel("minigames/Target");
+    targetMark->SetShown(isReached);
+}
+
+void MainPanel::Fade(float value) {
+    fadeImage->SetAlpha(value);
+    fadeImage->SetEnabled(value > 0);
+}
+
+void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished) {
+    StartRoutine([this, curve, onFinished = std::move(onFinished)]() -> Engine::Routine {
+        const auto& clock = Engine::App().clock;
+        for (double start = clock.UnscaledNow(), time = 0; time < curve.Duration();
+             time = clock.UnscaledNow() - start) {
+            Fade(curve.At(float(time)));
+            co_await Engine::NextFrame();
+        }
+        Fade(curve.At(curve.Duration()));
+        if (onFinished) onFinished();
+    });
+}
+
+void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
+    if (services) services->Play("minigames/WellDone");
+    announcer->Show();
+    Engine::CallAfter(announcerSeconds, *this, std::move(onFinish));
+}
+
+void MainPanel::Describe(Base::Fields& f) {
+    f("buttonClose", buttonClose)("buttonApply", buttonApply)("buttonBack", buttonBack)("buttonSkip", buttonSkip);
+    f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
+    f("progressFill", progressFill)("fadeImage", fadeImage)("backgroundListener", backgroundListener);
+    f("announcer", announcer)("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)(
+        "hintText", hintText)("announcerSeconds", announcerSeconds);
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "minigames/framework/ui/ButtonGroup.h"
+#include "minigames/framework/ui/HidingPart.h"
+#include "minigames/framework/ui/UIBackgroundListener.h"
+
+namespace QuonMinigames {
+
+struct ExternalServices;
+class UITutorialWidget;
+
+/// What lies over every craft minigame: buttons, rows of things to choose from, a bar for the progress, a cover that
+/// fades in and out, a word of praise. It tells the game what the player does on it, and shows what the game asks for.
+class MainPanel final : public Engine::Component {
+public:
+    /// Which parts are seen.
+    enum class Preset : std::uint8_t {
+        None = 0,
+        HideAll = 1,
+        Apply = 2,
+        CloseBackApply = 10,
+        CloseContent1 = 20,
+        CloseApplyContent1 = 21,
+        CloseBackApplyContent1 = 22,
+        CloseContent2 = 30,
+        CloseApplyContent2 = 31,
+        CloseBackApplyContent2 = 32,
+        CloseProgressBar = 50,
+        Close = 60,
+        CloseNoSkip = 61,
+        ProgressBarAndSkip = 70,
+    };
+
+    /// Everything that the player does.
+    Base::Signal<const MainPanelEvent&> OnEvent;
+
+    void Init(const ExternalServices& services);
+    void ApplyPreset(Preset preset);
+    void UnpressAllButtons();
+
+    void ShowApply(bool value, bool pulsating = false);
+    void ShowBack(bool value) { buttonBack->SetShown(value); }
+    void ShowSkip(bool value) { buttonSkip->SetShown(value); }
+    /// 1 is the lower row, 2 the upper one.
+    ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
+    void ShowGroup(int number, bool value);
+    /// From 0 to 1.
+    void SetProgress(float value);
+    /// What there is to do now; empty for nothing.
+    void ShowHint(const std::string& term);
+
+    /// By the name of its object; there may be none.
+    void ShowTutorialWidget(const std::string& name, const std::string& term);
+    void HideTutorialWidget(const std::string& name);
+    /// What is to be reached while playing, and whether it is; empty for nothing.
+    void ShowTarget(const std::string& text, bool isReached);
+
+    /// Covers the whole screen as the curve says, then calls.
+    void Fade(const Base::Curve& curve, std::function<void()> onFinished);
+    void Fade(float value);
+    /// Praise, until the player has seen it.
+    void ShowAnnouncer(std::function<void()> onFinish);
+
+    /// Parts that this run does without stay away, whatever the presets say.
+    static void Forbid(HidingPart& part);
+
+    Engine::Ref<HidingPart> buttonClose, buttonApply, buttonBack, buttonSkip, progressBar;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
+    void Feel(const char* sound) const;
+    UITutorialWidget* FindWidget(const std::string& name) const;
+
+    Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
+    Engine::Ref<Engine::Image> progressFill, fadeImage;
+    Engine::Ref<UIBackgroundListener> backgroundListener;
+    Engine::Ref<HidingPart> announcer, hint;
+    Engine::Ref<Engine::Text> hintText, targetText;
+    Engine::Ref<HidingPart> target, targetMark;
+    float announcerSeconds = 1.6f;
+
+    const ExternalServices* services = nullptr;
+};
+ENUM_NAMES(MainPanel::Preset, None, HideAll, Apply, CloseBackApply, CloseContent1, CloseApplyContent1,
+           CloseBackApplyContent1, CloseContent2, CloseApplyContent2, CloseBackApplyContent2, CloseProgressBar, Close,
+           CloseNoSkip, ProgressBarAndSkip);
+
+} // namespace QuonMinigames

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Math.h"
+
+#include <string>
+
+namespace QuonMinigames {
+
+/// Something the player has done on the panel of a craft minigame.
+struct MainPanelEvent {
+    enum class TypeOfEvent : std::uint8_t {
+        Unknown = 0,
+        ButtonClose_Click = 1,
+        ButtonRevert_Click = 2,
+        ButtonApply_Click = 3,
+        ButtonGroup_Click = 4,
+        ButtonSkip_Click = 5,
+        TouchActive = 8, // each frame while the finger is down
+        TouchDown = 10,
+        TouchUp = 11,
+        TouchMove = 12,
+        TouchMoveBegin = 13,
+        TouchMoveEnd = 14, // the finger stands still, or leaves while it was moving
+        TutorialFadeTouchDown = 30,
+    };
+
+    TypeOfEvent EventType = TypeOfEvent::Unknown;
+    /// In pixels from the lower left corner of the screen.
+    Base::Vector2 TouchPoint = {}, TouchDelta = {};
+    /// In its group.
+    int ButtonIndex = -1;
+    std::string ItemId = {};
+};
+
+} // namespace QuonMinigames

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/input/PointerEvent.h"
+#include "engine/ui/Graphic.h"
+#include "minigames/framework/ui/MainPanelEvent.h"
+
+namespace QuonMinigames {
+
+/// Follows the finger on the empty part of the screen: touches on buttons above do not get here.
+class UIBackgroundListener final : public Engine::Component,
+                                   public Engine::PointerDownHandler,
+                                   public Engine::PointerUpHandler {
+public:
+    using Needs = Engine::Components<Engine::TouchArea>;
+
+    Base::Signal<const MainPanelEvent&> OnTouch;
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+    /// As if the finger had been lifted.
+    void Release();
+
+protected:
+    void Update() override;
+    void Disabled() override { Release(); }
+
+private:
+    void Tell(MainPanelEvent::TypeOfEvent type, Base::Vector2 delta = {});
+
+    bool isPressed = false, wasMoved = false;
+    Base::Vector2 lastPoint;
+};
+
+} // namespace QuonMinigames

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "minigames/pottery/TurningObjectParameters.h"
+
+namespace Engine {
+class Mesh;
+}
+
+namespace QuonMinigames::Potter {
+
+/// Makes a body of a profile that turns about the upright axis: a vessel with an outer and an inner wall, a rounded rim
+/// and a floor, or a solid piece of wood. Once around, u goes from 0 to 1. The v of the outer wall ends at 0.7, that of
+/// the rim at 0.8; from there it grows down the inner wall to 0.95.
+///
+/// The colour of a corner tells its surface: red how rough it is, green how much light gets there, blue how far up it
+/// lies.
+class CylinderConstructorVariant {
+public:
+    static constexpr float UVYTopPointOfOuterCylinder = 0.7f, UVYTopPointOfInnerCylinder = 0.8f;
+
+    CylinderConstructorVariant(const MinigameGameplaySettings& settings, MeshType meshType)
+        : settings(settings), meshType(meshType) {}
+
+    /// The v at the foot of the outer wall.
+    float Yuv = 0;
+    /// Only the outer wall: for outlines.
+    bool shadowMesh = false;
+
+    /// Into a mesh, which keeps its triangles when it already has this kind of body.
+    void Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const;
+
+private:
+    struct Ring {
+        float radius, y, v, roughness, light;
+    };
+    /// The way along the surface, cut where it has an edge.
+    std::vector<std::vector<Ring>> Cut(const TurningObjectParameters& shape) const;
+
+    const MinigameGameplaySettings& settings;
+    const MeshType meshType;
+};
+
+} // namespace QuonMinigames::Potter

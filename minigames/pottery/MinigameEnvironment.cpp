@@ -1,0 +1,80 @@
+#include "minigames/pottery/MinigameEnvironment.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "minigames/pottery/MinigameRestorableData.h"
+#include "minigames/pottery/Pot.h"
+
+namespace QuonMinigames::Potter {
+
+void MinigameEnvironment::Describe(Base::Fields& f) {
+    QuonMinigames::MinigameEnvironment::Describe(f);
+    f("minigameType", minigameType)("meshType", meshType)("stateOrder", stateOrder);
+    f("isSegmentationAdjustable", isSegmentationAdjustable)("sculptMaterial", sculptMaterial);
+    f("bruntMaterial", bruntMaterial)("customGameplaySettings", customGameplaySettings);
+    f("RawSelection", RawSelection)("isTournament", isTournament);
+    f("GlassBlowing", GlassBlowing)("WoodBurning", WoodBurning);
+    f("Sculpting", Sculpting)("Painting", Painting)("Brushes", Brushes)("Colouring", Colouring)("Stencils", Stencils);
+    f("Ornaments", Ornaments)("needDecors", needDecors)("needPlafondState", needPlafondState);
+    f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
+}
+
+std::vector<StateType> MinigameEnvironment::StateOrder() const {
+    if (!stateOrder.empty()) return stateOrder;
+    std::vector<StateType> order = {StateType::Sculpting, StateType::Firing};
+    if (minigameType == MinigameType::Turning) order = {StateType::Turning, StateType::MovingBlank};
+    if (minigameType == MinigameType::Blowing) order = {StateType::GlassHeating, StateType::GlassBlowing};
+    if (minigameType == MinigameType::Turning && WoodBurning) order.push_back(StateType::WoodBurning);
+    if (Painting) order.push_back(StateType::Painting);
+    if (Brushes) order.push_back(StateType::Brushes);
+    if (Stencils) order.push_back(StateType::Stencils);
+    if (needPlafondState) order.push_back(StateType::Decoration);
+    order.push_back(StateType::Final);
+    return order;
+}
+
+int MinigameEnvironment::SegmentCount(int wanted, float height) const {
+    if (!isSegmentationAdjustable || Sculpting.PotDefaultHeight <= 0) return std::max(wanted, 1);
+    return std::max(Base::Truncate(std::ceil(height * float(wanted) / Sculpting.PotDefaultHeight)), 1);
+}
+
+const FinalPotMaterialAsset& MinigameEnvironment::Clay(int clay) const {
+    return std::size_t(clay) < RawSelection.size() ? RawSelection[std::size_t(clay)].material : sculptMaterial;
+}
+
+const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) const {
+    if (Painting && std::size_t(index) < Painting->PaintingMaterials.size())
+        return Painting->PaintingMaterials[std::size_t(index)];
+    return std::size_t(clay) < RawSelection.size() ? RawSelection[std::size_t(clay)].finalPotMaterialAsset
+                                                   : bruntMaterial;
+}
+
+void MinigameConfig::Describe(Base::Fields& f) {
+    QuonMinigames::MinigameConfig::Describe(f);
+    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("rotorConfig", rotorConfig)("states", states);
+    f("tutorials", tutorials);
+}
+
+Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                                         const IMinigameRestorableData& data) const {
+    const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
+    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!own || !made) return nullptr;
+    Pot& pot = Engine::App().scenes.Add("Result").Add<Pot>();
+    Restore(pot, *own, *made);
+    pot.Object().SetEuler({0, made->MainRotation, 0});
+    return &pot.Object();
+}
+
+Engine::SceneObject* MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& environment,
+                                             const MinigameRestorableData& made) const {
+    const FinalPotMaterialAsset& glaze = environment.Glaze(made.MaterialID, made.ClayID);
+    pot.Init(SettingsFor(environment), environment.TypeOfMesh(), made.Shape);
+    pot.SetMaterial(glaze);
+    pot.SetPaint(made.Painting, made.uvStart);
+    return Dress(pot, environment.Ornaments, made.Worn,
+                 environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), glaze.color);
+}
+
+} // namespace QuonMinigames::Potter

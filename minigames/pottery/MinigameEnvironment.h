@@ -1,0 +1,173 @@
+#pragma once
+
+#include "minigames/framework/GameplayState.h"
+#include "minigames/framework/MinigameTutorial.h"
+#include "minigames/pottery/Ornaments.h"
+#include "minigames/pottery/SculptingSettings.h"
+
+namespace QuonMinigames::Potter {
+
+class MinigameRestorableData;
+class Pot;
+
+/// The steps of a pottery run. Their names are known to analytics and to experiments.
+enum class StateType : std::uint8_t {
+    None = 0,
+    Sculpting = 1,
+    Firing = 2,
+    Turning = 3,
+    MovingBlank = 4,
+    Painting = 5,
+    Stencils = 6,
+    Decoration = 7,
+    Final = 8,
+    Brushes = 9,
+    RawSelection = 10,
+    PropsDecoration = 11,
+    HandleDecoration = 12,
+    SculptingRawSelection = 13,
+    Colouring = 14,
+    GlassBlowing = 15,
+    GlassHeating = 16,
+    WoodBurning = 17,
+};
+ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, Stencils, Decoration, Final, Brushes,
+           RawSelection, PropsDecoration, HandleDecoration, SculptingRawSelection, Colouring, GlassBlowing,
+           GlassHeating, WoodBurning);
+
+enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2, Blowing = 3 };
+ENUM_NAMES(MinigameType, Potter, Turning, Blowing);
+
+/// A clay to choose, and how it comes out of the kiln.
+struct RawSelectionAsset {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    FinalPotMaterialAsset material, finalPotMaterialAsset;
+    void Describe(Base::Fields& f) {
+        f("id", id)("icon", icon)("material", material)("finalPotMaterialAsset", finalPotMaterialAsset);
+    }
+};
+
+/// The glazes to choose from.
+struct PaintingGameplaySettings {
+    std::vector<FinalPotMaterialAsset> PaintingMaterials;
+    void Describe(Base::Fields& f) { f("PaintingMaterials", PaintingMaterials); }
+};
+
+struct BrushesGameplaySettings {
+    std::vector<PotterBrushAsset> BrushAssets;
+    /// A stroke stays that near to the height where it began; 0: it may go anywhere.
+    float MaximumBrushPositionDelta = 0;
+    /// Seconds of painting after which the player may go on.
+    float paintingTime = 2;
+    void Describe(Base::Fields& f) {
+        f("BrushAssets", BrushAssets)("MaximumBrushPositionDelta", MaximumBrushPositionDelta);
+        f("paintingTime", paintingTime);
+    }
+};
+
+/// Glass is heated before it can be shaped, and has to cool down afterwards. In seconds.
+struct GlassBlowingGameplaySettings {
+    float HeatingTime = 3, CoolingTime = 1;
+    /// How round the heated glass gets.
+    float RoundRadius = 0.5f;
+    void Describe(Base::Fields& f) {
+        f("HeatingTime", HeatingTime)("CoolingTime", CoolingTime)("RoundRadius", RoundRadius);
+    }
+};
+
+struct WoodBurningGameplaySettings {
+    PotterBrushAsset Burner;
+    /// The share of the wood that is enough.
+    float DrawToComplete = 0.7f;
+    void Describe(Base::Fields& f) { f("Burner", Burner)("DrawToComplete", DrawToComplete); }
+};
+
+struct ColouringGameplaySettings {
+    std::vector<PotterColouringAsset> ColouringAssets;
+    int SegmentCount = 8;
+    /// After holding a band that long, all that the finger passes are painted.
+    float SelectionTime = 0.5f;
+    void Describe(Base::Fields& f) {
+        f("ColouringAssets", ColouringAssets)("SegmentCount", SegmentCount)("SelectionTime", SelectionTime);
+    }
+};
+
+struct StencilsGameplaySettings {
+    std::vector<PotterStencilAsset> StencilAssets;
+    int SegmentCount = 8;
+    /// Seconds in which a new one comes around the pot.
+    float TransitionDuration = 0.5f;
+    void Describe(Base::Fields& f) {
+        f("StencilAssets", StencilAssets)("SegmentCount", SegmentCount)("TransitionDuration", TransitionDuration);
+    }
+};
+
+/// What is made, and with what. A step whose settings are missing is left out.
+class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
+public:
+    MinigameType minigameType = MinigameType::Potter;
+    MeshType meshType = MeshType::Classic;
+    /// Instead of the usual one.
+    std::vector<StateType> stateOrder;
+    /// The number of bands grows with the height of the pot.
+    bool isSegmentationAdjustable = false;
+    /// How fresh clay looks, and how it looks after the kiln.
+    FinalPotMaterialAsset sculptMaterial, bruntMaterial;
+    std::optional<MinigameGameplaySettings> customGameplaySettings;
+    /// In place of these two, where the player may choose.
+    std::vector<RawSelectionAsset> RawSelection;
+    /// It is made for a tournament, which has a say in it.
+    bool isTournament = false;
+
+    SculptingGameplaySettings Sculpting;
+    GlassBlowingGameplaySettings GlassBlowing;
+    std::optional<WoodBurningGameplaySettings> WoodBurning;
+    std::optional<PaintingGameplaySettings> Painting;
+    std::optional<BrushesGameplaySettings> Brushes;
+    std::optional<ColouringGameplaySettings> Colouring;
+    std::optional<StencilsGameplaySettings> Stencils;
+
+    OrnamentSettings Ornaments;
+    /// After the glaze the player puts something into the vase.
+    bool needDecors = false;
+    /// The piece becomes a lamp: with the lamp of the player's choice, or with this one.
+    bool needPlafondState = false;
+    int presetPlafond = -1;
+    int PropsSegmentCount = 8;
+
+    std::vector<StateType> StateOrder() const;
+    MeshType TypeOfMesh() const { return minigameType == MinigameType::Turning ? MeshType::Turning : meshType; }
+    /// For a pot of this height, where the settings name so many.
+    int SegmentCount(int wanted, float height) const;
+    /// For both, -1 means that none was chosen.
+    const FinalPotMaterialAsset& Clay(int clay) const;
+    /// Without a glaze it is as it comes out of the kiln.
+    const FinalPotMaterialAsset& Glaze(int index, int clay) const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Pottery: what all its variants have in common.
+class MinigameConfig final : public QuonMinigames::MinigameConfig {
+public:
+    MinigameGameplaySettings defaultMinigameGameplaySettings;
+    Rotor::Config rotorConfig;
+    std::map<StateType, GameplayStateSettings> states;
+    /// By the environment, or for all others by what is made: "pottery", "woodturning".
+    std::map<std::string, std::vector<TutorialStage>> tutorials;
+
+    const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
+        return environment.customGameplaySettings ? *environment.customGameplaySettings
+                                                  : defaultMinigameGameplaySettings;
+    }
+    Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                             const IMinigameRestorableData& data) const override;
+    /// Makes a pot what it was. Answers with its flowers or its lampshade, if it has any.
+    Engine::SceneObject* Restore(Pot& pot, const MinigameEnvironment& environment,
+                                 const MinigameRestorableData& made) const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,210 @@
+#include "minigames/pottery/Ornaments.h"
+
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Base::Color;
+using Base::Vector3;
+using Engine::Mesh;
+
+void PropsDecorationAsset::Describe(Base::Fields& f) {
+    f("id", id)("icon", icon)("count", count)("size", size)("stretch", stretch)("color", color);
+    f("glossiness", glossiness);
+}
+
+void HandleDecorationAsset::Describe(Base::Fields& f) {
+    f("id", id)("icon", icon)("height", height)("reach", reach)("thickness", thickness);
+}
+
+void PotterDecorAsset::Item::Describe(Base::Fields& f) {
+    f("sprite", sprite)("height", height)("lean", lean)("offset", offset)("potRadiusLimit", potRadiusLimit);
+}
+
+void OrnamentSettings::Describe(Base::Fields& f) {
+    f("Props", Props)("Handles", Handles)("FinalDecors", FinalDecors)("FinalLamps", FinalLamps);
+}
+
+namespace {
+
+struct Joint {
+    Vector3 place;
+    float radius;
+};
+
+/// A body around a line, which may be thicker here and thinner there.
+void AddTube(Mesh& mesh, const std::vector<Joint>& line) {
+    constexpr int sides = 14;
+    auto& corners = mesh.ChangeCorners();
+    auto& triangles = mesh.ChangeTriangles();
+    const auto first = static_cast<std::uint32_t>(corners.size());
+    const int last = static_cast<int>(line.size()) - 1;
+    const auto at = [&](int i) -> const Joint& { return line[std::size_t(std::clamp(i, 0, last))]; };
+    for (int i = 0; i <= last; ++i) {
+        const Vector3 along = at(i + 1).place - at(i - 1).place, ahead = along.Normalized();
+        const Vector3 side = Base::Cross(std::abs(ahead.z) < 0.9f ? Vector3::Forward : Vector3::Up, ahead).Normalized();
+        const Vector3 other = Base::Cross(ahead, side);
+        const float swelling = (at(i + 1).radius - at(i - 1).radius) / std::max(along.Length(), 0.0001f);
+        for (int j = 0; j <= sides; ++j) {
+            const float angle = 2 * Base::Pi * float(j) / sides;
+            const Vector3 out = side * std::cos(angle) + other * std::sin(angle);
+            corners.push_back({at(i).place + out * at(i).radius, (out - ahead * swelling).Normalized(), {}, {}});
+        }
+    }
+    for (int i = 0; i < last; ++i)
+        for (int j = 0; j < sides; ++j) {
+            const std::uint32_t b = first + static_cast<std::uint32_t>(i * (sides + 1) + j), t = b + sides + 1;
+            for (const std::uint32_t corner : {b, t, b + 1, b + 1, t, t + 1}) triangles.push_back(corner);
+        }
+}
+
+std::vector<Joint> Drop(Vector3 middle, float radius, float stretch) {
+    std::vector<Joint> line;
+    constexpr int steps = 10;
+    for (int i = 0; i <= steps; ++i) {
+        const float angle = Base::Pi * float(i) / steps;
+        line.push_back({middle - Vector3::Up * (std::cos(angle) * radius * stretch), std::sin(angle) * radius});
+    }
+    return line;
+}
+
+Engine::MeshRenderer& AddBody(Pot& pot, const std::string& name, Color color, float glossiness) {
+    auto& body = pot.Object().AddChild(name).Add<Engine::MeshRenderer>();
+    body.Object().SetLayerOfTree(pot.Object().Layer());
+    body.mesh = std::make_shared<Mesh>();
+    body.SetOrder(1);
+    body.OwnMaterial().SetColor("_Color", color);
+    body.OwnMaterial().SetFloat("_Glossiness", glossiness);
+    return body;
+}
+
+Vector3 Way(float degrees) {
+    return {std::cos(degrees * Base::DegreesToRadians), 0, std::sin(degrees * Base::DegreesToRadians)};
+}
+
+/// Of the outer wall.
+float RadiusAt(const Pot& pot, float y) {
+    float radius = 0;
+    pot.Shape().GetRadiusForY(y, radius);
+    return radius + pot.WallWidth();
+}
+
+template <class Asset>
+const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
+    const auto found = std::ranges::find(assets, id, &Asset::id);
+    return found == assets.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments) {
+    auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
+    const float y = (float(place.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
+    const float radius = RadiusAt(pot, y);
+    for (int i = 0; i < asset.count; ++i)
+        AddTube(*body.mesh, Drop(Way(place.Angle + 360 * float(i) / float(asset.count)) * radius + Vector3::Up * y,
+                                 asset.size / 2, asset.stretch));
+    return body.Object();
+}
+
+Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place, Color color) {
+    auto& body = AddBody(pot, asset.id, color, 0.8f);
+    const Vector3 way = Way(place.Angle);
+    std::vector<Joint> line;
+    constexpr int steps = 24;
+    for (int i = 0; i <= steps; ++i) {
+        const float share = float(i) / steps, angle = Base::Pi * share;
+        const float y = std::clamp(place.Height + asset.height * (0.5f - share), 0.0f, pot.Shape().Height());
+        // It begins inside the wall, and is fullest above its middle.
+        const float off = std::sqrt(std::max(std::sin(angle), 0.0f)) * asset.reach * (1.15f - 0.3f * share) - 0.06f;
+        const float wall = Base::Mix(RadiusAt(pot, place.Height + asset.height / 2),
+                                     RadiusAt(pot, place.Height - asset.height / 2), share);
+        line.push_back({way * (wall + off) + Vector3::Up * (y + 0.1f * asset.height * std::sin(angle)),
+                        asset.thickness * (1.25f - 0.4f * std::sin(angle))});
+    }
+    AddTube(*body.mesh, line);
+    return body.Object();
+}
+
+bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+                const HandleDecorationAsset& asset, const HandleInfo& place) {
+    const float half = asset.height / 2;
+    if (place.Height - half < 0 || place.Height + half > pot.Shape().Height()) return false;
+    return std::ranges::none_of(there.Handles, [&](const HandleInfo& other) {
+        const HandleDecorationAsset* known = Find(settings.Handles, other.Id);
+        const bool isBeside = Base::Dot(Way(place.Angle), Way(other.Angle)) < 0.9f;
+        return known && !isBeside && std::abs(place.Height - other.Height) < half + known->height / 2;
+    });
+}
+
+Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
+    Engine::SceneObject& root = pot.Object().AddChild(asset.id);
+    const auto& contour = pot.Shape().Contour();
+    const float mouth = *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
+    const float foot = pot.Shape().Height() * 0.45f;
+    for (const auto& item : asset.items) {
+        if (mouth < item.potRadiusLimit || !item.sprite || !item.sprite->texture) continue;
+        const Engine::Sprite& sprite = *item.sprite;
+        auto& body = root.AddChild(sprite.name).Add<Engine::MeshRenderer>();
+        body.mesh = std::make_shared<Mesh>();
+        const float height = item.height + pot.Shape().Height() - foot;
+        const float half = height * sprite.pixelSize.x / sprite.pixelSize.y / 2;
+        // Two pictures that cross, so that it can be seen from all sides.
+        for (const float angle : {0.0f, 90.0f})
+            for (int i = 0; i < 4; ++i) {
+                const Base::Vector2 corner(float(i & 1), float(i >> 1));
+                body.mesh->ChangeCorners().push_back(
+                    {Way(angle) * (half * (2 * corner.x - 1)) + Vector3::Up * (height * corner.y),
+                     -Vector3::Forward,
+                     corner,
+                     {}});
+            }
+        body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3, 4, 5, 6, 6, 5, 7};
+        body.SetMaterial(std::make_shared<Engine::Material>("Picture"));
+        const auto picture = CutOut(sprite);
+        picture->repeats = false;
+        body.OwnMaterial().SetTexture("_MainTex", picture);
+        body.Object().SetLocalPosition({std::min(item.offset, mouth * 0.6f), foot, 0});
+        body.Object().SetLocalEuler({0, 0, -item.lean});
+    }
+    root.SetLayerOfTree(pot.Object().Layer());
+    return root;
+}
+
+Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset) {
+    auto& body = AddBody(pot, asset.id, asset.color, 0.3f);
+    MinigameGameplaySettings plain;
+    plain.potStartingUnevenness = 0;
+    TurningObjectParameters shape(plain, asset.shade.height);
+    const auto rows = asset.shade.Rows(shape.Rows());
+    for (int row = 1; row <= shape.Rows(); ++row) shape.SetRadius(row, rows[std::size_t(row)]);
+    CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
+    for (auto& corner : body.mesh->ChangeCorners()) corner.color = Color::White;
+    AddTube(*body.mesh, {{{0, -0.12f, 0}, 0.03f}, {{0, asset.shade.height * 0.6f, 0}, 0.03f}}); // what carries it
+    body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
+    body.Object().SetLocalPosition({0, pot.Shape().Height() + 0.08f, 0});
+    return body.Object();
+}
+
+Engine::SceneObject* Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments,
+                           Color glaze) {
+    for (const PropsInfo& place : worn.Props)
+        if (const auto* asset = Find(settings.Props, place.Id)) AddProps(pot, *asset, place, segments);
+    for (const HandleInfo& place : worn.Handles)
+        if (const auto* asset = Find(settings.Handles, place.Id)) AddHandle(pot, *asset, place, glaze);
+    const auto isKnown = [](const auto& assets, std::optional<int> index) {
+        return index && *index >= 0 && std::size_t(*index) < assets.size();
+    };
+    Engine::SceneObject* last = nullptr;
+    if (isKnown(settings.FinalDecors, worn.decorID))
+        last = &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)]);
+    if (isKnown(settings.FinalLamps, worn.plafondID))
+        last = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)]);
+    return last;
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,123 @@
+#include "minigames/pottery/Pot.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Base::Vector3;
+using Engine::Texture;
+
+namespace {
+
+constexpr float SweepSeconds = 0.9f;
+
+/// The values of one of the two surfaces that the shader knows.
+struct SurfaceNames {
+    Engine::ShaderName texture, color, look;
+};
+const SurfaceNames Present{"_MainTex", "_Color", "_Surface"}, Next{"_NextTex", "_NextColor", "_NextSurface"};
+
+void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotMaterialAsset& asset) {
+    material.SetTexture(names.texture, asset.pattern ? CutOut(*asset.pattern) : nullptr);
+    material.SetTextureTiling(names.texture, asset.patternRepeats, {});
+    material.SetColor(names.color, asset.color);
+    material.SetVector(names.look, {asset.glossiness, asset.rings, asset.transparency});
+}
+
+} // namespace
+
+std::shared_ptr<Texture> CutOut(const Engine::Sprite& sprite) {
+    if (!sprite.texture) return nullptr;
+    const auto width = static_cast<int>(sprite.pixelSize.x), height = static_cast<int>(sprite.pixelSize.y);
+    auto picture = std::make_shared<Texture>(std::max(width, 1), std::max(height, 1));
+    picture->repeats = true;
+    const auto& from = sprite.rectangle;
+    auto pixels = picture->ChangePixels();
+    for (int y = 0; y < static_cast<int>(from.height); ++y) {
+        const auto source =
+            (std::size_t(from.y) + std::size_t(y)) * std::size_t(sprite.texture->width) + std::size_t(from.x);
+        const auto target =
+            (std::size_t(sprite.trimmed.y) + std::size_t(y)) * std::size_t(width) + std::size_t(sprite.trimmed.x);
+        std::copy_n(&sprite.texture->Pixels()[source * 4], std::size_t(from.width) * 4, &pixels[target * 4]);
+    }
+    return picture;
+}
+
+void Pot::Init(const MinigameGameplaySettings& newSettings, MeshType newMeshType, TurningObjectParameters newShape) {
+    settings = &newSettings;
+    meshType = newMeshType;
+    shape.emplace(std::move(newShape));
+    Body().mesh = std::make_shared<Engine::Mesh>();
+    Body().SetMaterial(std::make_shared<Engine::Material>("Pottery"));
+    SetPaint(nullptr, 0);
+    Rebuild();
+}
+
+Engine::MeshRenderer& Pot::Body() const { return *Object().Get<Engine::MeshRenderer>(); }
+
+void Pot::Rebuild() {
+    CylinderConstructorVariant constructor(*settings, meshType);
+    constructor.Yuv = uvStart;
+    constructor.Generate(*shape, *Body().mesh);
+    shownVersion = shape->Version();
+}
+
+void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
+    Engine::Material& material = Body().OwnMaterial();
+    if (sweep < 1) Fill(material, Present, next); // the last one had not come all the way down
+    next = asset;
+    Fill(material, immediately ? Present : Next, asset);
+    sweep = immediately ? 1 : 0;
+    material.SetFloat("_PortalGate", 2);
+}
+
+void Pot::SetPaint(std::shared_ptr<Texture> value, float newUvStart) {
+    static const auto nothing = std::make_shared<Texture>(1, 1);
+    Body().OwnMaterial().SetTexture("_PaintTex", value ? std::move(value) : nothing);
+    if (uvStart == newUvStart) return;
+    uvStart = newUvStart;
+    Rebuild();
+}
+
+void Pot::SetGlow(Base::Color color) { Body().OwnMaterial().SetColor("_EmissionColor", color); }
+
+void Pot::LateUpdate() {
+    if (!shape) return;
+    if (shownVersion != shape->Version()) Rebuild();
+    if (sweep >= 1) return;
+    sweep = std::min(sweep + Engine::App().clock.UnscaledDelta() / SweepSeconds, 1.0f);
+    Engine::Material& material = Body().OwnMaterial();
+    material.SetFloat("_PortalGate", Base::Mix(1.1f, -0.1f, sweep * sweep * (3 - 2 * sweep)));
+    if (sweep < 1) return;
+    Fill(material, Present, next);
+    material.SetFloat("_PortalGate", 2);
+}
+
+std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
+    const Vector3 from = Object().WorldToLocal(ray.origin);
+    const Vector3 way = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
+    const float reach = shape->GetMaxRadius() + settings->potWallWidth;
+    const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(way.x, 0, way.z));
+    const float slant = std::max(way.x * way.x + way.z * way.z, 0.0001f);
+    constexpr int steps = 256;
+    const float start = middle / slant - reach / std::sqrt(slant), step = 2 * reach / std::sqrt(slant) / steps;
+    for (int i = 0; i <= steps; ++i) {
+        const Vector3 point = from + way * (start + step * float(i));
+        float y = point.y, radius = 0;
+        if (!shape->GetRadiusForY(y, radius)) continue;
+        if (point.x * point.x + point.z * point.z >
+            (radius + settings->potWallWidth) * (radius + settings->potWallWidth))
+            continue;
+        const float around = std::atan2(point.z, point.x) / (2 * Base::Pi);
+        return Spot{y, around < 0 ? around + 1 : around};
+    }
+    return std::nullopt;
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/View.h"
+#include "engine/scene/ComponentClass.h"
+#include "minigames/pottery/CylinderConstructorVariant.h"
+#include "minigames/pottery/PotterAssets.h"
+
+namespace QuonMinigames::Potter {
+
+/// What turns on the wheel, from the lump of clay to the finished piece: its shape, its surface and what is painted on
+/// it.
+class Pot final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    void Init(const MinigameGameplaySettings& settings, MeshType meshType, TurningObjectParameters shape);
+
+    TurningObjectParameters& Shape() { return *shape; }
+    const TurningObjectParameters& Shape() const { return *shape; }
+
+    /// At once, or from top to bottom while the old surface is still to be seen below.
+    void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true);
+    bool IsChangingMaterial() const { return sweep < 1; }
+
+    /// What is painted on it, in the space of its mesh; none for nothing. It has to be told where that space begins.
+    void SetPaint(std::shared_ptr<Engine::Texture> value, float uvStart);
+    /// As in the kiln.
+    void SetGlow(Base::Color color);
+
+    float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
+
+    /// Where a ray from the outside meets it.
+    struct Spot {
+        float height, around; // in units; in turns from its seam
+    };
+    std::optional<Spot> Hit(const Engine::Ray& ray) const;
+
+protected:
+    void LateUpdate() override;
+
+private:
+    Engine::MeshRenderer& Body() const;
+    void Rebuild();
+
+    const MinigameGameplaySettings* settings = nullptr;
+    MeshType meshType = MeshType::Classic;
+    std::optional<TurningObjectParameters> shape;
+    int shownVersion = 0;
+    float uvStart = 0, sweep = 1;
+    FinalPotMaterialAsset next;
+};
+
+/// A part of a picture as a picture of its own, which can be laid side by side.
+std::shared_ptr<Engine::Texture> CutOut(const Engine::Sprite& sprite);
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,90 @@
+#include "minigames/pottery/PotModificator.h"
+
+#include "base/Numbers.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Base::Vector3;
+
+bool PotModificator::Project() {
+    const Engine::Ray ray = camera.ScreenRay(touch);
+    const Vector3 foot = pot.Object().Position(), toCamera = camera.Object().Position() - foot;
+    const Vector3 right = Base::Cross(toCamera, Vector3::Up).Normalized(), facing = Base::Cross(Vector3::Up, right);
+    const float slope = Base::Dot(ray.direction, facing);
+    const float distance = slope == 0 ? -1 : Base::Dot(foot - ray.origin, facing) / slope;
+    if (distance <= 0) return false;
+    const Vector3 hit = ray.At(distance) - foot;
+    finger = {Base::Dot(hit, right), hit.y};
+    lastSpot = spot;
+    spot.y = hit.y;
+    pot.Shape().GetRadiusForY(spot.y, radius);
+    spot.x = radius * (side != 0 ? side : finger.x < 0 ? -1.0f : 1.0f);
+    return true;
+}
+
+void PotModificator::OnUserTouchDown(Base::Vector2 point) {
+    if (IsValidTouch()) return;
+    touch = point;
+    if (!Project()) return;
+    side = finger.x < 0 ? -1 : 1;
+    lastSpot = spot;
+    startHeight = pot.Shape().Height();
+    startFinger = finger.y;
+    startOffset = finger.x - spot.x;
+    touchedIn = spot.x * startOffset < 0;
+    across.SetValue(spot.x);
+    upwards.SetValue(finger.y);
+}
+
+void PotModificator::UpdateSelf(float seconds) {
+    constexpr float step = 1 / 60.0f;
+    if (!IsValidTouch()) {
+        owed = 0;
+        return;
+    }
+    Project();
+    for (owed += seconds; owed >= step; owed -= step) Step();
+}
+
+void PotModificator::Step() {
+    across.MoveTo(finger.x - startOffset);
+    across.UpdateSelf();
+    upwards.MoveTo(finger.y);
+    upwards.UpdateSelf();
+    if (settings.ControllingVariant == 1 || (settings.ControllingVariant == 0 && touchedIn)) {
+        const float pulled = startHeight + (upwards.Value() - startFinger) * settings.handsHeightScaleSencitivity;
+        const float height = Base::Mix(pot.Shape().Height(), pulled, settings.handsHeightScaleDampfer);
+        pot.Shape().SetHeight(std::clamp(height, sculpting.PotMinHeight, sculpting.PotMaxHeight));
+    }
+    MorphContour(lastSpot.y, spot.y, across.Value() * side);
+}
+
+void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
+    TurningObjectParameters& shape = pot.Shape();
+    const float low = std::min(fromY, toY), high = std::max(fromY, toY);
+    for (int row = 1; row <= shape.Rows(); ++row) {
+        const float y = shape.HeightOfRow(row), share = float(row) / float(shape.Rows());
+        const float away = y < low ? y - low : y > high ? y - high : 0;
+        const float hand = std::max(sculpting.handMask.At(away / settings.handLength), 0.0f);
+        if (hand == 0) continue;
+        float wanted = std::max(std::min(wantedRadius, sculpting.PotMaxRadiusCurve.At(share)),
+                                sculpting.PotMinRadiusCurve.At(share));
+        if (contour) {
+            const float way = contour->GetRadius(y) - wanted;
+            const float nearness = 1 - std::min(std::abs(way / settings.magneticRange), 1.0f);
+            wanted += way * Base::Clamp01(nearness * settings.magneticStrength * 2);
+        }
+        const float now = shape.Contour()[std::size_t(row)], strength = hand * hand;
+        float next = Base::Mix(now, wanted, strength * settings.handsDeformationPower);
+        if (sculpting.forceTargetRadius && contour)
+            next = std::max(next, contour->GetRadius(y) - sculpting.targetRadiusThreshold);
+        shape.SetRadius(row, next);
+        shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] *
+                                     Base::Clamp01(1 - strength * settings.handsEvenessPower));
+    }
+}
+
+} // namespace QuonMinigames::Potter

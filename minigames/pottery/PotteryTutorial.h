@@ -1,0 +1,23 @@
+#pragma once
+
+#include "minigames/framework/MinigameTutorial.h"
+#include "minigames/framework/ui/MainPanelEvent.h"
+#include "minigames/pottery/MinigameEnvironment.h"
+
+namespace QuonMinigames::Potter {
+
+/// Teaches pottery: draw the wall, make the vase, choose a glaze, paint, print. The hints are "WidthMorph", "MakeVase",
+/// "ChoosePaint", "PaintWithBrush" and "ArrangeStencil".
+class PotteryTutorial {
+public:
+    PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages) : hints(panel, std::move(stages)) {}
+
+    void UpdateSelf(StateType state, bool isWorking, float seconds);
+    void CheckInput(StateType state, const MainPanelEvent& event);
+
+private:
+    MinigameTutorial hints;
+    float waitTime = 0;
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/EnumNames.h"
+#include "base/Fields.h"
+
+#include <vector>
+
+namespace QuonMinigames::Potter {
+
+/// What a body on the wheel is like below and inside: a vessel with a floor, one that is open below, the same closed by
+/// a thin plate, or solid wood.
+enum class MeshType : std::uint8_t { Classic, Plafond, Cap, Turning };
+ENUM_NAMES(MeshType, Classic, Plafond, Cap, Turning);
+
+/// How clay behaves, and how fine its surface is.
+struct MinigameGameplaySettings {
+    /// How near the shape must come to the contour, and which share of the way there must be done, in percent.
+    float targetContourRadiusThreshold = 0.04f, targetContourHeightThreshold = 0.04f, percentsForComplete = 0;
+    /// How strongly the contour draws the wall to itself, and from how far.
+    float magneticStrength = 0.3f, magneticRange = 0.2f;
+    /// How far up and down a hand reaches.
+    float handLength = 0.7f;
+    float heatingDuration = 3;
+    int potHeightPrecission = 96, potRadialPrecission = 64, potChamferPrecission = 5;
+    float potWallWidth = 0.03f, potStartingUnevenness = 0.025f, potDefaultRadius = 0.3f;
+    float handsDeformationPower = 0.0025f, handsEvenessPower = 0.017f;
+    float handsHeightScaleDampfer = 0.9f, handsHeightScaleSencitivity = 1;
+    /// Which touches change the height: 0 those that begin on the pot, 1 all, others none.
+    int ControllingVariant = 0;
+
+    void Describe(Base::Fields& f);
+};
+
+/// A shape to reach, or to begin with: radii from the foot to the rim, evenly spaced.
+struct Contour {
+    std::vector<float> radiuses;
+    float height = 1;
+
+    bool IsEmpty() const { return radiuses.empty(); }
+    /// Smoothly from one to the next; beyond its ends it goes on as it ends.
+    float GetRadius(float y) const;
+    /// Radii for a profile of so many rows.
+    std::vector<float> Rows(int precission) const;
+    void Describe(Base::Fields& f) { f("radiuses", radiuses)("height", height); }
+};
+
+/// The step in which the clay gets its shape.
+struct SculptingGameplaySettings {
+    float PotDefaultHeight = 0.7f, PotMinHeight = 0.6f, PotMaxHeight = 1.6f;
+    /// The narrowest and the widest that clay can be, by the share of the height.
+    Base::Curve PotMinRadiusCurve = Base::Curve::Constant(0.12f), PotMaxRadiusCurve = Base::Curve::Constant(0.62f);
+    /// What is to be made; none: whatever the player likes.
+    Potter::Contour Contour;
+    bool forceTargetRadius = false;
+    float targetRadiusThreshold = 0;
+    /// One of them is on the wheel at the start. Their own height does not count.
+    std::vector<Potter::Contour> DefaultContours;
+    /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
+    Base::Curve handMask = Base::Curve({{-1, 0, 0, 0}, {0, 1, 0, 0}, {1, 0, 0, 0}});
+    Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.8f, 1});
+
+    void Describe(Base::Fields& f);
+};
+
+} // namespace QuonMinigames::Potter

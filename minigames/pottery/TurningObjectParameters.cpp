@@ -1,0 +1,70 @@
+#include "minigames/pottery/TurningObjectParameters.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+TurningObjectParameters::TurningObjectParameters(const MinigameGameplaySettings& settings, float height)
+    : height(height) {
+    const int rows = std::max(settings.potHeightPrecission, 3);
+    contour.resize(std::size_t(rows) + 1);
+    unevenness.assign(contour.size(), 1);
+    unevenness[0] = 0;
+    for (int i = 1; i <= rows; ++i)
+        contour[std::size_t(i)] = settings.potDefaultRadius +
+                                  3 * settings.potStartingUnevenness * std::sin(float(i) * Base::Pi / float(rows));
+    CacheCurrentValues();
+}
+
+float TurningObjectParameters::GetMaxRadius() const { return *std::ranges::max_element(contour); }
+
+float TurningObjectParameters::GetMinRadius() const {
+    float least = GetMaxRadius();
+    for (const float radius : contour)
+        if (radius > 0.01f) least = std::min(least, radius);
+    return least;
+}
+
+bool TurningObjectParameters::GetRadiusForY(float& y, float& radius) const {
+    const float wanted = y;
+    y = std::clamp(y, 0.0f, height);
+    const float place = height > 0 ? y * float(Rows() - 1) / height + 1 : 1;
+    const auto below = static_cast<std::size_t>(place), above = std::min(below + 1, contour.size() - 1);
+    radius = Base::Mix(contour[below], contour[above], place - static_cast<float>(below));
+    return wanted == y;
+}
+
+Base::Vector2 TurningObjectParameters::GetNormal(int row) const {
+    const int below = std::clamp(row - 1, 1, Rows()), above = std::clamp(row + 1, 1, Rows());
+    const float rise = HeightOfRow(above) - HeightOfRow(below);
+    return Base::Vector2(rise, contour[std::size_t(below)] - contour[std::size_t(above)]).Normalized();
+}
+
+void TurningObjectParameters::SetRadius(int row, float value) {
+    contour.at(std::size_t(row)) = value;
+    ++version;
+}
+
+void TurningObjectParameters::SetUnevenness(int row, float value) {
+    unevenness.at(std::size_t(row)) = value;
+    ++version;
+}
+
+void TurningObjectParameters::SetHeight(float value) {
+    height = value;
+    ++version;
+}
+
+void TurningObjectParameters::CacheCurrentValues() { start = {height, contour, unevenness}; }
+
+void TurningObjectParameters::Reset(float share, const std::vector<float>& radiuses, float newHeight,
+                                    float newUnevenness) {
+    for (std::size_t i = 1; i < contour.size(); ++i) {
+        contour[i] = Base::Mix(start.contour[i], radiuses.at(i), share);
+        unevenness[i] = Base::Mix(start.unevenness[i], newUnevenness, share);
+    }
+    height = Base::Mix(start.height, newHeight, share);
+    ++version;
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/Math.h"
+#include "minigames/pottery/SculptingSettings.h"
+
+#include <optional>
+
+namespace QuonMinigames::Potter {
+
+/// The shape of what turns on the wheel: its height, and a radius and a roughness for each row from the foot (1) to the
+/// rim. Row 0 does not count.
+class TurningObjectParameters {
+public:
+    /// Slightly bulged and rough all over.
+    TurningObjectParameters(const MinigameGameplaySettings& settings, float height);
+
+    float Height() const { return height; }
+    const std::vector<float>& Contour() const { return contour; }
+    /// 1 is as rough as fresh clay, 0 is smooth.
+    const std::vector<float>& Unevenness() const { return unevenness; }
+    int Rows() const { return static_cast<int>(contour.size()) - 1; }
+    float HeightOfRow(int row) const { return height * float(row - 1) / float(Rows() - 1); }
+    float GetMaxRadius() const;
+    float GetMinRadius() const;
+
+    /// The radius at a height. Answers false for a height that it does not have, and puts it to the nearest end.
+    bool GetRadiusForY(float& y, float& radius) const;
+    /// Where the surface faces there: outwards and upwards.
+    Base::Vector2 GetNormal(int row) const;
+
+    void SetRadius(int row, float value);
+    void SetUnevenness(int row, float value);
+    void SetHeight(float value);
+
+    /// Remembers how it is now, for Reset().
+    void CacheCurrentValues();
+    /// On the way from there (0) to another shape (1).
+    void Reset(float share, const std::vector<float>& radiuses, float newHeight, float newUnevenness);
+
+    /// Grows with each change.
+    int Version() const { return version; }
+
+private:
+    float height;
+    std::vector<float> contour, unevenness;
+    struct Start {
+        float height = 0;
+        std::vector<float> contour, unevenness;
+    } start;
+    int version = 1;
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,133 @@
+#include "minigames/pottery/states/BlankChangingGameplayState.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+const Contour* BlankChangingGameplayState::Wanted() const {
+    const Contour& contour = Environment().Sculpting.Contour;
+    return contour.IsEmpty() ? nullptr : &contour;
+}
+
+void BlankChangingGameplayState::PrepareBlank() {
+    const auto& sculpting = Environment().Sculpting;
+    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
+                  TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
+    Controller().SetClay(Info().clay);
+    StartResetting();
+    if (target) ThePot().Shape().Reset(1, target->radiuses, target->height, 1);
+    target.reset();
+}
+
+void BlankChangingGameplayState::OnEntered() {
+    PrepareBlank();
+    wayAtStart = WayToContour(ThePot().Shape().Contour());
+    ShowContour();
+    TheMinigame().Targets().ActivateTargets(TargetID::First);
+    wheelSound = TheMinigame().Services().Play("minigames/Wheel", true);
+}
+
+void BlankChangingGameplayState::ShowContour() {
+    if (!Wanted() || outline) return;
+    outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
+    outline->Show(*Wanted(), Controller().Settings());
+}
+
+void BlankChangingGameplayState::OnClose() {
+    if (outline) outline->Close();
+    TheMinigame().Services().Stop(wheelSound);
+    TheMinigame().Targets().DeactivateTargets();
+}
+
+void BlankChangingGameplayState::StartResetting() {
+    const auto& defaults = Environment().Sculpting.DefaultContours;
+    const int count = static_cast<int>(defaults.size());
+    TurningObjectParameters& shape = ThePot().Shape();
+    shape.CacheCurrentValues();
+    if (count == 0) {
+        const TurningObjectParameters plain(Controller().Settings(), Environment().Sculpting.PotDefaultHeight);
+        target = Target{plain.Contour(), plain.Height(), 1, false};
+        return;
+    }
+    int index = Engine::App().random.Whole(0, count);
+    if (index == lastDefault) index = (index + 1) % count;
+    lastDefault = index;
+    target =
+        Target{defaults[std::size_t(index)].Rows(shape.Rows()), Environment().Sculpting.PotDefaultHeight, 1, false};
+}
+
+void BlankChangingGameplayState::Finish(const Contour* wanted) {
+    if (std::exchange(isDone, true)) return;
+    EndShaping();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().ShowHint("");
+    TurningObjectParameters& shape = ThePot().Shape();
+    shape.CacheCurrentValues();
+    target = wanted ? Target{wanted->Rows(shape.Rows()), wanted->height, 0, true}
+                    : Target{shape.Contour(), shape.Height(), 0, true};
+    if (outline) outline->Close();
+}
+
+void BlankChangingGameplayState::UpdateSelf() {
+    if (!target) return;
+    const auto& curve = Environment().Sculpting.resetCurve;
+    constexpr float slowerWhenSkipped = 0.5f;
+    target->time += Engine::App().clock.Delta() * (wasSkipped ? slowerWhenSkipped : 1);
+    ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness);
+    if (target->time < curve.Duration()) return;
+    const bool isFinished = target->isLast;
+    target.reset();
+    if (!isFinished) return;
+    Engine::App().haptics.Play(Engine::Haptic::Light);
+    GoToNextState();
+}
+
+void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (isDone || CurrentStage() != Stage::Working) return;
+    switch (event.EventType) {
+    case Type::ButtonRevert_Click:
+        EndShaping();
+        StartResetting();
+        TheMinigame().Analytics().OnUserUndo();
+        Engine::App().haptics.Play(Engine::Haptic::Light);
+        break;
+    case Type::ButtonApply_Click: Finish(nullptr); break;
+    case Type::ButtonSkip_Click:
+        wasSkipped = true;
+        CompleteContour();
+        break;
+    default:
+        if (!target) OnShaping(event);
+        break;
+    }
+}
+
+float BlankChangingGameplayState::WayToContour(const std::vector<float>& rows) const {
+    if (!Wanted()) return 0;
+    const auto wanted = Wanted()->Rows(static_cast<int>(rows.size()) - 1);
+    float way = 0;
+    for (std::size_t i = 1; i < rows.size(); ++i) way += std::abs(rows[i] - wanted[i]);
+    return way;
+}
+
+bool BlankChangingGameplayState::CheckContourReached() const {
+    if (!Wanted()) return false;
+    const MinigameGameplaySettings& settings = Controller().Settings();
+    const TurningObjectParameters& shape = ThePot().Shape();
+    if (std::abs(shape.Height() - Wanted()->height) > settings.targetContourHeightThreshold) return false;
+    const auto wanted = Wanted()->Rows(shape.Rows());
+    for (std::size_t i = 1; i < wanted.size(); ++i)
+        if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
+    const float left = wayAtStart > 0 ? WayToContour(shape.Contour()) / wayAtStart : 0;
+    return (1 - left) * 100 >= settings.percentsForComplete;
+}
+
+} // namespace QuonMinigames::Potter

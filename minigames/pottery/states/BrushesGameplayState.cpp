@@ -1,0 +1,126 @@
+#include "minigames/pottery/states/BrushesGameplayState.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void BrushesGameplayState::OnEntered() {
+    // On a wheel that stands still, and only on the side that is seen.
+    Controller().IsRotorActive = false;
+    Controller().Paint().Keep();
+    Panel().Group(1).SetContent(Brushes());
+    Panel().ApplyPreset(Brushes().size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
+    Panel().ShowBack(true);
+    SelectBrush(0);
+}
+
+void BrushesGameplayState::SelectBrush(int index) {
+    brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
+    if (!brush) return;
+    Panel().Group(1).SetSelection(index);
+    Controller().brush->color = brush->color;
+}
+
+void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (CurrentStage() != Stage::Working) return;
+    switch (event.EventType) {
+    case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
+    case Type::ButtonRevert_Click:
+        Controller().Paint().Restore();
+        TheMinigame().Analytics().OnUserUndo();
+        Controller().EnterPrevState();
+        break;
+    case Type::ButtonApply_Click:
+        Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        Controller().EnterNextState();
+        break;
+    case Type::TouchDown: BeginStroke(event.TouchPoint); break;
+    case Type::TouchMove: finger = event.TouchPoint; break;
+    case Type::TouchUp: EndStroke(); break;
+    default: break;
+    }
+}
+
+void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
+    finger = point;
+    const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
+    if (!brush || !hit) return;
+    isDrawing = true;
+    const float edge = brush->height / 2, height = ThePot().Shape().Height();
+    const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
+    minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
+    maxY = std::max(std::min(height - edge, reach > 0 ? hit->height + reach : height), minY);
+    spot = *hit;
+    spot.height = std::clamp(spot.height, minY, maxY);
+    lastSpot = spot;
+    run = 0;
+    Draw();
+    sound = TheMinigame().Services().Play("minigames/Brush", true);
+}
+
+void BrushesGameplayState::MoveTo(Base::Vector2 point) {
+    // Beside the piece the brush stays at its edge.
+    auto& camera = *Controller().camera;
+    const float middle = camera.WorldToScreen(ThePot().Object().Position()).x;
+    for (int step = 0; step <= 40; ++step) {
+        const float x = Base::Mix(point.x, middle, float(step) / 40);
+        const auto hit = ThePot().Hit(camera.ScreenRay({x, point.y}));
+        if (!hit) continue;
+        spot = {std::clamp(hit->height, minY, maxY), hit->around};
+        return;
+    }
+}
+
+void BrushesGameplayState::EndStroke() {
+    isDrawing = false;
+    TheMinigame().Services().Stop(sound);
+}
+
+void BrushesGameplayState::Draw() {
+    const TurningObjectParameters& shape = ThePot().Shape();
+    const float from = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - from;
+    const auto place = [&](const Pot::Spot& s) {
+        return Base::Vector2(s.around, from + s.height / shape.Height() * span);
+    };
+    float y = spot.height, radius = 0;
+    shape.GetRadiusForY(y, radius);
+    radius += Controller().Settings().potWallWidth;
+    const Base::Vector2 half{brush->height / 2 / (2 * Base::Pi * radius), brush->height / 2 / shape.Height() * span};
+    Controller().Paint().DrawStroke(place(lastSpot), place(spot), half, brush->color, run);
+    float around = std::abs(spot.around - lastSpot.around);
+    around = std::min(around, 1 - around) * 2 * Base::Pi * radius;
+    run += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
+    lastSpot = spot;
+}
+
+void BrushesGameplayState::UpdateSelf() {
+    Engine::SceneObject& model = Tool().Object();
+    model.SetActive(isDrawing);
+    if (!isDrawing) return;
+    MoveTo(finger); // the piece may have turned below it
+    Draw();
+    float y = spot.height, radius = 0;
+    ThePot().Shape().GetRadiusForY(y, radius);
+    radius += Controller().Settings().potWallWidth;
+    const float angle = spot.around * 2 * Base::Pi;
+    model.SetPosition(
+        ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
+        Base::Vector3(0, 0, -0.05f));
+    const float before = drawingTime;
+    drawingTime += Engine::App().clock.Delta();
+    const float enough = PaintingTime();
+    if (before <= enough && drawingTime > enough) Panel().ShowApply(true);
+}
+
+void BrushesGameplayState::OnClose() {
+    EndStroke();
+    Tool().Object().SetActive(false);
+}
+
+} // namespace QuonMinigames::Potter

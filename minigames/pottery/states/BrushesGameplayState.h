@@ -1,0 +1,41 @@
+#pragma once
+
+#include "minigames/pottery/MinigameController.h"
+
+namespace QuonMinigames::Potter {
+
+/// The player paints on the piece with a brush.
+class BrushesGameplayState : public GameplayState {
+public:
+    StateType Type() const override { return StateType::Brushes; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnClose() override;
+
+    virtual const std::vector<PotterBrushAsset>& Brushes() const { return Environment().Brushes->BrushAssets; }
+    /// Until the player may go on.
+    virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
+    /// What is seen at the finger.
+    virtual Engine::SpriteRenderer& Tool() const { return *Controller().brush; }
+    bool IsDrawing() const { return isDrawing; }
+    void EndStroke();
+
+private:
+    void SelectBrush(int index);
+    void BeginStroke(Base::Vector2 point);
+    void MoveTo(Base::Vector2 point);
+    /// Draws from where the brush was to where it is.
+    void Draw();
+
+    const PotterBrushAsset* brush = nullptr;
+    Modules::Sound::SoundHandle sound;
+    bool isDrawing = false;
+    Base::Vector2 finger;
+    Pot::Spot spot{}, lastSpot{};
+    float minY = 0, maxY = 0, run = 0, drawingTime = 0;
+};
+
+} // namespace QuonMinigames::Potter

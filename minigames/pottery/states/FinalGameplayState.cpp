@@ -1,0 +1,34 @@
+#include "minigames/pottery/states/FinalGameplayState.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void FinalGameplayState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().PlayAmbient("");
+    TheMinigame().Services().Play("minigames/Final");
+    Controller().sparkles->Play();
+    Controller().ShowWholePiece(0.7f);
+}
+
+void FinalGameplayState::OnWorking() {
+    if (TheMinigame().Params().DisableWellDone)
+        Engine::CallAfter(2, *this, [this] { CompleteGame(); });
+    else
+        Panel().ShowAnnouncer([self = Engine::Ref(this)] {
+            if (self) self->CompleteGame();
+        });
+}
+
+void FinalGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::TouchDown) TheMinigame().Services().Play("minigames/Select");
+}
+
+void FinalGameplayState::CompleteGame() {
+    if (!std::exchange(isComplete, true)) Controller().Complete();
+}
+
+} // namespace QuonMinigames::Potter

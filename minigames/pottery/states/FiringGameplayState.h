@@ -1,0 +1,23 @@
+#pragma once
+
+#include "minigames/pottery/MinigameController.h"
+
+namespace QuonMinigames::Potter {
+
+/// The piece glows in the kiln, comes out hard and in another colour, and the run goes on by itself.
+class FiringGameplayState final : public GameplayState {
+public:
+    StateType Type() const override { return StateType::Firing; }
+    void OnUIEvent(const MainPanelEvent&) override {}
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnClose() override;
+
+private:
+    float firedFor = 0;
+    bool isFired = false;
+};
+
+} // namespace QuonMinigames::Potter

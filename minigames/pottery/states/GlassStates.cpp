@@ -1,0 +1,185 @@
+#include "minigames/pottery/states/GlassStates.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+namespace {
+
+Base::Color Glow(float heat) { return {0.9f * heat, 0.4f * heat * heat, 0.08f * heat * heat, 0.5f * heat}; }
+
+/// A gob as high as a piece, and thin.
+std::vector<float> Gob(int rows) {
+    constexpr float width = 0.16f;
+    std::vector<float> radiuses(std::size_t(rows) + 1);
+    for (int row = 1; row <= rows; ++row) {
+        const float q = 2 * float(row - 1) / float(rows - 1) - 1;
+        radiuses[std::size_t(row)] = std::max(width * std::sqrt(std::max(1 - q * q, 0.0f)), 0.02f);
+    }
+    return radiuses;
+}
+
+/// Round, and everywhere a little wider than what is to be made of it.
+std::vector<float> Bubble(const std::vector<float>& wanted, float roundness) {
+    std::vector<float> radiuses(wanted.size());
+    const float low = wanted[1], high = wanted.back();
+    float tooNarrow = 1;
+    for (std::size_t row = 1; row < wanted.size(); ++row) {
+        const float share = float(row - 1) / float(wanted.size() - 2), bulge = 3 * share * (1 - share);
+        radiuses[row] = Base::Mix(low, high, share) + roundness * bulge;
+        tooNarrow = std::max(tooNarrow, 1.1f * wanted[row] / std::max(radiuses[row], 0.01f));
+    }
+    for (float& radius : radiuses) radius *= tooNarrow;
+    return radiuses;
+}
+
+} // namespace
+
+// --- the furnace
+
+void GlassHeatingGameplayState::OnEntered() {
+    const auto& sculpting = Environment().Sculpting;
+    ThePot().Init(Controller().Settings(), MeshType::Cap,
+                  TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
+    ThePot().SetMaterial(Environment().sculptMaterial);
+    const int rows = ThePot().Shape().Rows();
+    coldRadiuses = Gob(rows);
+    hotRadiuses = Bubble(sculpting.Contour.IsEmpty() ? coldRadiuses : sculpting.Contour.Rows(rows),
+                         Environment().GlassBlowing.RoundRadius);
+    for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
+    Controller().AllowUserRotation = false;
+    Controller().PlayAmbient("minigames/Fire");
+    Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
+    Panel().SetProgress(0);
+}
+
+void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (wasSkipped || isHot) return;
+    switch (event.EventType) {
+    case Type::ButtonSkip_Click:
+        wasSkipped = true;
+        Panel().ShowSkip(false);
+        break;
+    case Type::TouchDown: isHeating = true; break;
+    case Type::TouchUp: isHeating = false; break;
+    default: return;
+    }
+    const bool burns = isHeating || wasSkipped;
+    burns ? Controller().fire->Play() : Controller().fire->Stop();
+    Engine::App().haptics.SetEndless(burns);
+}
+
+void GlassHeatingGameplayState::UpdateSelf() {
+    const float needed = std::max(Environment().GlassBlowing.HeatingTime, 0.01f);
+    constexpr float fasterWhenSkipped = 2;
+    if (isHeating || wasSkipped) heated += Engine::App().clock.Delta() * (wasSkipped ? fasterWhenSkipped : 1);
+    const float share = Base::Clamp01(heated / needed);
+    Panel().SetProgress(share);
+    ThePot().SetGlow(Glow(share));
+    TurningObjectParameters& shape = ThePot().Shape();
+    for (int row = 1; row <= shape.Rows(); ++row) {
+        const auto i = std::size_t(row);
+        shape.SetRadius(row, Base::Mix(coldRadiuses[i], hotRadiuses[i], share));
+        shape.SetUnevenness(row, 1 - share);
+    }
+    if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
+    isHot = true;
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    constexpr float closeDelay = 0.5f;
+    Engine::CallAfter(closeDelay, *this, [this] { Controller().EnterNextState(); });
+}
+
+void GlassHeatingGameplayState::OnClose() {
+    Controller().fire->Stop();
+    Controller().PlayAmbient("");
+    Engine::App().haptics.SetEndless(false);
+}
+
+// --- the flame
+
+void GlassBlowingGameplayState::PrepareBlank() {
+    TurningObjectParameters& shape = ThePot().Shape();
+    if (Wanted()) shape.SetHeight(Wanted()->height);
+}
+
+void GlassBlowingGameplayState::OnEntered() {
+    BlankChangingGameplayState::OnEntered();
+    Controller().AllowUserRotation = false;
+}
+
+void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
+    switch (event.EventType) {
+    case Type::TouchDown:
+        flame = event.TouchPoint;
+        sound = TheMinigame().Services().Play("minigames/Fire", true);
+        Controller().burner->Play();
+        Engine::App().haptics.SetEndless(true);
+        break;
+    case Type::TouchMove: flame = event.TouchPoint; break;
+    case Type::TouchUp: EndShaping(); break;
+    default: break;
+    }
+}
+
+void GlassBlowingGameplayState::EndShaping() {
+    flame.reset();
+    Controller().burner->Stop();
+    Engine::App().haptics.SetEndless(false);
+    TheMinigame().Services().Stop(sound);
+}
+
+void GlassBlowingGameplayState::Melt(float seconds) {
+    const Base::Vector3 foot = ThePot().Object().Position();
+    const Engine::Ray ray = Controller().camera->ScreenRay(*flame);
+    if (ray.direction.z <= 0) return;
+    const Base::Vector3 tip = ray.At((foot.z - ray.origin.z) / ray.direction.z) - foot;
+    const float reach = std::abs(tip.x);
+    TurningObjectParameters& shape = ThePot().Shape();
+    const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
+    const MinigameGameplaySettings& settings = Controller().Settings();
+    for (int row = 1; row <= shape.Rows(); ++row) {
+        const float hand = Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
+        if (hand <= 0) continue;
+        const float now = shape.Contour()[std::size_t(row)];
+        const float goal = std::max(wanted[std::size_t(row)], std::min(reach, now));
+        shape.SetRadius(
+            row, Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60)));
+    }
+    // The flame stays outside of the glass.
+    float y = tip.y, radius = 0;
+    shape.GetRadiusForY(y, radius);
+    const float side = tip.x < 0 ? -1 : 1;
+    Controller().burner->Object().SetPosition(
+        foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f));
+}
+
+void GlassBlowingGameplayState::UpdateSelf() {
+    BlankChangingGameplayState::UpdateSelf();
+    if (isCooling) {
+        heat -= Engine::App().clock.Delta() / std::max(Environment().GlassBlowing.CoolingTime, 0.01f);
+        if (heat <= 0) Controller().EnterNextState();
+    }
+    ThePot().SetGlow(Glow(std::max(heat, 0.0f)));
+    if (IsDone() || IsResetting() || !flame) return;
+    Melt(Engine::App().clock.Delta());
+    if (CheckContourReached()) CompleteContour();
+}
+
+void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
+
+void GlassBlowingGameplayState::OnClose() {
+    EndShaping();
+    ThePot().SetGlow(Base::Color::Clear);
+    ThePot().SetMaterial(Environment().bruntMaterial);
+    BlankChangingGameplayState::OnClose();
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "minigames/pottery/states/BlankChangingGameplayState.h"
+
+namespace QuonMinigames::Potter {
+
+/// A gob of glass turns in the furnace. It gets hot and round for as long as the finger is down.
+class GlassHeatingGameplayState final : public GameplayState {
+public:
+    StateType Type() const override { return StateType::GlassHeating; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnClose() override;
+
+private:
+    std::vector<float> coldRadiuses, hotRadiuses;
+    float heated = 0; // seconds
+    bool isHeating = false, wasSkipped = false, isHot = false;
+    Modules::Sound::SoundHandle sound;
+};
+
+/// A flame goes along the hot glass and draws it in, as far as it is held to it and never further than wanted. The
+/// finished piece cools down.
+class GlassBlowingGameplayState final : public BlankChangingGameplayState {
+public:
+    StateType Type() const override { return StateType::GlassBlowing; }
+
+protected:
+    void PrepareBlank() override;
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnClose() override;
+    void OnShaping(const MainPanelEvent& event) override;
+    void EndShaping() override;
+    void GoToNextState() override;
+
+private:
+    void Melt(float seconds);
+
+    std::optional<Base::Vector2> flame; // where the finger is
+    float heat = 1;
+    bool isCooling = false;
+    Modules::Sound::SoundHandle sound;
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,163 @@
+#include "minigames/pottery/states/OrnamentStates.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+namespace {
+
+void TakeAway(Engine::Ref<Engine::SceneObject>& object) {
+    if (object) object->Destroy();
+    object = nullptr;
+}
+
+/// What was placed in a step goes when the player turns back.
+template <class Info>
+void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector<Info>& records) {
+    records.resize(records.size() - std::min(placed.size(), records.size()));
+    for (auto& object : placed) TakeAway(object);
+    placed.clear();
+}
+
+} // namespace
+
+// --- rings
+
+PropsInfo PropsDecorationGameplayState::PlaceIn(int band) const {
+    return {Environment().Ornaments.Props[std::size_t(Chosen())].id, band, 0};
+}
+
+void PropsDecorationGameplayState::OnSegment(int band) {
+    TakeAway(preview);
+    if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
+    preview = &AddProps(ThePot(), Environment().Ornaments.Props[std::size_t(Chosen())], PlaceIn(band), Count());
+}
+
+void PropsDecorationGameplayState::OnRelease(int band) {
+    if (!preview) return;
+    Info().Worn.Props.push_back(PlaceIn(band));
+    placed.push_back(preview);
+    preview = nullptr;
+}
+
+void PropsDecorationGameplayState::Undo() { TakeBack(placed, Info().Worn.Props); }
+
+// --- handles
+
+void HandleDecorationState::OnEntered() {
+    Panel().Group(1).SetContent(Environment().Ornaments.Handles);
+    Panel().Group(1).SetSelection(chosen);
+    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
+    Panel().ShowBack(true);
+    Controller().AllowUserRotation = false;
+    Controller().IsRotorActive = false;
+}
+
+void HandleDecorationState::OnClose() { TakeAway(preview); }
+
+void HandleDecorationState::Follow(Base::Vector2 point) {
+    const auto& assets = Environment().Ornaments.Handles;
+    if (isRotated || std::size_t(chosen) >= assets.size()) return;
+    const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
+    const Engine::Camera& camera = *Controller().camera;
+    const Base::Vector3 foot = ThePot().Object().Position();
+    const Engine::Ray ray = camera.ScreenRay(point);
+    const Base::Vector3 spot = ray.At((foot.z - ray.origin.z) / ray.direction.z) - foot;
+    // It stands away from the axis on the side of the finger, however far the piece has turned.
+    const float turned = ThePot().Object().Euler().y;
+    place = HandleInfo{asset.id, spot.y, (spot.x < 0 ? 180.0f : 0.0f) + turned};
+    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn, asset, *place);
+    TakeAway(preview);
+    constexpr Base::Color blocked{1, 0.3f, 0.3f, 1};
+    preview = &AddHandle(ThePot(), asset, *place, fits ? Controller().Surface().color : blocked);
+    if (!fits) place.reset();
+}
+
+void HandleDecorationState::Attach() {
+    if (place && preview) {
+        Info().Worn.Handles.push_back(*place);
+        placed.push_back(preview);
+        preview = nullptr;
+        TheMinigame().Services().Play("minigames/Select");
+    }
+    TakeAway(preview);
+    place.reset();
+}
+
+void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
+    if (CurrentStage() != Stage::Working) return;
+    switch (event.EventType) {
+    case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
+    case Type::ButtonRevert_Click:
+        TakeBack(placed, Info().Worn.Handles);
+        Controller().EnterPrevState();
+        break;
+    case Type::ButtonApply_Click:
+        Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        Controller().EnterNextState();
+        break;
+    case Type::TouchDown:
+        isTouched = true;
+        // Below the piece the finger turns the wheel.
+        isRotated = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
+        Controller().AllowUserRotation = Controller().IsRotorActive = isRotated;
+        Follow(event.TouchPoint);
+        break;
+    case Type::TouchMove:
+        if (isTouched) Follow(event.TouchPoint);
+        break;
+    case Type::TouchUp:
+        isTouched = false;
+        Controller().AllowUserRotation = Controller().IsRotorActive = false;
+        Attach();
+        break;
+    default: break;
+    }
+}
+
+// --- lamps
+
+void DecorationGameplayState::OnEntered() {
+    Panel().Group(1).SetContent(Environment().Ornaments.FinalLamps);
+    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    const int preset = Environment().presetPlafond;
+    if (preset < 0) return;
+    InitPlafond(preset);
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().EnterNextState();
+}
+
+void DecorationGameplayState::InitPlafond(int index) {
+    const auto& lamps = Environment().Ornaments.FinalLamps;
+    if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return;
+    Info().Worn.plafondID = index;
+    TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
+    TakeAway(Info().ornament);
+    Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)]);
+    Controller().ShowWholePiece();
+    Info().ornament->SetLocalScale(Base::Vector3::Zero);
+    Engine::ScaleTo(*Info().ornament, Base::Vector3::One, 0.5f).SetEase(Engine::Ease::OutBack);
+    TheMinigame().Services().Play("minigames/Target");
+    Engine::App().haptics.Play(Engine::Haptic::Medium);
+}
+
+void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (CurrentStage() != Stage::Working) return;
+    if (event.EventType == Type::ButtonGroup_Click) {
+        InitPlafond(event.ButtonIndex);
+        Panel().ShowApply(true, true);
+    } else if (event.EventType == Type::ButtonApply_Click) {
+        Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        Controller().EnterNextState();
+    }
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "minigames/pottery/states/SegmentStates.h"
+
+namespace QuonMinigames::Potter {
+
+/// Rings of small things around the piece. One follows the finger from band to band and stays where that is lifted.
+class PropsDecorationGameplayState final : public SegmentState {
+public:
+    StateType Type() const override { return StateType::PropsDecoration; }
+
+protected:
+    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Ornaments.Props); }
+    int WantedSegments() const override { return Environment().PropsSegmentCount; }
+    void OnSegment(int band) override;
+    void OnRelease(int band) override;
+    void Undo() override;
+
+private:
+    PropsInfo PlaceIn(int band) const;
+
+    Engine::Ref<Engine::SceneObject> preview;
+    std::vector<Engine::Ref<Engine::SceneObject>> placed;
+};
+
+/// Handles. One follows the finger on that side of the piece, red where it cannot be.
+class HandleDecorationState final : public GameplayState {
+public:
+    StateType Type() const override { return StateType::HandleDecoration; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+    void OnClose() override;
+
+private:
+    void Follow(Base::Vector2 point);
+    void Attach();
+
+    int chosen = 0;
+    std::optional<HandleInfo> place; // of the one that follows
+    bool isTouched = false, isRotated = false;
+    Engine::Ref<Engine::SceneObject> preview;
+    std::vector<Engine::Ref<Engine::SceneObject>> placed;
+};
+
+/// The piece becomes a lamp.
+class DecorationGameplayState final : public GameplayState {
+public:
+    StateType Type() const override { return StateType::Decoration; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+
+private:
+    void InitPlafond(int index);
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "minigames/pottery/PotModificator.h"
+#include "minigames/pottery/states/BlankChangingGameplayState.h"
+
+namespace QuonMinigames::Potter {
+
+/// The clay turns, and the player's hands shape it.
+class SculptingGameplayState : public BlankChangingGameplayState {
+public:
+    StateType Type() const override { return StateType::Sculpting; }
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnClose() override;
+    void OnShaping(const MainPanelEvent& event) override;
+    void EndShaping() override;
+
+private:
+    void ShowHands();
+
+    std::unique_ptr<PotModificator> hands;
+    Modules::Sound::SoundHandle claySound;
+    bool isDragging = false;
+    float handsAlpha = 0;
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,217 @@
+#include "minigames/pottery/states/SegmentStates.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Potter {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+// --- what both have in common
+
+void SegmentState::OnEntered() {
+    Controller().Paint().Keep();
+    count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
+    Offer(Panel().Group(1));
+    Panel().Group(1).SetSelection(chosen);
+    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    Panel().ShowBack(true);
+}
+
+void SegmentState::OnClose() { OnSegment(None); }
+
+SegmentState::Band SegmentState::BandOf(int index) const {
+    const float from = Info().uvStart, to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
+    return {Base::Mix(from, to, float(index) / float(count)), Base::Mix(from, to, float(index + 1) / float(count))};
+}
+
+void SegmentState::Touch(Base::Vector2 point) {
+    const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
+    if (!hit) return;
+    const float share = hit->height / ThePot().Shape().Height();
+    const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
+    if (band == last) return;
+    last = band;
+    OnSegment(band);
+}
+
+void SegmentState::OnUIEvent(const MainPanelEvent& event) {
+    if (CurrentStage() != Stage::Working) return;
+    switch (event.EventType) {
+    case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
+    case Type::ButtonRevert_Click:
+        Undo();
+        TheMinigame().Analytics().OnUserUndo();
+        Controller().EnterPrevState();
+        break;
+    case Type::ButtonApply_Click:
+        Panel().ApplyPreset(MainPanel::Preset::HideAll);
+        Controller().EnterNextState();
+        break;
+    case Type::TouchDown:
+        isTouched = chosen >= 0 && ThePot().Hit(Controller().camera->ScreenRay(event.TouchPoint)).has_value();
+        Controller().AllowUserRotation = !isTouched;
+        if (isTouched) Touch(event.TouchPoint);
+        break;
+    case Type::TouchMove:
+        if (isTouched) Touch(event.TouchPoint);
+        break;
+    case Type::TouchUp:
+        Controller().AllowUserRotation = true;
+        if (std::exchange(isTouched, false) && last != None) {
+            OnRelease(std::exchange(last, None));
+            Panel().ShowApply(true);
+            TheMinigame().Services().Play("minigames/Select");
+        }
+        break;
+    default: break;
+    }
+}
+
+// --- colours
+
+int ColouringGameplayState::WantedSegments() const { return Environment().Colouring->SegmentCount; }
+
+void ColouringGameplayState::OnEntered() {
+    SegmentState::OnEntered();
+    colours.assign(std::size_t(Count()), None);
+}
+
+void ColouringGameplayState::Draw(int band, bool isSelected) {
+    if (band == None) return;
+    const auto [from, to] = BandOf(band);
+    PaintLayer& paint = Controller().Paint();
+    paint.Restore(from, to);
+    if (const int colour = colours[std::size_t(band)]; colour != None) {
+        const PotterColouringAsset& asset = Environment().Colouring->ColouringAssets[std::size_t(colour)];
+        const auto texture = asset.mainTexture ? CutOut(*asset.mainTexture) : nullptr;
+        paint.DrawBand(from, to, {.texture = texture.get(), .color = asset.color, .repeats = asset.repeats});
+    }
+    if (isSelected) paint.Highlight(from, to);
+}
+
+void ColouringGameplayState::Commit(int band) {
+    if (std::size_t(Chosen()) < Environment().Colouring->ColouringAssets.size()) colours[std::size_t(band)] = Chosen();
+}
+
+void ColouringGameplayState::OnSegment(int band) {
+    if (selected == None) {
+        isTrying = true;
+        paintsAll = false;
+        held = 0;
+    } else {
+        isTrying = false; // went on before it was held long enough
+    }
+    if (paintsAll && selected != None) Commit(selected);
+    Draw(selected, false);
+    if (paintsAll && band != None) Commit(band);
+    Draw(band, !paintsAll);
+    selected = band;
+}
+
+void ColouringGameplayState::OnRelease(int band) {
+    Commit(band);
+    Draw(band, false);
+    selected = None;
+    isTrying = paintsAll = false;
+}
+
+void ColouringGameplayState::UpdateSelf() {
+    if (!isTrying || selected == None) return;
+    held += Engine::App().clock.Delta();
+    if (held < Environment().Colouring->SelectionTime) return;
+    isTrying = false;
+    paintsAll = true;
+    Commit(selected);
+    Draw(selected, false);
+}
+
+// --- stencils
+
+int StencilsGameplayState::WantedSegments() const { return Environment().Stencils->SegmentCount; }
+
+void StencilsGameplayState::OnEntered() {
+    SegmentState::OnEntered();
+    segments.assign(std::size_t(Count()), {});
+    for (const auto& asset : Environment().Stencils->StencilAssets)
+        pictures.push_back(asset.stencil ? CutOut(*asset.stencil) : nullptr);
+}
+
+float StencilsGameplayState::AverageRadius(int band, int bands) const {
+    const auto& contour = ThePot().Shape().Contour();
+    const auto row = [&](int b) {
+        return std::size_t(std::min(b, Count())) * (contour.size() - 1) / std::size_t(Count());
+    };
+    const std::size_t from = row(band) + 1, to = std::max(row(band + bands), from);
+    float sum = 0;
+    for (std::size_t i = from; i <= to; ++i) sum += contour[i];
+    return sum / float(to - from + 1);
+}
+
+void StencilsGameplayState::SetSelection(int first, int bands) {
+    for (int i = 0; i < Count(); ++i) {
+        Segment& segment = segments[std::size_t(i)];
+        const bool isSelected = first != None && i >= first && i < first + bands;
+        segment.isChanged |= segment.isSelected != isSelected;
+        segment.isSelected = isSelected;
+    }
+}
+
+void StencilsGameplayState::OnSegment(int band) { SetSelection(band, Asset(Chosen()).segmentsHeight); }
+
+void StencilsGameplayState::OnRelease(int band) {
+    SetSelection(None, 0);
+    const PotterStencilAsset& asset = Asset(Chosen());
+    const int bands = std::max(asset.segmentsHeight, 1), repeats = asset.RepeatsAt(AverageRadius(band, bands));
+    const bool isInstant = Environment().Stencils->TransitionDuration <= 0;
+    for (int row = 0; row < bands && band + row < Count(); ++row) {
+        Segment& segment = segments[std::size_t(band + row)];
+        const auto& layers = segment.layers;
+        if (!layers.empty() && layers.back().stencil == Chosen() && layers.back().row == row) continue;
+        segment.layers.push_back({Chosen(), row, repeats, isInstant ? 1.0f : 0.0f});
+        segment.isChanged = true;
+    }
+}
+
+void StencilsGameplayState::UpdateSelf() {
+    const float duration = Environment().Stencils->TransitionDuration;
+    const float step = duration > 0 ? Engine::App().clock.Delta() / duration : 1;
+    for (int band = 0; band < static_cast<int>(segments.size()); ++band) {
+        Segment& segment = segments[std::size_t(band)];
+        auto& layers = segment.layers;
+        for (Layer& layer : layers) {
+            if (layer.shown >= 1) continue;
+            layer.shown = std::min(layer.shown + step, 1.0f);
+            segment.isChanged = true;
+        }
+        while (layers.size() > 1 && layers[1].shown >= layers[0].shown) layers.erase(layers.begin());
+        if (std::exchange(segment.isChanged, false)) Draw(band);
+    }
+}
+
+void StencilsGameplayState::Draw(int band) {
+    const auto [from, to] = BandOf(band);
+    const Segment& segment = segments[std::size_t(band)];
+    PaintLayer& paint = Controller().Paint();
+    paint.Restore(from, to);
+    for (std::size_t i = 0; i < segment.layers.size(); ++i) {
+        const Layer& layer = segment.layers[i];
+        const PotterStencilAsset& asset = Asset(layer.stencil);
+        const float row = 1 / float(std::max(asset.segmentsHeight, 1));
+        const bool isOnTop = i + 1 == segment.layers.size();
+        paint.DrawBand(from, to,
+                       {.texture = pictures[std::size_t(layer.stencil)].get(),
+                        .color = asset.color,
+                        .repeats = layer.repeats,
+                        .bottom = float(layer.row) * row,
+                        .height = row,
+                        .start = 1 - layer.shown,
+                        .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown});
+    }
+    if (segment.isSelected) paint.Highlight(from, to);
+}
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "minigames/pottery/MinigameController.h"
+
+namespace QuonMinigames::Potter {
+
+/// The player paints whole bands around the piece. Beside it, a drag turns the wheel.
+class SegmentState : public GameplayState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    static constexpr int None = -1;
+
+    void OnEntered() override;
+    void OnClose() override;
+
+    /// What there is to choose from, and how many bands a pot of the usual height has.
+    virtual void Offer(ButtonGroup& group) const = 0;
+    virtual int WantedSegments() const = 0;
+    /// The finger is on another band; None: on no band any more.
+    virtual void OnSegment(int band) = 0;
+    /// It has left this band, for good.
+    virtual void OnRelease(int band) = 0;
+    /// Takes back what was done in this step.
+    virtual void Undo() { Controller().Paint().Restore(); }
+
+    int Chosen() const { return chosen; }
+    int Count() const { return count; }
+    struct Band {
+        float from, to; // in the picture of the paint
+    };
+    Band BandOf(int index) const;
+
+private:
+    void Touch(Base::Vector2 point);
+
+    int chosen = 0, count = 1, last = None;
+    bool isTouched = false;
+};
+
+/// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.
+class ColouringGameplayState final : public SegmentState {
+public:
+    StateType Type() const override { return StateType::Colouring; }
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Colouring->ColouringAssets); }
+    int WantedSegments() const override;
+    void OnSegment(int band) override;
+    void OnRelease(int band) override;
+
+private:
+    void Draw(int band, bool isSelected);
+    void Commit(int band);
+
+    std::vector<int> colours; // of each band; None: as it was
+    int selected = None;
+    float held = 0;
+    bool isTrying = false, paintsAll = false;
+};
+
+/// Pictures that are repeated around the piece, over one band or more. A new one comes around from behind.
+class StencilsGameplayState final : public SegmentState {
+public:
+    StateType Type() const override { return StateType::Stencils; }
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Stencils->StencilAssets); }
+    int WantedSegments() const override;
+    void OnSegment(int band) override;
+    void OnRelease(int band) override;
+
+private:
+    /// A row of a stencil in one band.
+    struct Layer {
+        int stencil, row, repeats;
+        float shown = 0; // of the way around
+    };
+    struct Segment {
+        std::vector<Layer> layers; // the last one lies on top
+        bool isSelected = false, isChanged = false;
+    };
+    const PotterStencilAsset& Asset(int index) const {
+        return Environment().Stencils->StencilAssets[std::size_t(index)];
+    }
+    float AverageRadius(int band, int bands) const;
+    void SetSelection(int first, int bands);
+    void Draw(int band);
+
+    std::vector<Segment> segments;
+    std::vector<std::shared_ptr<Engine::Texture>> pictures; // of the stencils
+};
+
+} // namespace QuonMinigames::Potter

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "minigames/pottery/states/BlankChangingGameplayState.h"
+
+namespace QuonMinigames::Potter {
+
+/// Wood lies on the lathe and spins fast; the player's chisel takes off what stands in its way.
+class TurningGameplayState final : public BlankChangingGameplayState {
+public:
+    StateType Type() const override { return StateType::Turning; }
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnShaping(const MainPanelEvent& event) override;
+    void EndShaping() override;
+
+private:
+    void Cut(float seconds);
+
+    std::optional<Base::Vector2> chisel; // where the finger is
+    Modules::Sound::SoundHandle sound;
+};
+
+/// The turned piece rises from the lathe and stands on the wheel.
+class MovingBlankGameplayState final : public GameplayState {
+public:
+    StateType Type() const override { return StateType::MovingBlank; }
+    void OnUIEvent(const MainPanelEvent&) override {}
+
+protected:
+    void OnEntered() override {}
+    void OnWorking() override;
+};
+
+} // namespace QuonMinigames::Potter

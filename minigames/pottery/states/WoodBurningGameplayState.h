@@ -1,0 +1,24 @@
+#pragma once
+
+#include "minigames/pottery/states/BrushesGameplayState.h"
+
+namespace QuonMinigames::Potter {
+
+/// Hot iron draws on wood that turns below it, until enough of it is dark.
+class WoodBurningGameplayState final : public BrushesGameplayState {
+public:
+    StateType Type() const override { return StateType::WoodBurning; }
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
+    float PaintingTime() const override { return 2; }
+    Engine::SpriteRenderer& Tool() const override { return *Controller().iron; }
+
+private:
+    std::vector<PotterBrushAsset> burner;
+    float sinceCheck = 0;
+};
+
+} // namespace QuonMinigames::Potter

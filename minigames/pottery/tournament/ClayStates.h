@@ -1,0 +1,29 @@
+#pragma once
+
+#include "minigames/pottery/states/SculptingGameplayState.h"
+
+namespace QuonMinigames::PotterPvP {
+
+using Potter::StateType;
+
+/// The player chooses the clay, and shapes it later.
+class ClaySelectionGameplayState final : public Potter::GameplayState {
+public:
+    StateType Type() const override { return StateType::RawSelection; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+};
+
+/// The player may choose another clay while he shapes it.
+class SculptingClaySelectionGameplayState final : public Potter::SculptingGameplayState {
+public:
+    StateType Type() const override { return StateType::SculptingRawSelection; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+};
+
+} // namespace QuonMinigames::PotterPvP

@@ -1,0 +1,80 @@
+#include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Routine.h"
+
+namespace QuonMinigames::PotterPvP {
+
+// --- the clock
+
+void SculptingScreen::Describe(Base::Fields& f) {
+    f("timerGroup", timerGroup)("timerText", timerText)("buyGroup", buyGroup)("buyText", buyText);
+    f("buyButton", buyButton);
+}
+
+void SculptingScreen::Created() {
+    connections += buyButton->Clicked.Subscribe([this] { OnBuyClicked.Raise(); });
+    Hide();
+}
+
+void SculptingScreen::SetTimer(float timeLeft) {
+    const int seconds = static_cast<int>(std::ceil(timeLeft));
+    timerText->SetText(Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60));
+    timerGroup->Show();
+    buyGroup->Hide();
+}
+
+void SculptingScreen::ShowOffer(int price) {
+    buyText->SetText(std::to_string(price));
+    timerGroup->Hide();
+    buyGroup->Show();
+}
+
+void SculptingScreen::Hide() {
+    timerGroup->Hide();
+    buyGroup->Hide();
+}
+
+// --- the stages
+
+void LikesTournamentMainScreen::Describe(Base::Fields& f) {
+    f("stageRow", stageRow)("unlockInfo", unlockInfo)("unlockText", unlockText)("SculptingScreen", SculptingScreen);
+    f("iconInfos", iconInfos)("unlockTime", unlockTime);
+}
+
+void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& stages) {
+    struct Icon {
+        std::string id;
+        std::shared_ptr<Engine::Sprite> icon;
+    };
+    std::vector<Icon> icons;
+    std::map<std::string, int> closed;
+    for (const auto& [stage, count] : stages) {
+        icons.push_back({Base::NameOf(stage), iconInfos[stage]});
+        if (count > 0) closed[icons.back().id] = count;
+    }
+    stageRow->CaptionOf = [closed](const std::string& id) {
+        const auto found = closed.find(id);
+        return found == closed.end() ? "" : std::to_string(found->second);
+    };
+    stageRow->SetContent(icons);
+    connections += stageRow->Clicked.Subscribe(
+        [this](int index) { StageIconClicked.Raise(*Base::ValueOf<StateType>(stageRow->IdOf(index))); });
+    unlockInfo->Hide();
+}
+
+void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) const {
+    stageRow->SetSelection(stageRow->IndexOf(Base::NameOf(stage)));
+}
+
+void LikesTournamentMainScreen::ShowUnlockInfo(int count) {
+    unlockText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("pottery_stage_locked"), count));
+    unlockInfo->Show();
+    Engine::CallAfter(unlockTime, *this, [this, number = ++unlockInfosShown] {
+        if (number == unlockInfosShown) unlockInfo->Hide();
+    });
+}
+
+} // namespace QuonMinigames::PotterPvP

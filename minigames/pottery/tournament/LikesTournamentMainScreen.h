@@ -1,0 +1,58 @@
+#pragma once
+
+#include "minigames/framework/ui/ButtonGroup.h"
+#include "minigames/framework/ui/HidingPart.h"
+#include "minigames/pottery/MinigameEnvironment.h"
+
+namespace QuonMinigames::PotterPvP {
+
+using Potter::StateType;
+
+/// The time that is left for the shaping, and the offer of more when it is over.
+class SculptingScreen final : public Engine::Component {
+public:
+    Base::Signal<> OnBuyClicked;
+
+    void SetTimer(float timeLeft);
+    void ShowOffer(int price);
+    void Hide();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<HidingPart> timerGroup, buyGroup;
+    Engine::Ref<Engine::Text> timerText, buyText;
+    Engine::Ref<Engine::Button> buyButton;
+};
+
+/// What a tournament adds to the panel: its stages in a row, and the clock.
+class LikesTournamentMainScreen final : public Engine::Component {
+public:
+    Base::Signal<StateType> StageIconClicked;
+    Engine::Ref<PotterPvP::SculptingScreen> SculptingScreen;
+
+    /// With the number of vases that open it; 0: it is open.
+    struct PotterStageInfo {
+        StateType stage;
+        int count;
+    };
+    void SetStages(const std::vector<PotterStageInfo>& stages);
+    void ShowCurrentStage(StateType stage) const;
+    /// Tells for a while why a stage is closed.
+    void ShowUnlockInfo(int count);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<ButtonGroup> stageRow;
+    Engine::Ref<HidingPart> unlockInfo;
+    Engine::Ref<Engine::Text> unlockText;
+    std::map<StateType, std::shared_ptr<Engine::Sprite>> iconInfos;
+    float unlockTime = 2;
+    int unlockInfosShown = 0;
+};
+
+} // namespace QuonMinigames::PotterPvP

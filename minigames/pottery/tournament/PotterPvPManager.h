@@ -1,0 +1,62 @@
+#pragma once
+
+#include "minigames/framework/Minigame.h"
+#include "minigames/pottery/MinigameEnvironment.h"
+
+namespace QuonMinigames::PotterPvP {
+
+using Potter::StateType;
+
+/// On which terms the player may use a thing.
+struct BuyStageItemInfo {
+    int itemPrice = 0, itemCurrentCount = 0;
+    bool isFree = false;
+
+    bool CanBeSelected() const { return isFree || itemCurrentCount > 0; }
+};
+
+/// What a tournament says about the vases that are made for it. It comes with the launch of the minigame. The answers
+/// that stand here are those of one where everything is open and free, and which ends with the first vase.
+class PotterPvPManager : public AdditionalMinigameParams {
+public:
+    /// Steps that are not played are left out.
+    virtual bool IsPlayed(StateType) const { return true; }
+    /// The player may come back to it. What was fired can't be shaped any more.
+    virtual bool IsSwitchingAvailable(StateType stage) const;
+    /// How many vases he has to finish before; 0: it is open.
+    virtual int VasesToUnlock(StateType) const { return 0; }
+
+    virtual BuyStageItemInfo GetBuyStageItemInfo(const std::string& /*itemId*/) const { return {.isFree = true}; }
+    /// He wants something that he doesn't have. False: he doesn't get it.
+    virtual bool TryBuyItem(const std::string& /*itemId*/) { return false; }
+
+    /// Seconds for the shaping; 0: as long as he likes.
+    virtual int GetSculptingStartDuration() const { return 0; }
+    virtual int GetSculptingAdditionalTimePrice() const { return 0; }
+    /// How many more seconds he gets; 0: none.
+    virtual int TryBuySculptingAdditionalTime() { return 10; }
+
+    /// False: after each vase comes another one.
+    virtual bool IsDefaultFinalGameplayStateClosing() const { return true; }
+    /// One of several is finished. The result has its pictures.
+    virtual void FinishPotterPvP(const MinigameResult& /*vase*/) {}
+
+    // --- what the player did
+
+    /// What he uses in a step; empty: nothing yet.
+    std::string GetSelectedId(StateType stage) const;
+    void SelectItem(StateType stage, const std::string& itemId);
+    /// He takes back what he has chosen since he came to the step.
+    void RevertSelection(StateType stage);
+    void ApplySwitching() { picksOfPhase = 0; }
+
+    /// The vase that he has begun, and where he left it. None: he begins a new one.
+    std::shared_ptr<Potter::MinigameRestorableData> LastVase;
+    StateType LastState = StateType::None;
+
+private:
+    std::map<StateType, std::vector<std::string>> selectedItems;
+    std::size_t picksOfPhase = 0;
+};
+
+} // namespace QuonMinigames::PotterPvP

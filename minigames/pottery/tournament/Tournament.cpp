@@ -1,0 +1,132 @@
+#include "minigames/pottery/tournament/Tournament.h"
+
+#include "engine/scene/SceneObject.h"
+#include "minigames/framework/QuonEnvironment.h"
+#include "minigames/pottery/MinigameRestorableData.h"
+
+namespace QuonMinigames::PotterPvP {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+Tournament::Tournament(Potter::MinigameController& controller)
+    : controller(controller), panel(controller.GetMinigame().Panel()),
+      manager(std::dynamic_pointer_cast<PotterPvPManager>(controller.GetMinigame().Params().AdditionalParams)),
+      screen(*panel.Object().GetBelow<LikesTournamentMainScreen>(Engine::Inactive::Too)) {
+    if (!manager) manager = std::make_shared<PotterPvPManager>();
+    screen.Object().SetActive(true);
+    std::vector<LikesTournamentMainScreen::PotterStageInfo> stages;
+    for (const StateType stage : controller.Environment().StateOrder())
+        if (manager->IsPlayed(stage) && stage != StateType::Firing && stage != StateType::Final)
+            stages.push_back({stage, manager->VasesToUnlock(stage)});
+    screen.SetStages(stages);
+    connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
+    connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
+        if (const int more = manager->TryBuySculptingAdditionalTime(); more > 0) timeLeft = float(more);
+    });
+    for (const int group : {1, 2})
+        panel.Group(group).CaptionOf = [this](const std::string& id) {
+            const BuyStageItemInfo info = manager->GetBuyStageItemInfo(id);
+            return info.isFree ? "" : std::to_string(info.CanBeSelected() ? info.itemCurrentCount : info.itemPrice);
+        };
+}
+
+bool Tournament::Resume() {
+    if (!manager->LastVase) return false;
+    for (const StateType stage : controller.Environment().StateOrder()) {
+        enteredGameplayStates.insert(stage);
+        if (stage == manager->LastState) break;
+    }
+    controller.GoOnWith(*manager->LastVase, manager->LastState);
+    return true;
+}
+
+void Tournament::Save() const {
+    const bool isBegun = current != StateType::None && current != StateType::RawSelection && !IsSculpting() &&
+                         current != StateType::Final;
+    manager->LastVase = isBegun ? controller.Record() : nullptr;
+    manager->LastState = isBegun ? current : StateType::None;
+}
+
+void Tournament::StageEntered(StateType stage) {
+    current = stage;
+    isNew = true;
+    enteredGameplayStates.insert(stage);
+    screen.ShowCurrentStage(stage);
+    if (stage == StateType::Painting) panel.ShowBack(false);
+    screen.SculptingScreen->Hide();
+    timeLeft.reset();
+    if (IsSculpting() && manager->GetSculptingStartDuration() > 0)
+        timeLeft = float(manager->GetSculptingStartDuration());
+    Save();
+}
+
+void Tournament::Update(float seconds) {
+    const GameplayStateBase* state = controller.CurrentState();
+    if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    if (std::exchange(isNew, false)) ChooseAgain();
+    if (!timeLeft || *timeLeft <= 0) return;
+    *timeLeft -= seconds;
+    if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
+    controller.CurrentState()->OnUIEvent({.EventType = Type::TouchUp}); // hands off
+    screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
+}
+
+/// What the player used here last, or the first thing that he may have.
+void Tournament::ChooseAgain() {
+    ButtonGroup& group = panel.Group(1);
+    const std::string chosen = manager->GetSelectedId(current);
+    // Without a glaze or a lampshade it is a piece, too.
+    if (chosen.empty() && (current == StateType::Painting || current == StateType::Decoration)) return;
+    int index = group.IndexOf(chosen);
+    for (int i = 0; index < 0 && i < static_cast<int>(group.Count()); ++i)
+        if (manager->GetBuyStageItemInfo(group.IdOf(i)).CanBeSelected()) index = i;
+    group.SetSelection(index);
+    controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
+}
+
+bool Tournament::Select(const std::string& itemId) {
+    const bool isHis = manager->GetBuyStageItemInfo(itemId).CanBeSelected() || manager->TryBuyItem(itemId);
+    if (isHis) manager->SelectItem(current, itemId);
+    for (const int group : {1, 2}) {
+        panel.Group(group).RefreshCaptions();
+        panel.Group(group).SetSelection(panel.Group(group).IndexOf(manager->GetSelectedId(current)));
+    }
+    return isHis;
+}
+
+bool Tournament::Allow(const MainPanelEvent& event) {
+    switch (event.EventType) {
+    case Type::ButtonGroup_Click: return Select(event.ItemId);
+    case Type::ButtonRevert_Click:
+        manager->RevertSelection(current);
+        return current != StateType::Painting; // it would begin with new clay
+    case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
+    case Type::TouchDown:
+    case Type::TouchMove: return !timeLeft || *timeLeft > 0;
+    default: return true;
+    }
+}
+
+void Tournament::SwitchTo(StateType stage) {
+    if (const int count = manager->VasesToUnlock(stage); count > 0)
+        screen.ShowUnlockInfo(count);
+    else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage) &&
+             manager->IsSwitchingAvailable(current)) {
+        manager->ApplySwitching();
+        controller.LoadChosenState(stage);
+    }
+    screen.ShowCurrentStage(current);
+}
+
+bool Tournament::TakeVase(std::shared_ptr<Potter::MinigameRestorableData> vase) {
+    if (manager->IsDefaultFinalGameplayStateClosing()) return false;
+    MinigameResult result = controller.GetMinigame().Result();
+    result.ResultType = TypeOfMinigameResult::Completed;
+    result.RestorableData = std::move(vase);
+    QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), result);
+    manager->FinishPotterPvP(result);
+    enteredGameplayStates.clear();
+    return true;
+}
+
+} // namespace QuonMinigames::PotterPvP

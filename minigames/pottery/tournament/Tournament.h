@@ -1,0 +1,46 @@
+#pragma once
+
+#include "minigames/pottery/MinigameController.h"
+#include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+#include "minigames/pottery/tournament/PotterPvPManager.h"
+
+#include <set>
+
+namespace QuonMinigames::PotterPvP {
+
+/// A pottery run for a tournament: things may have their price, shaping its time, and the player goes back to any stage
+/// that he has been to.
+class Tournament final {
+public:
+    explicit Tournament(Potter::MinigameController& controller);
+
+    PotterPvPManager& Manager() const { return *manager; }
+
+    /// Goes on with a vase that was begun earlier, if there is one.
+    bool Resume();
+    void Save() const;
+    void StageEntered(StateType stage);
+    void Update(float seconds);
+    /// Whether the running step may hear of it.
+    bool Allow(const MainPanelEvent& event);
+    /// True: the tournament has it, and the player makes another one.
+    bool TakeVase(std::shared_ptr<Potter::MinigameRestorableData> vase);
+
+private:
+    bool IsSculpting() const { return current == StateType::Sculpting || current == StateType::SculptingRawSelection; }
+    bool Select(const std::string& itemId);
+    void ChooseAgain();
+    void SwitchTo(StateType stage);
+
+    Potter::MinigameController& controller;
+    MainPanel& panel;
+    std::shared_ptr<PotterPvPManager> manager;
+    LikesTournamentMainScreen& screen;
+    Base::Connections connections;
+    std::set<StateType> enteredGameplayStates;
+    StateType current = StateType::None;
+    bool isNew = false; // the stage
+    std::optional<float> timeLeft;
+};
+
+} // namespace QuonMinigames::PotterPvP

@@ -1,0 +1,163 @@
+#include "app/features/Hooks.h"
+#include "features/cascade/CascadeEventController.h"
+#include "features/cascade/CascadeWindows.h"
+#include "features/missionbonus/MissionBonusController.h"
+#include "features/missionbonus/MissionBonusWindow.h"
+#include "features/pinata/PinataController.h"
+#include "features/pinata/PinataWindows.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// A player who has come far enough for all events, on a Tuesday morning.
+struct CollectingEvents : GameWithFeatures {
+    CollectingEvents() : GameWithFeatures({"CascadeEventControllerConfig", "PinataConfig", "MissionBonusConfig"}) {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        game->progress.SetLevelNumber(10);
+    }
+
+    template <class T>
+    T& Save() {
+        return game->storage.GetOrCreateItem<T>();
+    }
+    /// Plays a level with so many pieces that count, and comes home.
+    void PlayLevel(int pieces, bool isWon = true, double secondsAtHome = 12) {
+        using namespace Puzzle::Match3;
+        game->match3.Notify(StartLevelEvent(1, 20));
+        for (int i = 0; i < pieces; ++i) game->match3.Notify(CellObjectEventAffectedEvent(nullptr));
+        if (isWon)
+            game->match3.AwardCurrentLevelCompletionReward(0, 0);
+        else
+            game->match3.Notify(LevelLoseEvent());
+        GoHome(secondsAtHome);
+        if (secondsAtHome > 1) CloseWindows();
+    }
+    void GoHome(double seconds = 12) {
+        game->CurrentHome->Enter(GameState::Match3);
+        Play(seconds);
+    }
+    void CloseWindows() {
+        for (int i = 0; i < 6 && game->ui.Windows->Served(); ++i) {
+            game->ui.Windows->Hide();
+            Play(1);
+        }
+    }
+};
+
+TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<CascadeEventStorage>();
+    ASSERT_EQ(save.CascadeEventId, "strawberries");
+    ASSERT_EQ(game->match3.GetEventObjects().size(), 1u);
+
+    PlayLevel(10, false);
+    EXPECT_EQ(save.CascadeEventCurrentStepProgress, 0) << "what was collected in a lost level is lost";
+    PlayLevel(10);
+    EXPECT_EQ(save.CascadeEventCurrentStepProgress, 10);
+    const int coins = game->currencies.GetHardCurrency();
+    PlayLevel(40, true, 20);
+    EXPECT_EQ(save.CascadeEventCurrentStep, 2);
+    EXPECT_EQ(save.CascadeEventCurrentStepProgress, 5);
+    EXPECT_EQ(save.CascadeEventAppliedRewardSteps, (std::vector{0, 1}));
+    EXPECT_EQ(save.TotalProgress, 50) << "each piece counts once";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+}
+
+TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLater) {
+    ComeHome();
+    auto& save = Save<CascadeEventStorage>();
+    save.CascadeEventCurrentStep = 1;
+    game->storage.MarkForSaving();
+    game->storage.Save();
+    const int coins = game->currencies.GetHardCurrency();
+    PassDays(10);
+    Open();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 20) << "also when the event is over by now";
+}
+
+TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<CascadeEventStorage>();
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+    save.CascadeEventEndsTime = game->now();
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    EXPECT_EQ(save.TotalProgress, 1);
+    GoHome();
+    ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow")) << "the player sees how it has ended";
+    save.CascadeEventEndsTime = game->now();
+    PassDays(2.5); // Thursday evening
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_EQ(save.CascadeEventId, "flowers") << "and the next one begins";
+}
+
+TEST_F(CollectingEvents, FullPinatasAreBroken) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<PinataStorage>();
+    ASSERT_EQ(save.StateType, PinataState::InProgress);
+    for (int i = 0; i < 3; ++i) PlayLevel(0, i != 3);
+    CloseWindows();
+    EXPECT_EQ(save.CandiesProgress, 3);
+    const int coins = game->currencies.GetHardCurrency();
+    Touch("PinataWidget(Clone)");
+    Play(1);
+    ASSERT_TRUE(Window<PinataMainWindow>("PinataMainWindow"));
+    Touch("playButton");
+    Play(1);
+    ASSERT_TRUE(Window<PinataRewardWindow>("PinataRewardWindow"));
+    for (int i = 0; i < 7; ++i) Touch("Dim"), Play(0.4);
+    Play(8);
+    EXPECT_EQ(save.PinataProgress, 1) << "once";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
+
+    save.PinataProgress = 4;
+    save.CandiesProgress = 36;
+    PassDays(10);
+    GoHome();
+    EXPECT_EQ(save.StateType, PinataState::Completed) << "the last one may still be broken";
+    save.PinataProgress = 5;
+    CloseWindows();
+    EXPECT_EQ(save.PinataId, 1);
+}
+
+TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<MissionBonusSave>();
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
+        PlayLevel(0, true, 16);
+        CloseWindows();
+    }
+    EXPECT_TRUE(save.IsBonusActive);
+    EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 5);
+    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
+    PlayLevel(0, false);
+    EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
+    EXPECT_EQ(save.CurrentProgress, 0);
+
+    save.IsBonusActive = true;
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    Open();
+    EXPECT_FALSE(Save<MissionBonusSave>().IsBonusActive) << "who closes the game in a level has lost it";
+}
+
+TEST_F(CollectingEvents, Pictures) {
+    TakePictures({{"win", [this] { PlayLevel(25, true, 0.05); }},
+                  {"step",
+                   [this] {
+                       Save<CascadeEventStorage>().AddProgress(
+                           CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps, 60);
+                   }},
+                  {"candies", [this] { Save<PinataStorage>().CandiesProgress += 6; }},
+                  {"close", [this] { CloseWindows(); }}});
+}
+
+} // namespace

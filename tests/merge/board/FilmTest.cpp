@@ -1,0 +1,63 @@
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/window/Window.h"
+#include "tests/merge/board/MergeOnScreen.h"
+
+#include <cstdlib>
+#include <sstream>
+
+using namespace MergeGame;
+
+namespace {
+
+/// Takes pictures of the first board while somebody plays it, for people to look at. MERGE_FILM says what happens:
+///
+///     "film 1 0.5"                    seconds, and how long from picture to picture
+///     "drag 2 3 3 3, tap 3 4"         cells
+///     "press 200 1900"                pixels from the lower left corner
+///     "put 2 3 12 4, bubble 2 3"      an item of chain 12 at stage 4, and a bubble around it
+///     "wait 60, clear"                seconds for the clocks; no boxes any more
+///
+/// The pictures stand in the folder that MERGE_PICTURES names.
+TEST_F(MergeOnScreen, IsFilmed) {
+    const char* const acts = std::getenv("MERGE_FILM");
+    const char* const folder = std::getenv("MERGE_PICTURES");
+    if (!acts || !folder) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    OpenStartBoard();
+    int pictures = 0;
+    for (const std::string& act : Base::Split(acts, ",")) {
+        std::istringstream line(act);
+        std::string what;
+        float a = 0, b = 0, c = 0, d = 0;
+        line >> what >> a >> b >> c >> d;
+        if (what == "tap") Tap({a, b});
+        if (what == "press") Press({a, b});
+        if (what == "put")
+            merge.Board().SpawnAt({static_cast<int>(d), static_cast<ObjectType>(c), {}},
+                                  *merge.Board().GetCell(static_cast<int>(a), static_cast<int>(b)));
+        if (what == "bubble") merge.Board().GetCell(int(a), int(b))->ChildObject->Get<BubbleAddon>()->SetBubbled();
+        if (what == "wait") host.now += Base::TimeSpan::FromSeconds(a);
+        if (what == "clear")
+            while (!merge.Board().Blockers().empty()) {
+                BlockerLogic& blocker = *merge.Board().Blockers().back();
+                merge.Board().RemoveBlockerLayer(blocker, 9, blocker.Cell);
+            }
+        if (what == "drag") Drag({a, b}, {c, d});
+        if (what == "hold") {
+            app.input.BeginTouch(1, OnScreen({a, b}));
+            Play(0.04);
+            app.input.MoveTouch(1, OnScreen({c, d}));
+        }
+        if (what == "film")
+            for (float time = 0; time < a; time += b) {
+                Play(b);
+                Engine::Files::Write(std::string(folder) + "/" + std::to_string(pictures++) + ".png",
+                                     Engine::ToPng(*window.Device().Read()));
+            }
+    }
+}
+
+} // namespace

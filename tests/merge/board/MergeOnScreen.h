@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
+#include "match3/view/feedback/Feedback.h"
+#include "match3/view/feedback/FeedbackTable.h"
+#include "merge/window/MainWindow.h"
+#include "tests/merge/rules/TestBoard.h"
+#include "ui/frames/UiManager.h"
+
+namespace MergeGame {
+
+/// The board as players see it, with a finger.
+struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle::Match3::IFeedback {
+    Engine::Application app{{.contentFolder = "build/content"}};
+    TestHost host;
+    std::string sounds;
+    std::shared_ptr<Puzzle::Match3::FeedbackTable> table;
+    MergeController& merge = Load();
+    Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
+    MainWindow* window = nullptr;
+    Base::Connection log = Engine::Log::Written().Subscribe([](Engine::LogKind kind, auto& text, auto& place) {
+        if (kind >= Engine::LogKind::Error) ADD_FAILURE() << text << " " << place;
+    });
+
+    MergeController& Load() {
+        RegisterMerge(app.content);
+        RegisterWindow(app.content);
+        app.content.configs.Add<Puzzle::Match3::FeedbackTable>();
+        table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));
+    }
+
+    MergeServices Services() { return {host, *this, this, {}}; }
+    void Play(const std::string&) override {}
+    void Play(std::string_view moment) override {
+        sounds += std::string(moment) + ' ';
+        EXPECT_TRUE(table->moments.contains(moment)) << moment;
+    }
+    void Play(const Puzzle::EntityTypeId&, std::string_view) override {}
+    void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
+
+    void OpenStartBoard() {
+        const auto text = Engine::Json::Parse(*Engine::Files::Read("content/configs/merge/StartBoard.json"));
+        BoardData board;
+        ASSERT_TRUE(Engine::FromJson(*text, board));
+        ASSERT_TRUE(merge.StartGame(Services(), {{MergeSaveData::CurrentVersion, board}}));
+        ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
+            window = dynamic_cast<MainWindow*>(frame);
+            ASSERT_TRUE(window);
+            window->SetGame(merge);
+        });
+        Play(0.5);
+    }
+
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 0.02) {
+            host.now += Base::TimeSpan::FromSeconds(0.02);
+            app.RunFrame(0.02);
+        }
+    }
+
+    Base::Vector2 OnScreen(Base::Vector2 cell) {
+        return merge.View().Object().GetScene()->scenes.Find<Engine::Camera>()->WorldToScreen(cell).XY();
+    }
+    void Drag(Base::Vector2 from, Base::Vector2 to, double seconds = 0.2) {
+        app.input.BeginTouch(1, OnScreen(from));
+        Play(0.02);
+        for (double time = 0; time < seconds; time += 0.02) {
+            app.input.MoveTouch(1, OnScreen(Base::Mix(from, to, static_cast<float>((time + 0.02) / seconds))));
+            Play(0.02);
+        }
+        app.input.EndTouch(1, OnScreen(to));
+        Play(0.02);
+    }
+    void Press(Base::Vector2 pixel) {
+        app.input.BeginTouch(1, pixel);
+        Play(0.02);
+        app.input.EndTouch(1, pixel);
+        Play(0.02);
+    }
+    void Tap(Base::Vector2 cell) { Press(OnScreen(cell)); }
+};
+
+} // namespace MergeGame

@@ -1,0 +1,155 @@
+#include "engine/text/Text.h"
+#include "tests/merge/board/MergeOnScreen.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeScreen : MergeOnScreen {
+    MergeScreen() { OpenStartBoard(); }
+
+    ObjectLogic* ItemAt(int x, int y) { return merge.Board().GetCell(x, y)->ChildObject; }
+    Base::Vector2 PlaceOf(const ObjectLogic& item) { return merge.View().ViewOf(item)->Object().LocalPosition().XY(); }
+    template <class T>
+    T& Part(const std::string& path) {
+        return *window->Object().FindChild(path)->Get<T>();
+    }
+    void Press(const std::string& path) {
+        const Base::Vector3 place = window->Object().FindChild(path)->Position();
+        MergeOnScreen::Press(place.XY());
+    }
+};
+
+TEST_F(MergeScreen, IsPlayedWithAFinger) {
+    ObjectLogic& letterbox = *ItemAt(3, 4);
+    Tap({3, 4});
+    EXPECT_EQ(merge.Control().SelectedObject(), &letterbox);
+    const std::size_t before = merge.Board().ObjectsList().size();
+    Tap({3, 4});
+    ASSERT_EQ(merge.Board().ObjectsList().size(), before + 1);
+    ObjectLogic& item = *merge.Board().ObjectsList().back();
+    EXPECT_TRUE(item.Busy);
+    Tap(item.Cell->Center());
+    EXPECT_EQ(merge.Control().SelectedObject(), &letterbox); // it still flies
+    Play(1);
+    EXPECT_FALSE(item.Busy);
+    EXPECT_EQ(PlaceOf(item), item.Cell->Center());
+
+    Drag(item.Cell->Center(), {2, 3});
+    EXPECT_EQ(item.Cell, merge.Board().GetCell(2, 3));
+    Play(0.5);
+    EXPECT_EQ(PlaceOf(item), Base::Vector2(2, 3));
+    const int stage = item.Stage();
+    merge.Board().SpawnAt({stage, item.Type, {}}, *merge.Board().GetCell(4, 3));
+    Drag({2, 3}, {4, 3});
+    EXPECT_EQ(ItemAt(2, 3), nullptr);
+    EXPECT_EQ(ItemAt(4, 3)->Stage(), stage + 1);
+    EXPECT_NE(sounds.find("merge_grade_" + std::to_string(stage + 1)), std::string::npos);
+    Play(1);
+    // Every item has its view, and nothing else is left of those that have gone.
+    EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
+}
+
+TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
+    EXPECT_EQ(merge.Quests().ActiveQuests().front().ChainID(), "Welcome");
+    const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
+    const QuestTarget target = quest.Stage.StageList.front();
+    merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
+    Play(0.5);
+    const int energy = merge.Board().Energy.Amount();
+    MergeOnScreen::Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
+    EXPECT_EQ(ItemAt(4, 4), nullptr);
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy); // is still on its way
+    Play(3);
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy + quest.Stage.Rewards.EnergyRewardAmount);
+    EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
+}
+
+TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
+    const Engine::SceneObject& hand = *window->Object().FindChild("Hand");
+    EXPECT_FALSE(hand.IsActive());
+    Play(5);
+    ASSERT_TRUE(hand.IsActive()); // nothing can be merged
+    EXPECT_LT((hand.Position().XY() - OnScreen({3, 4})).Length(), 1);
+    Tap({3, 4});
+    Play(0.1);
+    EXPECT_FALSE(hand.IsActive());
+
+    const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
+    merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
+    Play(0.1);
+    ASSERT_TRUE(hand.IsActive());
+    MergeOnScreen::Press(hand.Position().XY());
+    Play(2);
+    EXPECT_FALSE(hand.IsActive());
+    EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
+}
+
+TEST_F(MergeScreen, SellsHelpForCoins) {
+    int wishes = 0;
+    window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
+    Tap({1, 4}); // lies in a web
+    EXPECT_EQ(Part<Engine::Text>("Item/Buy/Price").GetText(), "5");
+    host.money[CurrencyType::Coins] = 4;
+    Press("Item/Buy");
+    EXPECT_EQ(wishes, 1);
+    host.money[CurrencyType::Coins] = 5;
+    Press("Item/Buy");
+    EXPECT_EQ(merge.Board().GetCell(1, 4)->ChildBlocker, nullptr);
+    EXPECT_EQ(host.money[CurrencyType::Coins], 0);
+
+    Press("Item/Delete");
+    EXPECT_EQ(ItemAt(1, 4), nullptr);
+    Press("Item/Restore");
+    EXPECT_NE(ItemAt(1, 4), nullptr);
+    EXPECT_EQ(host.money[CurrencyType::Coins], 0);
+}
+
+TEST_F(MergeScreen, BringsWhatWasBought) {
+    merge.Bank().SetCurrentSmallBundles({"tulip"});
+    const int energy = merge.Board().Energy.Amount();
+    ASSERT_TRUE(merge.Bank().TryBuyHardCurrency("tulip"));
+    merge.EnergyOffer().TryBuy({"", "energy", 100, 5});
+    Play(0.3);
+    EXPECT_EQ(merge.Stack().CountInStack(), 0);
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy);
+    Play(2);
+    EXPECT_EQ(merge.Stack().CountInStack(), 1);
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
+    EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
+}
+
+TEST_F(MergeScreen, FitsAllScreens) {
+    for (const Base::Vector2 size : {Base::Vector2(1125, 2436), {1536, 2048}, {1080, 1920}, {1080, 2400}}) {
+        app.screen.SetSize(size);
+        app.screen.SetSafeArea({0, 40, size.x, size.y - 140});
+        Play(0.1);
+        const auto above = Part<Engine::RectTransform>("Quests").WorldCorners()[0];
+        const auto below = Part<Engine::RectTransform>("Item").WorldCorners()[1];
+        EXPECT_GT(above.y, OnScreen({0, static_cast<float>(merge.Board().Height()) - 0.5f}).y);
+        EXPECT_LT(below.y, OnScreen({0, -0.5f}).y);
+        EXPECT_LT(Part<Engine::RectTransform>("Coins").WorldCorners()[2].y, size.y - 100);
+    }
+}
+
+TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
+    Tap({3, 4});
+    Tap({3, 4});
+    merge.Stack().Push({ObjectType::DefaultObject3Sweets, 2, true});
+    const StartGameData state = merge.GetState();
+    merge.ForceDeinitialize();
+    Play(1);
+    Press("Stack");
+    Press("Item");
+    ASSERT_TRUE(merge.StartGame(Services(), state));
+    window->SetGame(merge);
+    Play(0.5);
+    EXPECT_EQ(merge.Stack().CountInStack(), 1);
+    Press("Stack");
+    Play(1);
+    const ObjectLogic& item = *merge.Board().ObjectsList().back();
+    EXPECT_EQ(item.Stage(), 2);
+    EXPECT_EQ(PlaceOf(item), item.Cell->Center());
+}
+
+} // namespace

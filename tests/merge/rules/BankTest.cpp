@@ -1,0 +1,112 @@
+#include "merge/rules/Bank.h"
+
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeBank : TestBoard, IPurchaser {
+    BankConfig bankConfig;
+    FeatureBankConfig feature;
+    std::unique_ptr<StackLogic> stack;
+    std::unique_ptr<BankController> bank;
+    std::vector<std::pair<PurchasePendingData, Result>> purchases;
+
+    std::optional<OfferInfo> special;
+
+    void TryBuy(const std::string&, const PurchasePendingData& data, Result result) override {
+        purchases.emplace_back(data, std::move(result));
+    }
+    const OfferInfo* MergeOfferState() const override { return special ? &*special : nullptr; }
+    void MarkPurchased() override { special.reset(); }
+
+    MergeBank() {
+        bankConfig.SmallBundles = {{"s1", {Sweets, 1}, {100, 200, 400}}, {"s2", {Sweets, 2}, {300}}};
+        bankConfig.SmallBundlesUpdatePeriodSeconds = 1000;
+        feature.BigBundleOffers = {{{{"poor", {{Sweets, 2, 2}, {Sweets, 1}}, 50, 100, "", "", 0, {1}},
+                                     {"rich", {}, 0, 0, "", "", 0, {2}},
+                                     {"later", {}, 0, 0, "", "", 3, {1}}}}};
+        feature.SegmentationGroups = {{"no", 2}, {"yes", 1}};
+        Open({".. .."});
+        Begin(nullptr);
+    }
+    void Begin(const BankData* data) {
+        stack = std::make_unique<StackLogic>(*board, StackData());
+        bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data);
+    }
+};
+
+TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
+    bank->SetCurrentSmallBundles({"s1"});
+    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1));
+    EXPECT_FALSE(bank->IsExistsInShop(Sweets, 2));
+    for (const int left : {900, 700, 300}) {
+        EXPECT_TRUE(bank->TryBuyHardCurrency("s1"));
+        EXPECT_EQ(host.money[CurrencyType::Coins], left);
+    }
+    EXPECT_FALSE(bank->TryBuyHardCurrency("s1")); // sold out
+    EXPECT_FALSE(bank->IsExistsInShop(Sweets, 1));
+    const BankData data = bank->CollectData();
+    Begin(&data);
+    EXPECT_EQ(bank->AvailableHardBundleCount("s1"), 0);
+
+    host.now += Base::TimeSpan::FromSeconds(2500);
+    bank->UpdateBank();
+    EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), 500);
+    EXPECT_EQ(bank->AvailableHardBundleCount("s1"), 3);
+    EXPECT_FALSE(bank->UserHasSeenOffers());
+    EXPECT_FALSE(bank->ResetSmallBundles()); // for 600
+}
+
+TEST_F(MergeBank, DeliversWhatWasPaidFor) {
+    ASSERT_EQ(bank->ActiveBigBundles().size(), 1u);
+    EXPECT_EQ(bank->ActiveBigBundles().front()->id, "poor");
+    bank->TryBuyInApp("poor");
+    EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 0u);
+    EXPECT_EQ(purchases.front().first.GroupId, "poor");
+    EXPECT_TRUE(purchases.front().second(true));
+    EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 3u);
+    EXPECT_EQ(stack->CountInStack(), 0); // they are on their way
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
+    EXPECT_EQ(board->Energy.ReservedAmount(), 50);
+    EXPECT_TRUE(bank->ActiveBigBundles().empty()); // the next one needs a level
+
+    bank->TryBuyInApp("poor");
+    bank.reset();
+    EXPECT_FALSE(purchases.back().second(true)); // the host will come back to it
+}
+
+TEST_F(MergeBank, OffersEnergyOnceADay) {
+    EnergyOutOfferLogic offers(*board, {true, {{"no", "a", 1}, {"yes", "b", 20, 30}, {"yes", "c", 3}}}, *this, {});
+    std::vector<std::string> shown;
+    offers.Shown.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
+    offers.TryShow();
+    offers.TryBuy({"yes", "b", 20, 30});
+    purchases.back().second(false);
+    EXPECT_EQ(shown, (std::vector<std::string>{"b", "b"})); // once more
+    offers.TryBuy({"yes", "b", 20, 30});
+    purchases.back().second(true);
+    EXPECT_EQ(host.money[CurrencyType::Energy], 1020);
+    host.now += Base::TimeSpan::FromMinutes(1440);
+    offers.TryShow();
+    EXPECT_EQ(shown.size(), 2u);
+    host.now += Base::TimeSpan::FromMinutes(1);
+    offers.TryShow();
+    EXPECT_EQ(shown.size(), 3u);
+}
+
+TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
+    SpecialOfferLogic offer(*board, *this);
+    offer.TryBuy();
+    EXPECT_TRUE(purchases.empty()); // there is none
+    special = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
+    EXPECT_EQ(offer.SecondsLeft(), 300);
+    offer.TryBuy();
+    EXPECT_EQ(purchases.back().first.Offer->energyCount, 50);
+    purchases.back().second(true);
+    EXPECT_FALSE(offer.SpecialOfferActive());
+    EXPECT_EQ(board->Energy.ReservedAmount(), 50);
+}
+
+} // namespace

@@ -1,0 +1,169 @@
+#include "merge/rules/Stack.h"
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeBoard : TestBoard {};
+
+TEST_F(MergeBoard, CanBePlayedToTheEnd) {
+    AddGenerator("SpawnerRechargeableAddonConfig",
+                 ", 'spawnToDestroy': 1000, 'iterationsData': [{'maxSpawnCount': 3}]");
+    Open({".. s1w ..", "s0W g0 ..", ".. .. .."});
+    TutorialHighlightLogic hints(*board, *control);
+    int taps = 0;
+    while (!board->IsObjectKnown(Sweets, 3) && taps < 100) {
+        Pass(11);
+        if (const auto pair = hints.GetPairs())
+            Drag(pair.first->Cell->Center(), pair.second->Cell->Center());
+        else
+            board->Tap(*board->GetCell(1, 1)->ChildObject), ++taps;
+    }
+    EXPECT_TRUE(board->IsDiscovered(Sweets, 3));
+    EXPECT_LE(taps, 8);
+    EXPECT_EQ(host.money[CurrencyType::Energy], 1000 - 3 * taps);
+}
+
+TEST_F(MergeBoard, IsSavedAndUpgraded) {
+    AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 3");
+    Open({"g0 ## s2W", "s0 .. s1B"});
+    board->Tap(Item(0, 1));
+    const std::string row = Row(0), upper = Row(1);
+    const std::string stored = Engine::ToJson(board->CollectSaveData()).ToText();
+    EXPECT_NE(stored.find(R"("S":[{"SpawnedCount":1}])"), stored.npos) << stored;
+    EXPECT_EQ(stored.find("$type"), stored.npos);
+
+    const std::string typed = BoardSerializer::SerializeSave(board->CollectSaveData());
+    EXPECT_NE(typed.find(R"("$type":"MergeGame.Data.BoardData, Merge.Core")"), typed.npos) << typed;
+    for (const auto& text : {stored, typed}) {
+        Open(*BoardSerializer::DeserializeSave(text));
+        EXPECT_EQ(Row(0), row);
+        EXPECT_EQ(Row(1), upper);
+        EXPECT_EQ(board->GetCell(1, 1), nullptr);
+        EXPECT_EQ(Engine::ToJson(board->CollectSaveData()).ToText(), stored);
+    }
+    EXPECT_FALSE(BoardSerializer::DeserializeSave(""));
+    EXPECT_FALSE(BoardSerializer::DeserializeSave("[1, 2"));
+
+    MergeSaveData old = board->CollectSaveData();
+    old.Version = 1;
+    old.Board->Cells.Rows[0].Row[0]->Object = {5, ObjectType::DefaultObject1Mail, {}};
+    old.Upgrade();
+    EXPECT_EQ(old.Board->GetCell(0, 0)->Object->Stage, 0);
+    EXPECT_EQ(old.Version, 2);
+    old.Board->Cells.Rows[0].Row[0]->Object->Stage = 5;
+    old.Upgrade();
+    EXPECT_EQ(old.Board->GetCell(0, 0)->Object->Stage, 5);
+    EXPECT_THROW(Open(MergeSaveData{2}), std::exception);
+}
+
+TEST_F(MergeBoard, BlockersGiveWayToMergesLevelsAndCoins) {
+    host.level = 2;
+    Open({"s0 ..b ..", "s1W s0 s2w", ".. s1B .."});
+    Drag({0, 2}, {1, 1});
+    EXPECT_EQ(Row(2), ".. .. ..");
+    EXPECT_EQ(Row(1), "s1w s1 s2w"); // webs bear merges
+    EXPECT_EQ(Row(0), ".. s1b ..");  // that one waits for a level
+    board->BlockerDataChanged();
+    control->OnClick({1, 0});
+    EXPECT_EQ(refusals, std::vector{Refusal::LevelTooLow});
+    host.level = 3;
+    board->BlockerDataChanged();
+    EXPECT_TRUE(board->GetCell(1, 0)->ChildBlocker->IsHighlighted());
+    control->OnClick({1, 0});
+    EXPECT_EQ(Row(0), ".. s1 ..");
+
+    config.DestroyWebAbilityConfig.pattern = {{1}};
+    EXPECT_TRUE(board->TryBuyWeb(Item(2, 1)));
+    EXPECT_EQ(host.money[CurrencyType::Coins], 960);
+    EXPECT_FALSE(board->TryBuyWeb(Item(2, 1)));
+    Drag({1, 1}, {0, 1}); // into the web, which goes with it
+    EXPECT_EQ(Row(1), "s2 .. s2");
+}
+
+TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [
+        {'addonConfigs': [{'$type': 'DefaultMergeAddonConfig', 'chanceToSpawnBubbledItem': 1}]},
+        {'addonConfigs': [{'$type': 'DefaultMergeAddonConfig'}, {'$type': 'BubbleAddonConfig', 'unlockPrice': 600}]},
+        {}]})");
+    Open({"g0 g0 g0 g0", "g0 g0 .. .."});
+    Drag({0, 1}, {1, 1});
+    EXPECT_EQ(Row(1), "g1 g1 g0 g0"); // where the dragged one stood
+    auto* bubble = Item(0, 1).Get<BubbleAddon>();
+    ASSERT_TRUE(bubble->IsBubbled());
+    EXPECT_FALSE(Item(1, 1).CanMergeIn(Item(0, 1)));
+    Reopen();
+    bubble = Item(0, 1).Get<BubbleAddon>();
+    EXPECT_TRUE(bubble->PopBubble());
+    EXPECT_FALSE(bubble->PopBubble());
+    EXPECT_EQ(host.money[CurrencyType::Coins], 400);
+    EXPECT_TRUE(Item(1, 1).CanMergeIn(Item(0, 1)));
+
+    Drag({2, 1}, {3, 1});
+    Drag({0, 0}, {1, 0});
+    EXPECT_FALSE(board->IsAvailableToSpawnBubbled()); // two are enough
+    EXPECT_EQ(board->ObjectsList().size(), 6u);
+    Pass(121);
+    EXPECT_EQ(board->ObjectsList().size(), 4u);
+}
+
+TEST_F(MergeBoard, PiggiesAreFed) {
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
+        'TargetInfos': [{'objectType': 'DefaultObject3Sweets', 'stage': 1, 'targetCount': 2},
+                        {'objectType': 'DefaultObject3Sweets', 'stage': 0}]}]}, {}]})");
+    Open({"g0 s1 s1 s1", "s0 s2 .. .."});
+    PigsBubbleLogic bubbles(*board, *control);
+    EXPECT_FALSE(bubbles.IsTalking(Item(0, 1)));
+    board->SpawnAt({0, Sweets, {}}, *board->GetCell(3, 0));
+    EXPECT_TRUE(bubbles.IsTalking(Item(0, 1))); // it would eat that
+    bubbles.Tick(5);
+    EXPECT_FALSE(bubbles.IsTalking(Item(0, 1)));
+    control->SetSelected(&Item(0, 1));
+    EXPECT_TRUE(bubbles.IsTalking(Item(0, 1)));
+    EXPECT_FALSE(bubbles.IsTalking(Item(1, 1)));
+
+    Drag({1, 1}, {0, 1});
+    Drag({2, 1}, {0, 1});
+    EXPECT_FALSE(Item(0, 1).CanMergeIn(Item(3, 1))); // had enough of these
+    EXPECT_FALSE(Item(0, 1).CanMergeIn(Item(1, 0)));
+    Reopen();
+    EXPECT_FLOAT_EQ(Item(0, 1).Get<MultiMergeAddon>()->GetTargetsPercents(), 2 / 3.f);
+    Drag({0, 0}, {0, 1});
+    EXPECT_EQ(Row(1), "g1 .. .. s1");
+    EXPECT_EQ(Row(0), ".. s2 .. s0");
+}
+
+TEST_F(MergeBoard, TutorialsRestrictIt) {
+    Open({"s0 s1 ..", "s0 s1 .."});
+    board->Restriction.BlockEveryObjectExcept({{Sweets, 1}});
+    board->Restriction.BlockEveryCellExcept({{2, 1}});
+    EXPECT_FALSE(board->Restriction.IsObjectCanMove(Item(0, 0)));
+    EXPECT_TRUE(board->Restriction.IsObjectCanMove(Item(1, 0)));
+    EXPECT_EQ(board->GetFreeCells(*board->GetCell(2, 0)), std::vector{board->GetCell(2, 1)});
+    board->Restriction.BlockEveryObjectExcept({{.positionAtBoardForOut = {{0, 0}}, .positionAtBoardForIn = {{0, 1}}}});
+    Drag({0, 0}, {0, 1});
+    EXPECT_EQ(Row(1), "s1 s1 ..");
+    board->Restriction.ReleaseAllBlockedObjects();
+    EXPECT_TRUE(board->Restriction.IsObjectCanMove(Item(0, 1)));
+}
+
+TEST_F(MergeBoard, StackGivesTheTopItemThatHasLanded) {
+    Open({"s0 .."});
+    StackLogic stack(*board, {{{{Sweets, 1}}}});
+    stack.Push({Sweets, 2, true});
+    stack.Push({Sweets, 3, true});
+    EXPECT_EQ(stack.CountInStack(), 1);
+    stack.ReleaseReserved(Sweets, 2);
+    EXPECT_EQ(stack.TryPeek()->ObjectStage, 2);
+    stack.OnStackClicked();
+    EXPECT_EQ(Row(0), "s0 s2");
+    stack.OnStackClicked();
+    EXPECT_EQ(refusals, std::vector{Refusal::NoSpace});
+    EXPECT_EQ(stack.CountInStack(), 1);
+    const StackLogic again(*board, stack.CollectData()); // what was on its way has come
+    EXPECT_EQ(again.CountInStack(), 2);
+    EXPECT_EQ(again.TryPeek()->ObjectStage, 3);
+}
+
+} // namespace

@@ -1,0 +1,93 @@
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeControl : TestBoard {};
+
+TEST_F(MergeControl, DropsMergeSwapOrMove) {
+    struct {
+        const char* what;
+        Base::Vector2 to;
+        const char *upper, *lower;
+    } const cases[] = {
+        {"onto its twin", {1, 1}, ".. s2 s2", "s0 .. s3"},    {"somewhat before it", {0.4f, 1}, ".. s2 s2", "s0 .. s3"},
+        {"onto another", {0, 0}, "s0 s1 s2", "s1 .. s3"},     {"into a free cell", {1, 0}, ".. s1 s2", "s0 s1 s3"},
+        {"beyond the edge", {-3, 2}, "s1 s1 s2", "s0 .. s3"},
+    };
+    for (auto& [what, to, upper, lower] : cases) {
+        Open({"s1 s1 s2", "s0 .. s3"});
+        Drag({0, 1}, to);
+        EXPECT_EQ(Row(1), upper) << what;
+        EXPECT_EQ(Row(0), lower) << what;
+        EXPECT_EQ(control->MovingObject(), nullptr);
+        EXPECT_NE(control->SelectedObject(), nullptr);
+    }
+}
+
+TEST_F(MergeControl, RemembersTheGoalForAMoment) {
+    for (const float late : {0.3f, 0.5f}) {
+        Open({"s0 s0 .. .."});
+        control->OnPointerDown({0, 0});
+        control->OnDrag({1, 0});
+        control->Tick(0.02f);
+        EXPECT_EQ(control->LastActiveTarget(), &Item(1, 0));
+        control->OnDrag({3, 0});
+        control->Tick(late);
+        control->OnPointerUp({3, 0}, 0);
+        EXPECT_EQ(Row(0), late < 0.4f ? ".. s1 .. .." : ".. s0 .. s0");
+    }
+}
+
+TEST_F(MergeControl, KeepsItemsInPlaceDuringTheTutorial) {
+    host.hasFinishedTutorial = false;
+    Open({"s0 .. s1"});
+    Drag({0, 0}, {1, 0});
+    Drag({0, 0}, {2, 0});
+    EXPECT_EQ(Row(0), "s0 .. s1");
+}
+
+TEST_F(MergeControl, TapsSelectAndThenUse) {
+    AddGenerator("SpawnerAddonConfig", "");
+    Open({"g0 .. .. s0w"});
+    control->OnClick({0.2f, 0.3f});
+    EXPECT_EQ(Row(0), "g0 .. .. s0w");
+    control->OnClick({0, 0});
+    EXPECT_EQ(Row(0), "g0 s0 .. s0w");
+    control->OnClick({3, 0});
+    EXPECT_EQ(control->SelectedObject(), &Item(3, 0)); // can be bought free
+}
+
+TEST_F(MergeControl, BringsBackWhatWasThrownAway) {
+    Open({"s0 s2 .."});
+    control->OnClick({1, 0});
+    control->OnRemoveButtonPressed();
+    EXPECT_EQ(Row(0), "s0 .. ..");
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1001);
+    board->SpawnAt({1, Sweets, {}}, *board->GetCell(1, 0)); // its place is taken meanwhile
+    control->OnRemoveButtonPressed();
+    EXPECT_EQ(Row(0), "s0 s1 s2");
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1000);
+    EXPECT_FALSE(control->CanUndo());
+}
+
+TEST_F(MergeControl, HintsComeToThoseWhoWait) {
+    Open({"s1 s0 s0 s1w", "s0 s2 .. .."});
+    TutorialHighlightLogic hints(*board, *control);
+    std::vector<std::pair<int, int>> shown;
+    hints.HintShown
+        .Subscribe(
+            [&](ObjectLogic& first, ObjectLogic& second) { shown.emplace_back(first.RuntimeId, second.RuntimeId); })
+        .Release();
+    for (int i = 0; i < 3; ++i) hints.Tick(4);
+    ASSERT_EQ(shown.size(), 1u);
+    for (int i = 0; i < 4; ++i) hints.Tick(4);
+    ASSERT_EQ(shown.size(), 3u);
+    EXPECT_NE(shown[0], shown[1]); // three sweets are alike
+    EXPECT_EQ(shown[0], shown[2]);
+    hints.IsQuestTarget = [](ObjectType, int stage) { return stage == 0; };
+    EXPECT_EQ(hints.GetPairs().second, &Item(3, 1));
+}
+
+} // namespace

@@ -1,0 +1,151 @@
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct Generators : TestBoard {
+    /// What each tap gives, one letter a tap, with pauses of so many seconds in between: "1", "0", and "x" when the
+    /// generator has gone after it.
+    std::string Play(const std::vector<int>& pauses) {
+        std::string given;
+        for (const int pause : pauses) {
+            for (std::size_t i = board->ObjectsList().size(); i-- > 0;)
+                if (board->ObjectsList()[i]->Type == Sweets) board->DeleteObject(*board->ObjectsList()[i], {});
+            Pass(pause);
+            CellLogic& cell = *board->GetCell(1, 1);
+            if (!cell.ChildObject) return given + "!";
+            board->Tap(*cell.ChildObject);
+            given += std::to_string(std::ranges::count(board->ObjectsList(), Sweets, [](auto& i) { return i->Type; }));
+            if (!cell.ChildObject)
+                given += 'x';
+            else if (cell.ChildObject->Stage() != 0)
+                given += '+';
+        }
+        return given;
+    }
+};
+
+TEST_F(Generators, GiveAndRestInTheirWays) {
+    struct {
+        const char *type, *settings;
+        std::vector<int> pauses;
+        const char* given;
+    } const cases[] = {
+        {"SpawnerAddonConfig", ", 'maxSpawnCount': 3", {0, 0, 0}, "111x"},
+        {"SpawnerAddonConfig", ", 'maxSpawnCount': 3, 'spawnCountPerUse': 2", {0, 0}, "21x"},
+        {"DelayedSpawnerAddonConfig", "", {0, 59, 2, 0}, "0011x"},
+        {"SpawnerRechargeableAddonConfig",
+         ", 'iterationsData': [{'maxSpawnCount': 2, 'cooldown': 60}, {'maxSpawnCount': 1, 'cooldown': 100}], "
+         "'spawnToDestroy': 5",
+         {0, 0, 0, 61, 0, 61, 40, 0, 101},
+         "11010010"
+         "1x"},
+        {"SpawnerRechargeableAddonConfig",
+         ", 'iterationsData': [{'maxSpawnCount': 1}], 'increaseFirstSpawnCount': true, 'increasedFirstSpawnCount': 3",
+         {0, 0, 0, 0, 11, 0},
+         "111010"},
+        {"SpawnerRechargeableLimitedAddonConfig", ", 'totalSpawnLimit': 3", {0, 0, 0, 11}, "1101x"},
+        {"SpawnerRechargeableLimitedAccumulativeAddonConfig",
+         ", 'stagesInfo': [{'BaseSpawnCount': 1, 'AccumulatedSpawnCount': 2, 'SecondsToAccumulate': 300}]",
+         {0, 11, 0, 400, 0, 0},
+         "110110"},
+        {"SpawnerRechargeableAccumulativeAddonConfig",
+         ", 'stagesInfo': [{'SpawnCount': 1, 'SecondsToAccumulate': 60}, {'SpawnCount': 2, 'SecondsToAccumulate': "
+         "120}, "
+         "{'SpawnCount': 3}]",
+         {0, 0, 200, 0, 0, 0, 11, 0},
+         "10111010"},
+    };
+    for (auto& [type, settings, pauses, given] : cases) {
+        config.ObjectStagesConfigs.resize(1);
+        AddGenerator(type, settings);
+        for (const bool isClosedMeanwhile : {false, true}) {
+            Open({".. .. ..", ".. g0 ..", ".. .. .."});
+            if (!isClosedMeanwhile) {
+                EXPECT_EQ(Play(pauses), given) << type;
+                continue;
+            }
+            std::string all;
+            for (const int pause : pauses) {
+                const MergeSaveData save = board->CollectSaveData();
+                host.now += Base::TimeSpan::FromSeconds(pause);
+                Open(save);
+                all += Play({0});
+            }
+            EXPECT_EQ(all, given) << type << ", with the game closed in between";
+        }
+    }
+}
+
+TEST_F(Generators, BecomeTheFirstStageOfTheirChain) {
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{}, {'addonConfigs': [
+        {'$type': 'SpawnerMultiMergeableAddonConfig', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");
+    Open({".. g1 .."});
+    Pass(61);
+    board->Tap(Item(1, 0));
+    board->Tap(Item(1, 0));
+    EXPECT_EQ(Row(0), "s0 g0 s0");
+    board->Tap(Item(1, 0));
+}
+
+TEST_F(Generators, NeedEnergyAndSpace) {
+    AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 100");
+    host.money[CurrencyType::Energy] = 5;
+    Open({"g0 .. .."});
+    board->Tap(Item(0, 0));
+    board->Tap(Item(0, 0));
+    EXPECT_EQ(Row(0), "g0 s0 ..");
+    EXPECT_EQ(refusals, std::vector{Refusal::OutOfEnergy});
+    board->Energy.AddReserved(20, "won", false);
+    board->Tap(Item(0, 0)); // is still on its way
+    EXPECT_EQ(refusals.size(), 1u);
+    board->Energy.ReleaseReservedAmount(20);
+    board->Tap(Item(0, 0));
+    board->Tap(Item(0, 0));
+    EXPECT_EQ(refusals, (std::vector{Refusal::OutOfEnergy, Refusal::NoSpace}));
+    EXPECT_EQ(host.money[CurrencyType::Energy], 19);
+}
+
+TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
+    AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 3600, 'maxSpawnCount': 9");
+    AddChain(R"({'ObjectType': 'DefaultObject7Accelerators', 'Stages': [
+        {'addonConfigs': [{'$type': 'RechargeAcceleratorAddonConfig', 'seconds': 1800}]}]})");
+    Open({"g0 g0b .. .."});
+    auto& timer = *Item(0, 0).Get<TimedGeneratorAddon>();
+    Pass(30);
+    EXPECT_EQ(timer.GetCurrentRechargeCost(), 480); // 8 for each minute that has begun
+    ObjectLogic& accelerator = board->SpawnAt({0, ObjectType::DefaultObject7Accelerators, {}}, *board->GetCell(3, 0));
+    board->Tap(accelerator);
+    EXPECT_EQ(board->GetCell(3, 0)->ChildObject, nullptr);
+    EXPECT_EQ(timer.GetCurrentRechargeCost(), 240);
+    EXPECT_EQ(Item(1, 0).Get<TimedGeneratorAddon>()->GetState(), GeneratorAddon::State::ForceDisabled);
+    EXPECT_TRUE(timer.Recharge());
+    EXPECT_EQ(host.money[CurrencyType::Coins], 760);
+    EXPECT_EQ(timer.GetState(), GeneratorAddon::State::Active);
+    board->Tap(board->SpawnAt({0, ObjectType::DefaultObject7Accelerators, {}}, *board->GetCell(3, 0)));
+    EXPECT_EQ(refusals, std::vector{Refusal::NothingToAccelerate});
+
+    board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(1, 0));
+    EXPECT_NEAR(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0, 1e-5); // begins when it lies open
+}
+
+TEST_F(Generators, FollowAScriptAndPlayFair) {
+    AddGenerator("SpawnerAddonConfig", R"(, 'maxSpawnCount': 100, 'scriptedIndexerId': 'a', 'scriptedOrder': [
+        {'objectType': 'DefaultObject3Sweets', 'objectStage': 2}, {'objectType': 'DefaultObject3Sweets', 'objectStage': 1}])");
+    Open({"g0 .. .. .."});
+    board->Tap(Item(0, 0));
+    Reopen();
+    board->Tap(Item(0, 0));
+    board->Tap(Item(0, 0));
+    EXPECT_EQ(Row(0), "g0 s2 s1 s2");
+
+    const std::vector<ObjectWeights> weights{{1, Sweets, 0}, {0, Sweets, 1}, {3, Sweets, 2}};
+    int counts[3] = {};
+    for (int i = 0; i < 100; ++i) ++counts[board->Chance.Pick(weights)->objectStage];
+    EXPECT_EQ(counts[0], 25);
+    EXPECT_EQ(counts[1], 0);
+    EXPECT_EQ(board->Chance.Pick({}), nullptr);
+}
+
+} // namespace

@@ -1,0 +1,117 @@
+#include "merge/rules/Quests.h"
+
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeQuests : TestBoard {
+    std::map<std::string, std::shared_ptr<QuestConfig>> chains;
+    std::unique_ptr<StackLogic> stack;
+    std::unique_ptr<QuestsManager> quests;
+    std::vector<std::string> ready;
+
+    MergeQuests() { config.Quests = std::make_shared<QuestsConfig>(); }
+
+    /// Each stage wants one sweet of its stage: "0 2".
+    std::shared_ptr<QuestConfig> Chain(const std::string& id, const std::string& stages,
+                                       QuestItemType kind = QuestItemType::Common) {
+        auto& chain = chains[id] = std::make_shared<QuestConfig>();
+        chain->ChainID = id;
+        chain->Kind = kind;
+        for (const std::string& stage : Base::Split(stages, " "))
+            chain->Targets.push_back({{{Sweets, std::stoi(stage)}}, {.EnergyRewardAmount = 10}});
+        return chain;
+    }
+    void Queue(const std::string& id, std::vector<std::string> next, std::vector<std::string> before = {}) {
+        QuestQueue queue{chains.at(id)};
+        for (auto& name : next) queue.ChainsToTryStart.push_back(chains.at(name));
+        for (auto& name : before) queue.CompletedChainsToStartCurrent.push_back(chains.at(name));
+        config.Quests->QuestConfigs.push_back(std::move(queue));
+    }
+    void Begin(const QuestsData* data = nullptr) {
+        stack = std::make_unique<StackLogic>(*board, StackData());
+        quests = std::make_unique<QuestsManager>(*board, *stack, data);
+        quests->BecameReady.Subscribe([this](auto& quest) { ready.push_back(quest.ChainID()); }).Release();
+    }
+    std::string Active() const {
+        std::vector<std::string> names;
+        for (auto& quest : quests->ActiveQuests())
+            names.push_back(quest.ChainID() + std::to_string(quest.Stage.StageList.front().Stage) +
+                            (quest.IsReady ? "!" : ""));
+        return Base::Join(names, " ");
+    }
+};
+
+TEST_F(MergeQuests, LeadFromOneToTheNext) {
+    Chain("a", "1 2");
+    Chain("b", "0");
+    Chain("c", "3");
+    Chain("d", "3");
+    Queue("a", {"b", "c", "d"});
+    Queue("b", {});
+    Queue("c", {});
+    Queue("d", {}, {"b"});
+    Open({"s0 s0 s2 s1b"});
+    Begin();
+    EXPECT_EQ(Active(), "a1"); // the one in the box does not count
+    EXPECT_FALSE(quests->CompleteQuest("a"));
+    Drag({0, 0}, {1, 0});
+    Pass(0.1);
+    EXPECT_EQ(ready, std::vector<std::string>{"a"});
+    EXPECT_EQ(quests->GetTargetCells(), std::vector<const CellLogic*>{board->GetCell(1, 0)});
+    EXPECT_TRUE(quests->TryCompleteQuestByClick(*board->GetCell(1, 0)));
+    EXPECT_EQ(Row(0), ".. .. s2 s1b");
+    EXPECT_EQ(Active(), "a2!");
+    EXPECT_EQ(host.money[CurrencyType::Energy], 1010);
+    EXPECT_EQ(board->Energy.Amount(), 1000); // until it has been seen to fly there
+
+    const QuestsData data = quests->CollectData();
+    const std::string text = Engine::ToJson(data).ToText();
+    QuestsData read;
+    ASSERT_TRUE(Engine::FromJsonText(text, read));
+    Begin(&read);
+    EXPECT_EQ(Active(), "a2!");
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    EXPECT_EQ(Active(), "b0 c3"); // "d" has to wait for "b"
+    EXPECT_EQ(quests->PassedQuestsCount(), 2);
+}
+
+TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
+    Chain("a", "0 0 0 0 0 0 0 0");
+    Queue("a", {});
+    config.Quests->AllData.push_back({Chain("fill", "2 1 3", QuestItemType::Fillers), 1, 0, true, 2, 600});
+    Open({"s0 s1 s0 s1 .. ..", "s0 s0 s1 .. .. .."});
+    Begin();
+    EXPECT_EQ(Active(), "a0!");
+    board->CheckBoard();
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    EXPECT_EQ(Active(), "a0! fill1!"); // the others have never been seen
+    EXPECT_TRUE(quests->CompleteQuest("fill"));
+    const QuestsData data = quests->CollectData();
+    Begin(&data);
+    EXPECT_EQ(Active(), "a0! fill1!");
+    EXPECT_TRUE(quests->CompleteQuest("fill"));
+    EXPECT_EQ(Active(), "a0!");
+    host.now += Base::TimeSpan::FromSeconds(601);
+    quests->Tick();
+    EXPECT_EQ(Active(), "a0! fill1!");
+}
+
+TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {
+    AddGenerator("SpawnerRechargeableLimitedAddonConfig", ", 'maxSpawnCount': 1, 'coolDownTimeInSeconds': 100");
+    auto chain = Chain("a", "0 1");
+    chain->Targets[1].StageList = {{Generator, 0}};
+    Queue("a", {});
+    Open({"s0 s0 g0 g0 ..", "s0 .. .. .. .."});
+    Begin();
+    quests->TryCompleteQuestByClick(*board->GetCell(1, 1));
+    EXPECT_EQ(Row(1), "s0 .. g0 g0 ..");
+    board->Tap(Item(3, 1));
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    EXPECT_EQ(board->GetCell(3, 1)->ChildObject, nullptr);
+    EXPECT_NE(board->GetCell(2, 1)->ChildObject, nullptr);
+}
+
+} // namespace

@@ -1,0 +1,162 @@
+#include "tests/minigames/PotteryOnScreen.h"
+
+#include <algorithm>
+
+using namespace QuonMinigames;
+using namespace QuonMinigames::Potter;
+
+TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
+    Rotor rotor;
+    for (int i = 0; i < 100; ++i) rotor.UpdateSelf(0.02f);
+    EXPECT_NEAR(rotor.GetCurrentRotationSpeed(), 0.3f, 0.01f);
+    for (int i = 0; i < 60; ++i) {
+        rotor.OnUserTouchMove({40, 0}, 1 / 60.0f);
+        rotor.UpdateSelf(1 / 60.0f);
+    }
+    const float before = rotor.Angle();
+    rotor.UpdateSelf(0.05f);
+    EXPECT_LT(rotor.Angle(), before) << "a drag to the right turns it the other way";
+    rotor.OnUserTouchUp();
+    for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
+    const float later = rotor.Angle();
+    rotor.UpdateSelf(0.05f);
+    EXPECT_LT(rotor.Angle(), later) << "it goes on as it was pushed";
+
+    rotor.SetAngle(0);
+    rotor.SetAngleRestrictions(10);
+    for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
+    EXPECT_NEAR(rotor.Angle(), -10, 1);
+
+    rotor.SetAngle(350);
+    rotor.Apply({.FixAngle = true, .FixedAngle = 10, .RestrictAngle = true, .AngleRestrictionsDelta = 5});
+    rotor.UpdateSelf(0.4f);
+    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way";
+    for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
+    EXPECT_NEAR(rotor.Angle(), 370, 6);
+}
+
+TEST(IngameTargets, AreReachedGroupByGroup) {
+    using enum IngameTarget::Function;
+    using ResultType = IngameTargetResult::ResultType;
+    const std::vector<IngameTarget> targets = {
+        {.targetID = TargetID::First, .source = "a", .function = AboveOrEquals, .comparing = 3},
+        {.targetID = TargetID::First, .source = "b", .function = BelowThan, .comparing = 2},
+        {.targetID = TargetID::Third, .source = "a", .function = EqualsTo, .comparing = 1}};
+    float a = 3, b = 2;
+    const auto measure = [&](const std::string& source) { return source == "a" ? a : b; };
+    IngameTargetController controller(targets, true);
+    controller.Refresh(measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete) << "it is not their time";
+    controller.ActivateTargets(TargetID::First);
+    controller.Refresh(measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete);
+    b = 1;
+    controller.Refresh(measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Complete);
+    EXPECT_EQ(controller.Result().Of(TargetID::Second), ResultType::NotRequired);
+    EXPECT_FALSE(controller.Result().IsAllTasksCompleted());
+    controller.DisableAndCompleteAll();
+    EXPECT_TRUE(controller.Result().IsAllTasksCompleted());
+    EXPECT_EQ(controller.Shown(), nullptr);
+
+    IngameTarget text{.comparing = 1,
+                      .isNumeric = true,
+                      .localizationKeySingle = "one",
+                      .localizationKeyDouble = "few",
+                      .localizationKeyMultiple = "many"};
+    for (const auto& [count, key] : std::map<float, std::string>{{1, "one"}, {3, "few"}, {5, "many"}, {0, "many"}}) {
+        text.comparing = count;
+        EXPECT_EQ(text.TextKey(), key);
+    }
+}
+
+TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
+    EXPECT_THROW(host.EnterMinigame({.minigameId = "Pottery"}), std::invalid_argument);
+    for (const auto& [id, environment] : {std::pair("Weaving", "Rug"), std::pair("Pottery", "Rug")}) {
+        int answers = 0;
+        host.EnterMinigame({.minigameId = id, .environmentId = environment, .onLoaded = [&](Minigame* loaded) {
+                                EXPECT_EQ(loaded, nullptr);
+                                ++answers;
+                            }});
+        Play(0.5);
+        EXPECT_EQ(answers, 1);
+    }
+}
+
+TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
+    app.clock.SetScale(0.5f);
+    std::function<void()> goOn;
+    int closed = 0;
+    host.EnterMinigame({.minigameId = "Pottery",
+                        .environmentId = "Vase",
+                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                        .onWantsToClose = [&](std::function<void()> action) { goOn = std::move(action); },
+                        .onClosed =
+                            [&](MinigameResult made) {
+                                result = std::move(made);
+                                ++closed;
+                            }});
+    for (int i = 0; i < 200 && !minigame; ++i) Play(0.02);
+    EXPECT_EQ(app.clock.Scale(), 1);
+    EXPECT_EQ(host.ActiveMinigame(), minigame);
+    Play(1);
+    Click(*minigame->Panel().buttonClose);
+    Play(0.5);
+    ASSERT_TRUE(goOn);
+    EXPECT_EQ(closed, 0) << "the player may still change their mind";
+    Click(*minigame->Panel().buttonClose);
+    goOn();
+    goOn();
+    Play(0.1);
+    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(host.ActiveMinigame(), nullptr);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+    EXPECT_TRUE(result->FinalRenderedResult.empty());
+    EXPECT_EQ(result->GetData(), "{}");
+    EXPECT_EQ(events.back().first, "quon_finish");
+    EXPECT_EQ(events.back().second.back().second, "cancel");
+
+    ASSERT_TRUE(app.scenes.Find("Pottery"));
+    result->DestroyAction();
+    Play(0.1);
+    EXPECT_FALSE(app.scenes.Find("Pottery"));
+    EXPECT_EQ(app.scenes.Active().name, "Home");
+    EXPECT_EQ(app.clock.Scale(), 0.5f);
+}
+
+TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
+    Enter("Vase");
+    const auto changes = [&] {
+        return std::ranges::count(events, "quon_change_scene", &std::pair<std::string, EventData>::first);
+    };
+    EXPECT_EQ(changes(), 0);
+    Controller().EnterNextState();
+    Controller().EnterNextState(); // while the first one is under way
+    Await("Firing");
+    EXPECT_EQ(changes(), 1);
+    // Asked for before it can be played, the next step follows as soon as it could.
+    Await("Painting");
+    Controller().EnterNextState();
+    Play(0.2);
+    EXPECT_EQ(State(), "Brushes");
+    Controller().Reset();
+    Await("Sculpting");
+    EXPECT_EQ(changes(), 4);
+    Controller().EnterPrevState();
+    Play(0.5);
+    EXPECT_EQ(State(), "Sculpting") << "there is nothing before it";
+}
+
+TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
+    OpenWindow();
+    Enter("Vase", {.TutorialEnabled = true});
+    Play(1);
+    Look("tutorial");
+    const auto* hint = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 1);
+    Drag({PointAt(0.5f, 0.3f), PointAt(0.45f, 0.3f)});
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 0);
+    Play(5);
+    EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
+}

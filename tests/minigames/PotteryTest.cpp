@@ -1,0 +1,198 @@
+#include "tests/minigames/PotteryOnScreen.h"
+
+using namespace QuonMinigames;
+using namespace QuonMinigames::Potter;
+
+TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
+    OpenWindow();
+    Enter("Vase");
+    EXPECT_EQ(State(), "Sculpting");
+    Look("clay");
+    ShapeAsWanted();
+    Look("shaped");
+    Await("Firing");
+    Play(1.3);
+    Look("fired");
+
+    Await("Painting");
+    Play(0.5);
+    Look("biscuit");
+    Choose(1);
+    Play(0.45);
+    Look("glazing");
+    Play(1);
+    Choose(3);
+    Play(1.5);
+    Look("glazed");
+    Click(*minigame->Panel().buttonApply);
+    Play(1);
+    Look("flowers");
+    Click(*minigame->Panel().buttonApply);
+
+    Await("Brushes");
+    Play(0.5);
+    Choose(1);
+    Drag({PointAt(-0.2f, 0.4f), PointAt(-0.05f, 0.5f), PointAt(0.1f, 0.4f), PointAt(0.25f, 0.5f)});
+    Choose(2);
+    Drag({PointAt(-0.2f, 0.25f), PointAt(0.2f, 0.25f)}, 1);
+    Look("painted");
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
+
+    Await("Stencils");
+    Play(0.5);
+    Choose(0);
+    Drag({PointAt(0, 0.7f)});
+    Play(1);
+    Look("printed");
+    Click(*minigame->Panel().buttonApply);
+    Await("Final");
+    Play(1);
+    Look("final");
+    Play(2);
+
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+    ASSERT_EQ(result->FinalRenderedResult.size(), 1u);
+    const FinalRenderedResult& picture = result->FinalRenderedResult[0].at(0);
+    EXPECT_GT(picture.Subject->Size.y, 400);
+    if (!Folder().empty()) {
+        Engine::Files::Write(Folder() + "/90-subject.png", ToPng(*picture.Subject->Image));
+        Engine::Files::Write(Folder() + "/91-shadow.png", ToPng(*picture.Shadow->Image));
+    }
+}
+
+TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
+    OpenWindow();
+    Enter("Bowl");
+    Drag({PointAt(0.5f, 0.4f), PointAt(0.62f, 0.4f)});
+    app.input.MoveMouse(PointAt(0.5f, 0.4f));
+    app.input.PressMouse();
+    Play(0.3);
+    Look("hands");
+    app.input.ReleaseMouse();
+    Play(0.1);
+    Click(*minigame->Panel().buttonBack);
+    Play(1.2);
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(4);
+    Play(1);
+    Look("bowl-glazed");
+    Click(*minigame->Panel().buttonApply);
+    Await("Colouring");
+    Play(0.5);
+    Choose(1);
+    Drag({PointAt(0, 0.2f)}, 0.1);
+    Choose(3);
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0, 0.45f)}, 0.6);
+    Look("bowl-painted");
+}
+
+TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
+    OpenWindow();
+    Enter("Candlestick");
+    EXPECT_EQ(State(), "Turning");
+    Look("lathe");
+    const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
+    const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
+    Drag({left, right}, 2);
+    Look("carved");
+    Click(*minigame->Panel().buttonApply);
+    Await("MovingBlank");
+    Play(0.5);
+    Look("rising");
+    Await("WoodBurning");
+    Play(0.5);
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0.05f, 0.6f), PointAt(0, 0.5f)}, 1);
+    app.input.MoveMouse(PointAt(0, 0.75f));
+    app.input.PressMouse();
+    Play(1);
+    Look("burnt");
+    app.input.ReleaseMouse();
+    Play(0.2);
+    Click(*minigame->Panel().buttonApply);
+    Await("Painting");
+}
+
+TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
+    OpenWindow();
+    Enter("Jug");
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(0);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("PropsDecoration");
+    Play(0.5);
+    Drag({PointAt(0, 0.62f)}, 0.1);
+    Choose(1);
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Look("rings");
+    Click(*minigame->Panel().buttonApply);
+    Await("HandleDecoration");
+    Play(0.5);
+    Drag({PointAt(0.6f, 0.2f)}, 0.1);
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "it would stand in the wheel";
+    Drag({PointAt(0.6f, 0.6f)}, 0.1);
+    Drag({PointAt(0.6f, 0.5f)}, 0.1);
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u) << "there was one in the way";
+    Look("handle");
+    Click(*minigame->Panel().buttonApply);
+    Await("Final");
+    Play(3.5);
+    ASSERT_TRUE(result);
+    const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
+    if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
+}
+
+TEST_F(PotteryOnScreen, MakesALamp) {
+    OpenWindow();
+    Enter("Lamp");
+    ShapeAsWanted();
+    Await("Painting");
+    Play(0.5);
+    Choose(2);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("Decoration");
+    Play(0.5);
+    Choose(0);
+    Play(1);
+    Look("lamp");
+    Choose(1);
+    Play(1);
+    Look("ball");
+    EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
+}
+
+TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
+    OpenWindow();
+    Enter("Glass");
+    Look("gob");
+    app.input.MoveMouse(PointAt(0, 0.5f));
+    app.input.PressMouse();
+    Play(1.5);
+    Look("heating");
+    Play(1.5);
+    app.input.ReleaseMouse();
+    Await("GlassBlowing");
+    Play(0.3);
+    Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
+    app.input.PressMouse();
+    Play(0.5);
+    Look("flame");
+    app.input.ReleaseMouse();
+    for (int round = 0; round < 8 && !Controller().CurrentState()->Settings().hint.empty() && State() == "GlassBlowing";
+         ++round)
+        for (float y = 0.05f; y < 1.15f && State() == "GlassBlowing"; y += 0.1f)
+            Drag({PointAt(0.5f, y), PointAt(0.1f, y)}, 0.25);
+    Await("Painting");
+    Play(0.5);
+    Look("glass");
+    Choose(1);
+    Play(1.2);
+    Look("sapphire");
+}

@@ -1,0 +1,121 @@
+#include "minigames/pottery/MinigameRestorableData.h"
+#include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+#include "minigames/pottery/tournament/PotterPvPManager.h"
+#include "tests/minigames/PotteryOnScreen.h"
+
+using namespace QuonMinigames;
+using namespace QuonMinigames::PotterPvP;
+
+namespace {
+
+/// Two seconds for each vase, and one glaze that costs money.
+struct HardTournament final : PotterPvPManager {
+    int money = 0;
+    bool hasCeladon = false;
+    std::vector<MinigameResult> vases;
+
+    BuyStageItemInfo GetBuyStageItemInfo(const std::string& itemId) const override {
+        return {.itemPrice = 5, .itemCurrentCount = hasCeladon, .isFree = itemId != "celadon"};
+    }
+    bool TryBuyItem(const std::string&) override {
+        if (money < 5) return false;
+        money -= 5;
+        return hasCeladon = true;
+    }
+    int VasesToUnlock(StateType stage) const override { return stage == StateType::HandleDecoration ? 3 : 0; }
+    bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration; }
+    int GetSculptingStartDuration() const override { return 2; }
+    bool IsDefaultFinalGameplayStateClosing() const override { return false; }
+    void FinishPotterPvP(const MinigameResult& vase) override { vases.push_back(vase); }
+};
+
+struct TournamentTest : Potter::PotteryOnScreen {
+    std::shared_ptr<HardTournament> tournament = std::make_shared<HardTournament>();
+
+    LikesTournamentMainScreen& Screen() const {
+        return *minigame->Panel().Object().GetBelow<LikesTournamentMainScreen>();
+    }
+    void Apply() {
+        Play(0.5);
+        Click(*minigame->Panel().buttonApply);
+    }
+};
+
+TEST_F(TournamentTest, SellsTimeAndThings) {
+    OpenWindow();
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Choose(1);
+    EXPECT_EQ(Controller().GameplayInfo.clay, 1);
+    Play(1);
+    Look("clay");
+    Play(1.5);
+    const auto shape = Controller().pot->Shape().Contour();
+    Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
+    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the time is over";
+    Look("over");
+    Screen().SculptingScreen->OnBuyClicked.Raise();
+    Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
+    EXPECT_NE(Controller().pot->Shape().Contour(), shape);
+    Apply();
+
+    Await("Painting");
+    Play(0.5);
+    Choose(0);
+    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, -1) << "too dear";
+    tournament->money = 5;
+    Choose(0);
+    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 0);
+    EXPECT_EQ(tournament->money, 0);
+    Play(1);
+    Look("glazed");
+}
+
+TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Apply();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Apply();
+    Await("Colouring");
+    Screen().StageIconClicked.Raise(StateType::HandleDecoration);
+    Screen().StageIconClicked.Raise(StateType::Stencils);
+    Screen().StageIconClicked.Raise(StateType::SculptingRawSelection);
+    Play(0.5);
+    EXPECT_EQ(State(), "Colouring") << "closed, not reached yet, and fired";
+    Screen().StageIconClicked.Raise(StateType::Painting);
+    Await("Painting");
+
+    minigame->Close();
+    Play(0.5);
+    ASSERT_TRUE(result);
+    result->DestroyAction();
+    minigame = nullptr;
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("Painting");
+    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
+}
+
+TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
+    OpenWindow();
+    Enter("Tournament", {.AdditionalParams = tournament});
+    for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
+        Await(stage);
+        Play(0.5);
+        if (stage == std::string("Painting")) Choose(2);
+        if (stage == std::string("Colouring") || stage == std::string("Stencils")) Drag({PointAt(0, 0.4f)});
+        Look(stage);
+        Apply();
+    }
+    Await("Final");
+    Play(1);
+    Await("SculptingRawSelection");
+    EXPECT_FALSE(result) << "the run goes on";
+    ASSERT_EQ(tournament->vases.size(), 1u);
+    EXPECT_FALSE(tournament->vases[0].FinalRenderedResult.empty());
+    EXPECT_EQ(tournament->LastVase, nullptr) << "the next one has not been begun";
+}
+
+} // namespace

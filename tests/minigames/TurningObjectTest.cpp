@@ -1,0 +1,106 @@
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Texture.h"
+#include "minigames/pottery/CylinderConstructorVariant.h"
+#include "minigames/pottery/PaintLayer.h"
+#include "minigames/pottery/PotterAssets.h"
+
+#include <gtest/gtest.h>
+
+using namespace QuonMinigames::Potter;
+using Base::Vector3;
+
+namespace {
+
+MinigameGameplaySettings Smooth(int rows) {
+    MinigameGameplaySettings settings;
+    settings.potHeightPrecission = rows;
+    settings.potStartingUnevenness = 0;
+    settings.potDefaultRadius = 0.5f;
+    return settings;
+}
+
+} // namespace
+
+TEST(TurningObjectParameters, KnowsItsRadiusAtEveryHeight) {
+    const auto settings = Smooth(5);
+    TurningObjectParameters shape(settings, 2);
+    shape.SetRadius(5, 0.9f);
+    float y = -1, radius = 0;
+    EXPECT_FALSE(shape.GetRadiusForY(y, radius));
+    EXPECT_EQ(y, 0);
+    EXPECT_EQ(radius, 0.5f);
+    y = 1.75f;
+    EXPECT_TRUE(shape.GetRadiusForY(y, radius));
+    EXPECT_FLOAT_EQ(radius, 0.7f);
+    EXPECT_LT(shape.GetNormal(4).y, 0) << "it gets wider: there it faces down";
+    EXPECT_EQ(shape.GetNormal(2), Base::Vector2(1, 0));
+
+    shape.CacheCurrentValues();
+    shape.Reset(0.5f, std::vector<float>(6, 0.1f), 1, 0);
+    EXPECT_FLOAT_EQ(shape.Contour()[5], 0.5f);
+    EXPECT_FLOAT_EQ(shape.Height(), 1.5f);
+    EXPECT_FLOAT_EQ(shape.Unevenness()[1], 0.5f);
+}
+
+TEST(Contour, IsACurveThroughItsRadii) {
+    const Contour contour{{0.2f, 0.4f, 0.2f}, 1};
+    EXPECT_FLOAT_EQ(contour.GetRadius(0), 0.2f);
+    EXPECT_FLOAT_EQ(contour.GetRadius(0.5f), 0.4f);
+    EXPECT_FLOAT_EQ(contour.GetRadius(7), 0.2f);
+    EXPECT_GT(contour.GetRadius(0.25f), 0.3f);
+    EXPECT_EQ(contour.Rows(5).size(), 6u);
+    EXPECT_FLOAT_EQ(contour.Rows(5)[3], 0.4f);
+}
+
+TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
+    const auto settings = Smooth(9);
+    const TurningObjectParameters shape(settings, 1);
+    for (const MeshType type : {MeshType::Classic, MeshType::Plafond, MeshType::Turning}) {
+        Engine::Mesh mesh;
+        const CylinderConstructorVariant constructor(settings, type);
+        constructor.Generate(shape, mesh);
+        const std::size_t triangles = mesh.Triangles().size();
+        constructor.Generate(shape, mesh);
+        EXPECT_EQ(mesh.Triangles().size(), triangles) << "made anew they stay the same";
+        for (const auto& corner : mesh.Corners()) {
+            EXPECT_NEAR(corner.normal.Length(), 1, 1e-3f) << corner.position.x << " " << corner.position.y;
+            const float outwards = corner.normal.x * corner.position.x + corner.normal.z * corner.position.z;
+            if (type == MeshType::Turning && std::abs(corner.normal.y) < 0.5f) EXPECT_GT(outwards, 0);
+            EXPECT_TRUE(corner.uv.y >= 0 && corner.uv.y <= 1);
+        }
+        // Across the seam the surface goes on.
+        EXPECT_EQ(mesh.Corners()[0].position, mesh.Corners()[64].position);
+        EXPECT_EQ(mesh.Corners()[64].uv.x, 1);
+    }
+}
+
+TEST(FinalPotMaterialAsset, BeginsHigherOnLowPots) {
+    FinalPotMaterialAsset glaze;
+    glaze.uvs = {0.3f, 0.1f};
+    EXPECT_EQ(glaze.CalculateMinUV(1.6f, 0.6f, 1.6f), 0);
+    EXPECT_EQ(glaze.CalculateMinUV(1.1f, 0.6f, 1.6f), 0.1f);
+    EXPECT_EQ(glaze.CalculateMinUV(0.6f, 0.6f, 1.6f), 0.3f);
+    EXPECT_EQ(glaze.CalculateMinUV(0.1f, 0.6f, 1.6f), 0.3f) << "lower than it can be";
+    EXPECT_EQ(glaze.CalculateMinUV(1, 1, 1), 0);
+}
+
+TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
+    PaintLayer paint(64, 64);
+    const auto alpha = [&](int x, int y) { return paint.Picture()->Pixel(x, y).a; };
+    paint.DrawStroke({0.95f, 0.5f}, {0.05f, 0.5f}, {0.05f, 0.05f}, {1, 0, 0, 1}, 0);
+    EXPECT_EQ(alpha(0, 32), 1);
+    EXPECT_EQ(alpha(62, 32), 1);
+    EXPECT_EQ(alpha(32, 32), 0) << "not the long way";
+
+    paint.Keep();
+    paint.DrawBand(0.25f, 0.75f, {.color = {0, 0, 1, 1}, .start = 0.5f});
+    EXPECT_EQ(alpha(40, 20), 1);
+    EXPECT_EQ(alpha(20, 20), 0);
+    EXPECT_NEAR(paint.Coverage(0.25f, 0.75f), 0.5f, 0.05f);
+    paint.Restore(0.25f, 0.5f);
+    EXPECT_EQ(alpha(40, 20), 0);
+    EXPECT_EQ(alpha(40, 40), 1);
+    paint.Restore();
+    EXPECT_EQ(alpha(40, 40), 0);
+    EXPECT_EQ(alpha(0, 32), 1) << "what was kept comes back";
+}
