@@ -1,6 +1,7 @@
 #include "features/Features.h"
 
 #include "engine/content/Content.h"
+#include "features/announcement/RoomAnnouncement.h"
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
 #include "features/battlepass/BattlePassFeatureController.h"
@@ -25,7 +26,10 @@
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
 #include "features/rateus/RateUs.h"
+#include "features/socialmedia/SocialMedia.h"
 #include "merge/window/MainWindow.h"
+
+#include <algorithm>
 
 namespace Dodi {
 
@@ -43,6 +47,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<MergeFeatureConfig>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
+    content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
+    content.components.Add<AnnouncementWindow, AnnouncedCraft, SocialMediaButton>();
     content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
@@ -62,6 +68,8 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<DailyRewardStorage>();
     storage.RegisterStorageType<MergeFeatureSave>();
     storage.RegisterStorageType<ApologyRewardsSave>();
+    storage.RegisterStorageType<AnnouncementSave>();
+    storage.RegisterStorageType<SocialMediaStorage>();
     storage.RegisterStorageType<BackToGameStorage>();
     storage.RegisterStorageType<ImpassableLevelRewardStorage>();
     storage.RegisterStorageType<BonusOutOfMovesStorage>();
@@ -76,16 +84,28 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<EndContentEventStorage>();
 }
 
+/// A game, and which features it gets: those with these configs, or all.
+struct GameToFill {
+    MainManager& game;
+    const std::vector<std::string>& wanted;
+
+    bool Wants(const ControllerConfig& config) const {
+        return wanted.empty() || std::ranges::find(wanted, config.ClassName()) != wanted.end();
+    }
+};
+
 /// One without a config is not there.
 template <class Feature, class Config>
-static void Add(MainManager& game) {
-    if (const auto* config = Config::Instance()) game.features.AddFeature<Feature>(game, *config);
+static void Add(const GameToFill& to) {
+    const auto* config = Config::Instance();
+    if (config && to.Wants(*config)) to.game.features.AddFeature<Feature>(to.game, *config);
 }
 
 /// All that the player wins or loses against others.
-static void AddCompetitions(MainManager& game) {
+static void AddCompetitions(const GameToFill& to) {
     const auto* config = LeaderboardsConfig::Instance();
-    if (!config) return;
+    if (!config || !to.Wants(*config)) return;
+    MainManager& game = to.game;
     auto& leaderboards = game.features.AddFeature<LeaderboardsManager>(game, *config);
     if (const auto* cup = KingsCupEventConfig::Instance())
         game.features.AddFeature<KingsCupEventController>(game, leaderboards, *cup);
@@ -95,13 +115,15 @@ static void AddCompetitions(MainManager& game) {
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
 }
 
-static void AddFeatures(MainManager& game) {
+static void AddFeatures(const GameToFill& game) {
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
     Add<BattlePassFeatureController, BattlePassFeatureConfig>(game);
     Add<DailyRewardEventController, DailyRewardEventConfig>(game);
     Add<MergeFeatureController, MergeFeatureConfig>(game);
+    Add<AnnouncementFeatureController, AnnouncementConfig>(game);
+    Add<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig>(game);
     Add<ApologyRewardsFeatureController, ApologyRewardsFeatureConfig>(game);
     Add<BackToGameFeatureController, BackToGameFeatureConfig>(game);
     Add<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig>(game);
@@ -111,6 +133,9 @@ static void AddFeatures(MainManager& game) {
     AddCompetitions(game);
 }
 
-FeatureSet AllFeatures() { return {RegisterFeatureStorages, AddFeatures}; }
+FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {
+    return {RegisterFeatureStorages,
+            [wanted = std::move(onlyWithConfigs)](MainManager& game) { AddFeatures({game, wanted}); }};
+}
 
 } // namespace Dodi

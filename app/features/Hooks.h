@@ -101,7 +101,7 @@ protected:
     ~IMatch3PreGameActivityHandler() = default;
 };
 
-/// Changes the number of moves that a level begins with.
+/// Changes the number of moves that a level begins with; below 0 it takes some away.
 class IAdditionalMovesBeforeHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;

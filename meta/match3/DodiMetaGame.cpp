@@ -164,7 +164,7 @@ DodiMetaGame::Icon DodiMetaGame::GetInGameBonusSprite(Puzzle::Match3::InGameBonu
 int DodiMetaGame::GetAdditionalMovesOnStart() const {
     int moves = 0;
     for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
-        moves += feature->GetAdditionalMoves();
+        moves += std::max(feature->GetAdditionalMoves(), 0);
     return moves;
 }
 

@@ -19,7 +19,7 @@
 
 using namespace Dodi;
 
-GameWithFeatures::GameWithFeatures(Dodi::FeatureSet features) : features(std::move(features)) {
+GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(std::move(configs)) {
     Modules::General::RegisterSdk(app.content);
     MainManager::Register(app.content);
     RegisterFeatures(app.content);
@@ -31,7 +31,7 @@ GameWithFeatures::GameWithFeatures(Dodi::FeatureSet features) : features(std::mo
 
 void GameWithFeatures::Open() {
     game.reset();
-    game.emplace(*sounds, features);
+    game.emplace(*sounds, AllFeatures(configs));
     game->Start();
     Play(3);
 }
@@ -63,7 +63,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
             if (const auto* frame = (*layer)->Served(); frame && frame->IsActive()) {
                 if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
             }
-        for (const char* button : {"acceptButton", "claimButton", "Dim"}) Touch(button);
+        for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) Touch(button);
         Play(0.5);
     }
     return seen;

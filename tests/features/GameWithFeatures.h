@@ -16,17 +16,11 @@ struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
-    const Dodi::FeatureSet features;
+    const std::vector<std::string> configs;
     std::optional<Dodi::MainManager> game;
 
-    explicit GameWithFeatures(Dodi::FeatureSet features = Dodi::AllFeatures());
-
-    /// One of them, for who wants no others to show themselves.
-    template <class Feature, class Config>
-    static Dodi::FeatureSet Only() {
-        return {Dodi::AllFeatures().registerStorageTypes,
-                [](Dodi::MainManager& game) { game.features.AddFeature<Feature>(game, *Config::Instance()); }};
-    }
+    /// All features, or only those with these configs.
+    explicit GameWithFeatures(std::vector<std::string> configs = {});
 
     /// Anew, as the player has left it.
     void Open();

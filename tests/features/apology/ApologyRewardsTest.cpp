@@ -8,6 +8,8 @@ using testing::Contains;
 namespace {
 
 struct ApologyRewards : GameWithFeatures {
+    ApologyRewards() : GameWithFeatures({"ApologyRewardsFeatureConfig"}) {}
+
     void Apologize() {
         Save<ApologyRewardsSave>().Rewards = {RewardInfo::HardCurrency(300), {"Lives", "Infinity", 60}};
         ComeHome();

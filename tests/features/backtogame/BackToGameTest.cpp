@@ -9,7 +9,7 @@ using testing::Contains;
 namespace {
 
 struct BackToGame : GameWithFeatures {
-    BackToGame() {
+    BackToGame() : GameWithFeatures({"BackToGameFeatureConfig"}) {
         game->progress.SetLevelNumber(16);
         ComeHome();
         AcceptAll();

@@ -9,7 +9,7 @@ using namespace Dodi;
 namespace {
 
 struct DailyReward : GameWithFeatures {
-    DailyReward() : GameWithFeatures(Only<DailyRewardEventController, DailyRewardEventConfig>()) {
+    DailyReward() : GameWithFeatures({"DailyRewardEventConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }

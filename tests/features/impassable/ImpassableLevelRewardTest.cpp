@@ -7,7 +7,7 @@ using namespace Dodi;
 namespace {
 
 struct ImpassableLevel : GameWithFeatures {
-    ImpassableLevel() { game->progress.SetLevelNumber(25); }
+    ImpassableLevel() : GameWithFeatures({"ImpassableLevelRewardConfig"}) { game->progress.SetLevelNumber(25); }
     /// The player comes back after a day, having begun his level so many times.
     int MovesAfter(int attempts, LevelDifficulty difficulty) {
         game->progress.SetCurrentLevelAttempt(attempts);

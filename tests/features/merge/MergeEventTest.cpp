@@ -8,7 +8,7 @@ using namespace Dodi;
 namespace {
 
 struct MergeEvent : GameWithFeatures {
-    MergeEvent() : GameWithFeatures(Only<MergeFeatureController, MergeFeatureConfig>()) {
+    MergeEvent() : GameWithFeatures({"MergeFeatureConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }

@@ -7,7 +7,7 @@ using namespace Dodi;
 namespace {
 
 struct BonusOutOfMoves : GameWithFeatures {
-    BonusOutOfMoves() {
+    BonusOutOfMoves() : GameWithFeatures({"ABBonusOutOfMovesConfig"}) {
         game->progress.SetLevelNumber(12);
         ComeHome();
         AcceptAll();

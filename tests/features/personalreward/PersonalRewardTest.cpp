@@ -7,7 +7,7 @@ using namespace Dodi;
 namespace {
 
 struct PersonalReward : GameWithFeatures {
-    PersonalReward() {
+    PersonalReward() : GameWithFeatures({"PersonalRewardConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }

@@ -10,6 +10,8 @@ using testing::Not;
 namespace {
 
 struct RateUs : GameWithFeatures {
+    RateUs() : GameWithFeatures({"RateUsConfig"}) {}
+
     /// After a level that the player has left on this one.
     void ComeHomeAt(int level) {
         game->progress.SetLevelNumber(level);

@@ -1,0 +1,105 @@
+#include "features/socialmedia/SocialMedia.h"
+
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Links.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RewardsWindow.h"
+#include "meta/screens/SettingsScreen.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using enum SocialMediaEventState;
+using Engine::App;
+
+void SocialMediaFeatureRemoteConfig::SocialMediaData::Describe(Base::Fields& f) {
+    f("Type", Type)("Url", Url)("ActionLocale", ActionLocale)("DescriptionLocale", DescriptionLocale);
+    f("RewardInfo", RewardInfo)("Icon", Icon);
+}
+
+void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("SocialMedias", SocialMedias, {.remote = "SocialMedias"});
+    f("FacebookIgnoreCountryCodes", FacebookIgnoreCountryCodes, {.remote = "FacebookIgnoreCountryCodes"});
+}
+
+void SocialMediaButton::SetIcon(std::shared_ptr<Engine::Sprite> sprite) {
+    icon->SetSprite(std::move(sprite));
+    click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
+}
+
+bool SocialMediaFeatureController::IsNeedToBeActive() const {
+    return IsEnabled() && save.State != Completed && (save.State == InProgress || IsAvailableByLevel());
+}
+
+void SocialMediaFeatureController::Begin() {
+    save.State = InProgress;
+    MarkForSaving();
+}
+
+void SocialMediaFeatureController::End() {
+    clicks.Clear();
+    if (buttons) buttons->Destroy();
+}
+
+bool SocialMediaFeatureController::IsOffered(const Page& page) const {
+    const std::string& country = game.storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
+    const auto& closed = config.FacebookIgnoreCountryCodes;
+    return std::ranges::find(save.VisitedMedias, page.Type) == save.VisitedMedias.end() &&
+           std::ranges::find(closed, country) == closed.end();
+}
+
+void SocialMediaFeatureController::RefreshButtons() {
+    End();
+    auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen");
+    const auto row = App().content.Load<Engine::SceneObject>("features/socialmedia/Buttons");
+    const auto sample = App().content.Load<SocialMediaButton>("features/socialmedia/Button");
+    if (!settings || !row || !sample) return;
+    buttons = &Engine::Copy(*row, &settings->Object());
+    for (const Page& page : config.SocialMedias) {
+        if (!IsOffered(page)) continue;
+        auto& button = Engine::Copy(*sample, buttons.Get());
+        button.SetIcon(page.Icon);
+        clicks += button.Clicked.Subscribe([this, &page] {
+            game.analytics.SendEvent("soc_nets_settings_click",
+                                     Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
+            Announce(page);
+        });
+    }
+}
+
+void SocialMediaFeatureController::Announce(const Page& page) {
+    NoticeWindow::Open(
+        game.ui, "SocialMediaAnnounceWindow",
+        {App().languages.GetLocalizedText(page.DescriptionLocale), page.RewardInfo, [this, &page](bool wantsToGo) {
+             if (!wantsToGo) return;
+             if (HasInternet())
+                 Visit(page);
+             else
+                 MessageWindow::Open(MessageType::NoInternetConnection, [this, &page] { Announce(page); });
+         }});
+}
+
+void SocialMediaFeatureController::Visit(const Page& page) {
+    if (!IsOffered(page) || !Engine::OpenLink(page.Url)) return;
+    game.analytics.SendEvent("soc_nets_acc_click", Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
+    game.rewards.ApplyRewards(page.RewardInfo, "social", false);
+    save.VisitedMedias.push_back(page.Type);
+    const bool isAll = std::ranges::all_of(config.SocialMedias, [this](const Page& other) {
+        return std::ranges::find(save.VisitedMedias, other.Type) != save.VisitedMedias.end();
+    });
+    if (isAll) save.State = Completed;
+    MarkForSaving();
+    game.storage.Flush();
+    RefreshButtons();
+    game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
+    RewardsWindow::Open(game, {"social.thanks", page.RewardInfo});
+}
+
+} // namespace Dodi

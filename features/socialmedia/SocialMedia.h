@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/drawing/Sprite.h"
+#include "features/GameFeature.h"
+
+namespace Engine {
+class Button;
+class Image;
+} // namespace Engine
+
+namespace Dodi {
+
+enum class SocialMediaType : std::int32_t { Facebook, Instagram };
+ENUM_NAMES(SocialMediaType, Facebook, Instagram);
+
+class SocialMediaFeatureRemoteConfig final
+    : public RemoteConfigForControllerWithInstance<SocialMediaFeatureRemoteConfig> {
+public:
+    /// A page of the game, and what the first visit brings.
+    struct SocialMediaData {
+        SocialMediaType Type{};
+        std::string Url, ActionLocale, DescriptionLocale;
+        std::vector<Dodi::RewardInfo> RewardInfo;
+        std::shared_ptr<Engine::Sprite> Icon;
+        void Describe(Base::Fields& f);
+    };
+    std::vector<SocialMediaData> SocialMedias;
+    std::vector<std::string> FacebookIgnoreCountryCodes; // where neither page can be reached
+
+    void Describe(Base::Fields& f) override;
+};
+
+enum class SocialMediaEventState : std::int32_t { None, InProgress, Completed };
+
+class SocialMediaStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "SocialMedia";
+    static constexpr int StorageVersion = 1;
+
+    SocialMediaEventState State = SocialMediaEventState::None;
+    std::vector<SocialMediaType> VisitedMedias;
+    void Describe(Base::Fields& f) override { f("State", State)("VisitedMedias", VisitedMedias); }
+};
+
+/// The button of a page, below the player's settings.
+class SocialMediaButton final : public Engine::Component {
+public:
+    Base::Signal<> Clicked;
+    void SetIcon(std::shared_ptr<Engine::Sprite> sprite);
+    void Describe(Base::Fields& f) override { f("icon", icon)("button", button); }
+
+private:
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Button> button;
+    Base::Connection click;
+};
+
+/// Rewards the player for his first visit to each of the game's pages.
+class SocialMediaFeatureController final : public GameFeature<SocialMediaFeatureRemoteConfig, SocialMediaStorage>,
+                                           public IEnterMetaHandler {
+public:
+    SocialMediaFeatureController(MainManager& game, const SocialMediaFeatureRemoteConfig& config)
+        : GameFeature("SocialMediaFeatureController", game, config) {}
+
+    void EnterMeta(GameState) override { RefreshButtons(); }
+
+protected:
+    bool IsNeedToBeActive() const override;
+    void Begin() override;
+    void End() override;
+
+private:
+    using Page = SocialMediaFeatureRemoteConfig::SocialMediaData;
+    bool IsOffered(const Page& page) const;
+    void RefreshButtons();
+    void Announce(const Page& page);
+    void Visit(const Page& page);
+
+    Engine::Ref<Engine::SceneObject> buttons;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi
