@@ -4,10 +4,15 @@
 #include "engine/app/Completion.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 
 /// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
 /// of.
+namespace Puzzle::Match3 {
+struct LevelLoss;
+}
+
 namespace Dodi {
 
 enum class GameState;
@@ -80,6 +85,16 @@ public:
 
 protected:
     ~ITargetMatch3CellObjectProvider() = default;
+};
+
+/// Loses something when the player gives up a level.
+class ILoseProgressProvider {
+public:
+    /// Null when it is nothing.
+    virtual std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const = 0;
+
+protected:
+    ~ILoseProgressProvider() = default;
 };
 
 /// Shows at home what the last level has brought to it: one feature after the other, the highest order first.

@@ -128,6 +128,12 @@ std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() c
     return IsCollecting() ? std::optional(event->StatisticEventObject) : std::nullopt;
 }
 
+std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
+    const int pieces = game.match3.CollectedEventObjects() * game.multiplier.MultiplierFactor();
+    if (!isLevelCounted || pieces == 0) return nullptr;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(pieces));
+}
+
 /// A level counts that was begun in time.
 void CascadeEventController::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (!std::exchange(isLevelCounted, false) || !isWin || !event) return;

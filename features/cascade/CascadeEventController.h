@@ -12,6 +12,7 @@ class MainManager;
 /// Runs the event that is due, and shows what levels bring to it.
 class CascadeEventController final : public FeatureController,
                                      public ITargetMatch3CellObjectProvider,
+                                     public ILoseProgressProvider,
                                      public IMatch3LevelStartHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IEnterMetaHandler,
@@ -23,6 +24,7 @@ public:
 
     // --- moments of the game
     std::optional<Match3CellObject> StatisticEventObject() const override;
+    std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override { isLevelCounted = IsCollecting(); }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;

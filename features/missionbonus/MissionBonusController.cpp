@@ -110,6 +110,12 @@ int MissionBonusFeatureController::GetReduceMoves() const {
     return moves.fake - moves.real;
 }
 
+std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
+    if (!save.IsBonusActive) return nullptr;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        App().content.Load<Engine::Sprite>("features/missionbonus/Lantern"), Base::Format("+{0}", Reward().fake));
+}
+
 void MissionBonusFeatureController::StartMatch3() {
     save.IsMatch3Started = true;
     game.storage.MarkForSaving<MissionBonusSave>();

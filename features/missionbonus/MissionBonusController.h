@@ -10,6 +10,7 @@ class MainManager;
 
 class MissionBonusFeatureController final : public FeatureController,
                                             public IAdditionalMovesBeforeHandler,
+                                            public ILoseProgressProvider,
                                             public IMatch3LevelStartHandler,
                                             public IMatch3LevelCompleteHandler,
                                             public IEnterMetaHandler,
@@ -21,6 +22,7 @@ public:
     // --- moments of the game
     int GetAdditionalMoves() const override;
     int GetReduceMoves() const override;
+    std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;

@@ -43,6 +43,12 @@ struct AdditionalStepsLot {
     std::vector<std::pair<InGameBonusType, int>> Boosters;
 };
 
+/// What the player would lose with the level: pieces for an event, a bonus.
+struct LevelLoss {
+    std::shared_ptr<Engine::Sprite> Icon;
+    std::string Amount;
+};
+
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the
 /// order of the levels, the player's switches, and which events are running. Its answers are asked for often.
 class IBrixMetaGame : public IMetaGame {
@@ -54,6 +60,7 @@ public:
     virtual int Money() const = 0;
     /// Lets the player buy coins. False when the host has no bank.
     virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
+    virtual std::vector<LevelLoss> GetLosses() const { return {}; }
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level

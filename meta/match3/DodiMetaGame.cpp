@@ -194,6 +194,13 @@ std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObje
     return objects;
 }
 
+std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
+    std::vector<Puzzle::Match3::LevelLoss> losses;
+    for (const auto* feature : game.features.GetActiveFeatures<ILoseProgressProvider>())
+        if (const auto loss = feature->LoseItemInfo()) losses.push_back(*loss);
+    return losses;
+}
+
 const MovesData& DodiMetaGame::CurrentMoves() const {
     static const MovesData none;
     if (config.movesDatas.empty()) return none;

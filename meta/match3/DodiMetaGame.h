@@ -160,6 +160,7 @@ public:
     Icon GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const override;
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
+    std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
     bool IsPvpEvent() const override { return false; }
     bool IsEnableVantorre() const override { return false; }
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }

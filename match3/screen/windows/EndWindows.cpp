@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/windows/LossesPlate.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
@@ -58,13 +59,14 @@ public:
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
+        losses->Show(MetaGame());
     }
 
     void Describe(Base::Fields& f) override {
         f("closeButton", closeButton)("purchaseButton", purchaseButton);
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText);
+        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses);
     }
 
 protected:
@@ -93,6 +95,7 @@ private:
     Ref<Button> closeButton, purchaseButton;
     Ref<SceneObject> objectivesRoot, bonusPlus;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
+    Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds

@@ -4,6 +4,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "match3/screen/windows/LossesPlate.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
@@ -31,12 +32,13 @@ public:
         hint->SetText(GetText("m3_quit_hint"));
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
+        losses->Show(MetaGame());
     }
 
     void Describe(Base::Fields& f) override {
         f("title", title)("hint", hint)("playText", playText)("quitText", quitText);
         f("closeButton", closeButton)("playButton", playButton)("quitButton", quitButton);
-        f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
+        f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate)("losses", losses);
     }
 
 protected:
@@ -50,6 +52,7 @@ private:
     Ref<Text> title, hint, playText, quitText;
     Ref<Button> closeButton, playButton, quitButton;
     Ref<SceneObject> objectivesRoot;
+    Ref<LossesPlate> losses;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     WindowCallback onQuit, onPlay;
 };
@@ -81,6 +84,8 @@ private:
 
 } // namespace
 
-void AddLevelWindows(Engine::ComponentClasses& classes) { classes.Add<QuitPanel, PvpEventPanel>(); }
+void AddLevelWindows(Engine::ComponentClasses& classes) {
+    classes.Add<QuitPanel, PvpEventPanel, LossesPlate, LossItem>();
+}
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "match3/screen/windows/LossesPlate.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -84,7 +85,10 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     CloseWindows();
     auto& save = Save<CascadeEventStorage>();
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    EXPECT_TRUE(game->match3.GetLosses().empty());
     game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+    ASSERT_EQ(game->match3.GetLosses().size(), 1u);
+    EXPECT_EQ(game->match3.GetLosses()[0].Amount, "1");
     save.CascadeEventEndsTime = game->now();
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(save.TotalProgress, 1);
@@ -162,6 +166,16 @@ TEST_F(CollectingEvents, Pictures) {
                            CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps, 60);
                    }},
                   {"candies", [this] { Save<PinataStorage>().CandiesProgress += 6; }},
+                  {"lose",
+                   [this] {
+                       game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+                       for (int i = 0; i < 12; ++i)
+                           game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+                       Save<MissionBonusSave>().IsBonusActive = true;
+                       auto& window = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"),
+                                                   &game->ui.Object());
+                       window.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>()->Show(game->match3);
+                   }},
                   {"close", [this] { CloseWindows(); }}});
 }
 
