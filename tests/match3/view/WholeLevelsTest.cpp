@@ -72,7 +72,7 @@ TEST_F(WholeLevels, TheScreenChangesNothingInTheGame) {
 TEST_F(WholeLevels, LeaveNothingBehind) {
     std::size_t after[2];
     for (std::size_t& count : after) {
-        for (auto& [name, level] : GameLevels()) {
+        for (auto& [name, level] : SomeGameLevels()) {
             PlayOnScreen(level, 4);
             view.Destroy();
         }

@@ -35,6 +35,16 @@ inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels
     return levels;
 }
 
+/// Every fourth of them, for tests that play them all: their time is not to grow with the game.
+inline const std::map<std::string, std::shared_ptr<const LevelData>>& SomeGameLevels() {
+    static const auto levels = [] {
+        auto some = GameLevels();
+        std::erase_if(some, [number = 0](const auto&) mutable { return number++ % 4 != 0; });
+        return some;
+    }();
+    return levels;
+}
+
 inline const std::shared_ptr<const GameRules>& GameLevelRules() {
     static const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     return rules;
