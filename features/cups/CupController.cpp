@@ -44,7 +44,9 @@ bool CupController::HasInternet() { return App().web.Reachability() != Engine::R
 
 // --- when it is
 
-TimeSpan CupController::TimeLeft() const { return save.EndTime - game.now(); }
+TimeSpan CupController::TimeLeft() const {
+    return (State() == CupState::Rest ? CurrentWindow().End() : save.EndTime) - game.now();
+}
 
 EventWindow CupController::CurrentWindow() const { return GetStartEventTimeInfo(config.Times, game.now()); }
 

@@ -212,7 +212,7 @@ void Home::RefreshState() {
 /// The first one begins without a question.
 void Home::StartLevel() {
     if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
-    if (game.progress.GetActiveBranchLevelNumber() < 2) return PlayLevel();
+    if (game.progress.GetMainBranchLevelNumber() < 2) return PlayLevel();
     game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;

@@ -1,9 +1,13 @@
 #include "features/cups/CashCup.h"
+#include "features/cups/EndContent.h"
 #include "features/cups/KingsCup.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "meta/home/Home.h"
+#include "puzzle/levels/LevelRepository.h"
 #include "tests/features/GameWithFeatures.h"
+
+#include <set>
 
 using namespace Dodi;
 using Base::DateTime;
@@ -44,6 +48,69 @@ struct Cups : GameWithFeatures {
     }
 };
 
+TEST_F(Cups, ThePlayerTakesWhatHeHasWon) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    ASSERT_EQ(cup.State(), CupState::InProgress);
+    EXPECT_FALSE(Cup<CashCupFeatureController>().IsStateInProgress());
+    cup.Leaderboard()->SubmitPlayerScore(10'000);
+    EXPECT_EQ(cup.PlayerPlace(), 1);
+    PassDays(4);
+    Play(2);
+    ASSERT_EQ(cup.State(), CupState::Completed);
+
+    const int coins = game->currencies.GetHardCurrency();
+    const auto& prize = KingsCupEventConfig::Instance()->RewardsByPlace.front().RewardInfos.front();
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    Touch("Claim");
+    Touch("Claim");
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize.Amount) << "once";
+    EXPECT_EQ(cup.State(), CupState::Rest);
+    EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().Wins, 1);
+}
+
+TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
+    app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
+    StartCup();
+    auto& cup = Cup<CashCupFeatureController>();
+    ASSERT_EQ(cup.State(), CupState::InProgress);
+    cup.Leaderboard()->SubmitPlayerScore(10'000);
+    EXPECT_EQ(cup.PlayerPlace(), 1) << "for now";
+    game->storage.Flush();
+    Open();
+    EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress) << "it lasts";
+    PassDays(4);
+    Play(2);
+    EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::Completed);
+    EXPECT_EQ(Cup<CashCupFeatureController>().PlayerPlace(), 2);
+}
+
+TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
+    const int last = static_cast<int>(game->levels.Levels().TryGetChain("main")->Levels().size());
+    game->progress.SetLevelNumber(last + 1);
+    EXPECT_TRUE(game->match3.GetLevelUid(last + 1).empty());
+    game->features.TryActivate([] {});
+    Play(0.5);
+    GoHome();
+    auto& rounds = Cup<EndContentEventController>();
+    rounds.ShowStartWindow();
+    Play(1);
+    Touch("playButton");
+    Play(1);
+    ASSERT_EQ(rounds.State(), CupState::InProgress);
+    std::set<std::string> levels;
+    for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
+    EXPECT_EQ(levels.size(), 10u) << "each once";
+    EXPECT_EQ(game->match3.GetLevelUid(11), game->match3.GetLevelUid(1));
+    CloseWindows();
+    WinLevel();
+    EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
+    EXPECT_EQ(game->progress.GetActiveBranchLevelNumber(), 2);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);
+}
+
 TEST_F(Cups, Pictures) {
     TakePictures({{"friday", [this] { app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); }},
                   {"enter", [this] { ComeHome(); }},
@@ -52,6 +119,8 @@ TEST_F(Cups, Pictures) {
                   {"gohome", [this] { GoHome(); }},
                   {"kings", [this] { Cup<KingsCupEventController>().ShowLeaderboardWindow(); }},
                   {"cash", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow(); }},
+                  {"grand", [this] { Cup<EndContentEventController>().ShowStartWindow(); }},
+                  {"cashinfo", [this] { Cup<CashCupFeatureController>().ShowStartWindow(); }},
                   {"points", [this] {
                        for (auto* cup : {(CupController*)&Cup<KingsCupEventController>(),
                                          (CupController*)&Cup<CashCupFeatureController>()})

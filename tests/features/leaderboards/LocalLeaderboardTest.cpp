@@ -1,7 +1,8 @@
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -11,21 +12,27 @@ namespace {
 
 using enum ScoringLogic::ScoreChooserType;
 
-struct Leaderboards : GameWithFeatures {
+struct Leaderboards : testing::Test {
+    TestApplication app;
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     LeaderboardInfo info{.id = "test", .leaderboardType = LeaderboardType::Sum, .maxCapacity = 10, .isLocal = true};
     NamesConfig names;
     AvatarsConfig avatars;
     BotsService bots{names, avatars};
     DateTime time{2026, 12, 21, 12}, start = time, end = time + TimeSpan::FromDays(3);
-    const std::string me = LocalLeaderboard::PlayerId();
+    const std::string me = "player";
 
     Leaderboards() {
+        storage.RegisterStorageType<CommonStorage>();
+        storage.RegisterStorageType<LocalLeaderboardsStorageV1>();
+        storage.RegisterStorageType<LocalLeaderboardsStorage>();
+        storage.GetOrCreateItem<CommonStorage>().UserId = me;
         names.Names.resize(100, "Bot");
         info.localLeaderboardInfo.isAutoPopulateOnInitialize = true;
     }
     std::unique_ptr<LocalLeaderboard> Make(LeaderboardOrder order = LeaderboardOrder::Score) {
-        return std::make_unique<LocalLeaderboard>("test_1", info, LocalLeaderboard::Period{start, end}, true, order,
-                                                  [this] { return time; }, bots);
+        return std::make_unique<LocalLeaderboard>(
+            "test_1", info, LocalLeaderboard::Period{start, end}, true, order, [this] { return time; }, bots);
     }
     LogicInfoByDifficulty& Rules() {
         return info.localLeaderboardInfo.logicInfosByDifficulty.empty()
@@ -34,7 +41,8 @@ struct Leaderboards : GameWithFeatures {
     }
     /// All in this band get a point with each step.
     void MoveAll(int from, int to, int repeats = 1000, double cooldown = 0) {
-        OpponentUpdateScoreLogic update{100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldown};
+        OpponentUpdateScoreLogic update{
+            100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldown};
         Rules().leaderboardLogics.push_back({{from, to}, update});
     }
     static int Sum(const LocalLeaderboard& table) {
@@ -153,6 +161,21 @@ TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
     table->Refresh(true);
     table->Refresh(true);
     EXPECT_EQ(table->GetPlayer(id).score, 16);
+}
+
+TEST_F(Leaderboards, OfOldSavesKeepTheirRivals) {
+    LocalLeaderboardsStorageV1 old;
+    auto& data = old.Leaderboards["world_lb"];
+    data.players = {{"bot_a", 9}, {me, 5}, {"bot_b", 3}};
+    data.dedicatedBots = {{1, "bot_a"}, {3, "gone"}};
+    LocalLeaderboardsStorage now;
+    ASSERT_TRUE(now.MigrateFormPrevVersion(storage, old));
+    const auto& kept = now.Leaderboards.at("world_lb");
+    EXPECT_EQ(kept.players[0].userId, "0");
+    EXPECT_EQ(kept.players[1].userId, me);
+    EXPECT_EQ(kept.players[2].userId, "2");
+    ASSERT_EQ(kept.dedicatedBots.size(), 1u);
+    EXPECT_EQ(kept.dedicatedBots[0].userId, "0");
 }
 
 TEST(LeaderboardScores, FollowThePlayer) {
