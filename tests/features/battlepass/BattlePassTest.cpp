@@ -70,7 +70,7 @@ TEST(BattlePass, TakesPlaceInItsMonth) {
 }
 
 struct BattlePassAtHome : GameWithFeatures {
-    BattlePassAtHome() {
+    BattlePassAtHome() : GameWithFeatures({"BattlePassFeatureConfig"}) {
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
         game->progress.SetLevelNumber(12);
         ComeHome();

@@ -15,7 +15,7 @@ using Base::DateTime;
 namespace {
 
 struct Cups : GameWithFeatures {
-    Cups() {
+    Cups() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday, in the morning
         game->progress.SetLevelNumber(12);
     }
