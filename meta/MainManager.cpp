@@ -60,8 +60,8 @@ MainManager::SavedGame::SavedGame(const FeatureSet& featureSet)
 }
 
 MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
-    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")), storage(featureSet),
-      time(false), soundManager(soundManager),
+    : configs(LoadRemoteConfigs(bool(featureSet.addFeatures))), data(Shipped<BaseDataConfig>("meta/BaseDataConfig")),
+      storage(featureSet), time(false), soundManager(soundManager),
       analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
       tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
       currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),

@@ -162,7 +162,8 @@ public:
 
     /// For pools: as if the tree had been destroyed and a new one stood in its place. Every reference from outside
     /// tests empty, components are told of their end, and of their creation when they are live again. Their fields keep
-    /// what they hold, also described references to something inside the tree; other fields for that are plain pointers.
+    /// what they hold, also described references to something inside the tree; other fields for that are plain
+    /// pointers.
     void BeginNewLifeOfTree();
 
 private:

@@ -66,7 +66,7 @@ void UiManager::Build() {
     SceneObject& root = Object();
     auto& strip = Engine::AddList(root, "Tabs", ScreenSize, 0, Engine::Axis::Horizontal);
     strip.Object().Get<Engine::RectTransform>()->Stretch();
-    strip.SetEnabled(false); // the tab manager moves it
+    strip.SetEnabled(false);                                     // the tab manager moves it
     strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched
     strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
     SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");

@@ -24,7 +24,14 @@ struct UiData {
     void Describe(Base::Fields& f) { f("key", key)("address", address)("disableType", disableType); }
 };
 
-enum class ButtonSoundTypes : std::int32_t { None = 0, Default = 1, Close = 2, Purchase = 3, CoinBuy = 4, Custom = 100 };
+enum class ButtonSoundTypes : std::int32_t {
+    None = 0,
+    Default = 1,
+    Close = 2,
+    Purchase = 3,
+    CoinBuy = 4,
+    Custom = 100
+};
 ENUM_NAMES(ButtonSoundTypes, None, Default, Close, Purchase, CoinBuy, Custom);
 
 /// The frames that differ from all others, which are templates "Frames/<name>" and rest while they are hidden.

@@ -26,7 +26,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> hand, panel;
     Engine::Ref<Engine::Text> text; // on the panel
-    Base::Vector3 fromPos, toPos; // in the world of the UI
+    Base::Vector3 fromPos, toPos;   // in the world of the UI
     float waitTime = 0;
     Engine::Sequence moving;
 };

@@ -93,7 +93,7 @@ private:
     Engine::Ref<SettingsItemView> settingsButton;
     Base::Connections events;
     End end = End::None;
-    int bankMoney = 0; // in the banks when the level began
+    int bankMoney = 0;       // in the banks when the level began
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
 };
 

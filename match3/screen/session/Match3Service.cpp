@@ -39,10 +39,10 @@ void Match3Service::Register(Engine::Content& content) {
     RegisterBoard(content);
     RegisterPieces(content);
     RegisterWindows(content);
-    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView, BoostersPanel,
-                           InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView,
-                           PreGameAnimationView, PvpEventView, PersonalRewardView, CellObjectIssuanceView,
-                           WinStreakView>();
+    content.components
+        .Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView, BoostersPanel,
+             InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView, PreGameAnimationView,
+             PvpEventView, PersonalRewardView, CellObjectIssuanceView, WinStreakView>();
     content.configs.Add<MetaGameSettings>();
 }
 

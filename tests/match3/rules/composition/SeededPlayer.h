@@ -50,8 +50,8 @@ inline const std::shared_ptr<const GameRules>& GameLevelRules() {
     return rules;
 }
 
-/// Needs no guide. Mostly makes moves that are possible, once the board has come to rest. Now and then it swipes anywhere and at any
-/// time, taps or drags.
+/// Needs no guide. Mostly makes moves that are possible, once the board has come to rest. Now and then it swipes
+/// anywhere and at any time, taps or drags.
 class SeededPlayer {
 public:
     SeededPlayer(Game& game, int seed) : game(game), random(seed) {}

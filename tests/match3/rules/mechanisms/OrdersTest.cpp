@@ -56,4 +56,3 @@ TEST(Drill, DesignersChooseWhatItWants) {
     EXPECT_TRUE(tool->SetConfiguration(player.At(2, 1), form));
     EXPECT_EQ(player.At(1, 1).GetFirstObject<IDrillCellObject>()->CurrentCount(), 7);
 }
-

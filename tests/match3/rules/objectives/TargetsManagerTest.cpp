@@ -52,7 +52,8 @@ TEST_F(TargetsManagerTest, FindsTheBestCentreOfAnArea) {
     EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), {}), CellPosition::Invalid);
     Weigh();
     const CellPosition ignored[] = {{0, 1}};
-    EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), ignored).Y, 0) << "a row of two blue ones and a red one";
+    EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), ignored).Y, 0)
+        << "a row of two blue ones and a red one";
 }
 
 TEST_F(TargetsManagerTest, HandsOutItsCustomListFirst) {

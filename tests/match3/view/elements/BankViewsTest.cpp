@@ -1,5 +1,6 @@
-#include "engine/text/Text.h"
 #include "match3/view/elements/BankViews.h"
+
+#include "engine/text/Text.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 using namespace Puzzle;
