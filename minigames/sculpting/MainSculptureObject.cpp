@@ -23,6 +23,11 @@ void MainSculptureObject::Init(const Figure& newFigure, const std::vector<Sculpt
     body.mesh = std::make_shared<Engine::Mesh>(figure->Surface());
     CutRoughly();
     for (Cut& cut : surface) {
+        if (cut.deepNormal.y < -0.6f) { // nobody gets there
+            cut.polished = 1;
+            cut.stage = -1;
+            continue;
+        }
         float best = -1000;
         for (int i = 0; i < stageCount; ++i) {
             // Turned by its angle, the table shows this side to the camera.

@@ -17,6 +17,28 @@ struct SculptingOnScreen : CraftOnScreen {
         app.input.ReleaseMouse();
         Play(0.1);
     }
+    /// From the top down, wherever the table turns.
+    void BreakStone() {
+        const StoneController& stone = *Controller().stone;
+        for (int taps = 0; taps < 120 && stone.CurrentSculptingStageIndex() >= 0; ++taps) {
+            const float low = stone.CurrentSculptingStageIndex() == 0 ? 0.95f : 0.15f;
+            Tap(PointAt(0.45f * std::sin(float(taps) * 2.1f), low + 0.65f * float(taps % 5) / 4));
+            if (taps % 8 == 3) Look("blow");
+        }
+    }
+    /// `beside`: the upper half is not in the middle.
+    void PolishFigure(float beside = 0) {
+        const MainSculptureObject& sculpture = *Controller().sculpture;
+        for (int side = 0; side < 2; ++side) {
+            Play(1.2);
+            Look("rough");
+            for (float y = 0.1f; y < 1.6f && sculpture.CurrentPolishingStageIndex() == side; y += 0.12f)
+                Drag({PointAt(y > 0.8f ? -0.3f * float(1 - 2 * side) * beside : 0, y), PointAt(0.4f, y),
+                      PointAt(-0.4f, y + 0.06f)},
+                     0.4);
+            Look("polished");
+        }
+    }
 };
 
 } // namespace
@@ -34,24 +56,10 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     Click(*minigame->Panel().buttonApply);
     Await("Sculpting");
     Play(1.2);
-    StoneController& stone = *Controller().stone;
-    int taps = 0;
-    for (; taps < 120 && stone.CurrentSculptingStageIndex() >= 0; ++taps) {
-        const float low = stone.CurrentSculptingStageIndex() == 0 ? 0.95f : 0.15f;
-        Tap(PointAt(0.45f * std::sin(float(taps) * 2.1f), low + 0.65f * float(taps % 5) / 4));
-        if (taps % 8 == 3) Look("blow" + std::to_string(taps));
-    }
-    std::printf("%d taps\n", taps);
+    BreakStone();
     Look("free");
     Await("Polishing");
-    Play(1.2);
-    Look("polishing");
-    for (int side = 0; side < 2; ++side) {
-        for (float y = 0.1f; y < 1.6f && Controller().sculpture->CurrentPolishingStageIndex() == side; y += 0.12f)
-            Drag({PointAt(0, y), PointAt(0.35f, y), PointAt(-0.35f, y + 0.06f)}, 0.4);
-        Look("polished");
-        Play(1.2);
-    }
+    PolishFigure();
     Await("DecorChoosing");
     Play(1.5);
     Look("bow");
@@ -71,6 +79,34 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     EXPECT_EQ(result->GetData(), R"({"material":"0","decor":"2"})");
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-cat.png", ToPng(*subject->Image));
+}
+
+TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
+    OpenWindow();
+    Enter("Sculpting", "Swan");
+    EXPECT_EQ(State(), "Sculpting") << "there is only one stone";
+    Click(*minigame->Panel().buttonSkip);
+    Play(1);
+    Look("skipped");
+    Await("Polishing");
+    Controller().GameplaySkipped = false; // he changes his mind
+    PolishFigure(1);
+    Await("Painting");
+    Play(1);
+    Look("plain");
+    Choose(1);
+    Play(0.45);
+    Look("painting");
+    Choose(2);
+    Click(*minigame->Panel().buttonApply);
+    Await("Finalization");
+    Play(1);
+    Look("final");
+    Play(2);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->GetData(), R"({"material":"2"})") << "the last press counts";
+    const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
+    if (!Folder().empty()) Engine::Files::Write(Folder() + "/91-swan.png", ToPng(*subject->Image));
 }
 
 } // namespace QuonMinigames::DigIt

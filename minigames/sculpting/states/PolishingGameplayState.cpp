@@ -36,6 +36,7 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         machine.Release();
         Controller().AllowUserRotation = true;
         break;
+    case Type::ButtonApply_Click:
     case Type::ButtonSkip_Click:
         Panel().buttonSkip->Hide();
         Controller().GameplaySkipped = true;

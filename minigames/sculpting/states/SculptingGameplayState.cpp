@@ -38,6 +38,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         if (std::exchange(isTouched, false) && !Controller().AllowUserRotation) KickStone(startTouchPoint);
         Controller().AllowUserRotation = true;
         break;
+    case Type::ButtonApply_Click:
     case Type::ButtonSkip_Click:
         if (std::exchange(Controller().GameplaySkipped, true)) break;
         Panel().buttonSkip->Hide();
