@@ -13,7 +13,7 @@ const char* const CommandLine::Help = R"(Options:
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
   --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, free a Cat or a Swan from a stone, or
-                          bind a bouquet for Spring, and then the others;
+                          bind flowers of Spring or Autumn, and then the others;
                           Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this

@@ -14,7 +14,7 @@ struct Piece {
 const std::vector<Piece> Pieces = {{"Pottery", "Vase"},       {"Pottery", "Bowl"},        {"Pottery", "Jug"},
                                    {"Pottery", "Lamp"},       {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
                                    {"Pottery", "Tournament"}, {"Sculpting", "Cat"},       {"Sculpting", "Swan"},
-                                   {"Bouquet", "Spring"}};
+                                   {"Bouquet", "Spring"},     {"Bouquet", "Autumn"}};
 } // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {
