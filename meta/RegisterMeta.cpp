@@ -20,7 +20,6 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "minigames/RegisterMinigames.h"
@@ -42,7 +41,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 
