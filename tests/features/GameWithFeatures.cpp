@@ -34,6 +34,8 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(s
 void GameWithFeatures::Open() {
     game.reset();
     game.emplace(*sounds, AllFeatures(configs));
+    for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
+        game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
     game->Start();
     Play(3);
 }
