@@ -166,7 +166,7 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
     f("playButton", playButton)("closeButton", closeButton)("infoButton", infoButton);
     f("blockInputArea", blockInputArea)("duelTryAgainMessageRoot", duelTryAgainMessageRoot);
     f("winMessageRoot", winMessageRoot)("loseMessageRoot", loseMessageRoot);
-    f("playerFader", playerFader)("opponentFader", opponentFader)("restFader", restFader);
+    f("winFaders", winFaders)("loseFaders", loseFaders);
 }
 
 void PvpDuelWindow::OnInitialize() {
@@ -230,8 +230,7 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
     Ui().SoundManager().Play(isPlayer ? "UiSuccess" : "UiFailure");
     App().haptics.Play(isPlayer ? Engine::Haptic::Success : Engine::Haptic::Failure);
-    (isPlayer ? opponentFader : playerFader)->FadeTo(0.55f);
-    restFader->FadeTo(0.55f);
+    for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(0.5f);
     auto& winner = (isPlayer ? player : opponent)->Object();
     Engine::ScaleTo(winner, Vector3::One * 1.15f, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
     message.SetActive(true);
@@ -243,7 +242,8 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
 void PvpDuelWindow::ResetState() {
     winMessageRoot->SetActive(false);
     loseMessageRoot->SetActive(false);
-    for (const auto& fader : {playerFader, opponentFader, restFader}) fader->SetFade(0);
+    for (const auto* faders : {&winFaders, &loseFaders})
+        for (const auto& fader : *faders) fader->SetFade(0);
     for (const auto& side : {player, opponent}) side->Object().SetLocalScale(Vector3::One);
 }
 

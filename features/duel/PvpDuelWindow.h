@@ -150,7 +150,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> playButton, closeButton, infoButton;
     Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
-    Engine::Ref<PvpGraphicFader> playerFader, opponentFader, restFader;
+    std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Base::Connections clicks;
 };
 

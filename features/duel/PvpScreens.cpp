@@ -33,6 +33,11 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
         [this](int) { hasNews = hasNews || this->feature.State() == PvpState::DuelFinished; });
 }
 
+PvpScreens::~PvpScreens() {
+    duelRoutine.Stop();
+    pointsRoutine.Stop();
+}
+
 bool PvpScreens::IsIdleAtHome() const {
     const auto& ui = game.ui;
     const bool isBusy = ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
@@ -118,7 +123,8 @@ void PvpScreens::SetBroken(bool value) {
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
     if (points == 0 || !widget || !PvpFeature::HasInternet()) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(widget.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
+    pointsRoutine =
+        App().scenes.routines.Start(widget.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
 }
 
 Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
@@ -235,7 +241,7 @@ void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores
 }
 
 void PvpScreens::ShowDuel() {
-    if (!save.IsFirstInfoWindowShown) {
+    if (!save.IsFirstInfoWindowShown && feature.State() == PvpState::SearchingOpponent) {
         save.IsFirstInfoWindowShown = true;
         feature.Save();
         return ShowRules([this] { ShowDuel(); });
@@ -255,8 +261,8 @@ void PvpScreens::ShowDuel() {
         });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         isSearchWanted = config.EventInfo.IsAutoSearchMode;
-        duelWindow->StopRoutines();
-        duelWindow->StartRoutine([this] { return RunDuel(); });
+        duelRoutine.Stop();
+        duelRoutine = duelWindow->StartRoutine([this] { return RunDuel(); });
     });
 }
 
@@ -366,7 +372,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     ending = type;
     type == FinishType::None ? feature.LeaveDuel() : feature.FinishPvp();
 
-    co_await window.PlayDamages(health - others, health - own, health);
+    co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
     co_await window.ShowWinner(isWin);
     if (isWin) {
         const Base::Vector3 from = window.DuelReward().Object().Position();

@@ -12,6 +12,8 @@ class EventWidget;
 class PvpScreens {
 public:
     PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
+    PvpScreens(const PvpScreens&) = delete;
+    ~PvpScreens();
 
     /// Each frame.
     void Update();
@@ -82,6 +84,7 @@ private:
     bool hasNews = false;               // for when the player has time
     std::optional<Scores> unseenDamage; // from before it
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
+    Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
     Base::Connections events, clicks, windowEvents, otherWindowEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };

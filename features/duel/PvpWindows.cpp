@@ -233,7 +233,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     medal->SetActive(false);
     chest->Object().SetActive(false);
     fade->SetAlpha(0);
-    Engine::FadeTo(*fade, 0.85f, 0.4f).TieTo(Object());
+    Engine::FadeTo(*fade, 0.92f, 0.4f).TieTo(Object());
     title->Object().SetLocalScale(Vector3::Zero);
     Engine::ScaleTo(title->Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).SetDelay(0.3f).TieTo(Object());
     if (isChest) co_await OpenChest(reward);
