@@ -220,14 +220,17 @@ const ObjectLogic* TutorialManager::FindToTap(ObjectType type) const {
 }
 
 std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(ObjectType type) const {
+    std::pair<const ObjectLogic*, const ObjectLogic*> found;
     const auto& items = game.board.ObjectsList();
     for (auto& from : items) {
         if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy) continue;
-        for (auto& to : items)
-            if (to != from && !to->Busy && to->Type == type && to->CanMergeIn(*from) && from->CanMergeOut(*to))
-                return {from.get(), to.get()};
+        for (auto& to : items) {
+            if (to == from || to->Busy || to->Type != type || !to->CanMergeIn(*from) || !from->CanMergeOut(*to)) continue;
+            if (!to->Cell->ChildBlocker) return {from.get(), to.get()};
+            if (!found.first) found = {from.get(), to.get()}; // lies in a web
+        }
     }
-    return {};
+    return found;
 }
 
 } // namespace MergeGame
