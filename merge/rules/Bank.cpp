@@ -154,12 +154,13 @@ bool BankController::IsExistsInShop(ObjectType type, int stage) const {
 
 bool BankController::TryBuyHardCurrency(const std::string& id) {
     const SmallBankBundle* const bundle = FindSmall(id);
-    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(PriceInHardCurrencyFor(id), "merge_shop")) return false;
+    const int paid = PriceInHardCurrencyFor(id);
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, "merge_shop")) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({{item}});
+    Delivered.Raise({.Items = {item}, .Price = paid});
     Saving.Raise();
     return true;
 }

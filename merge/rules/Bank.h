@@ -25,6 +25,7 @@ public:
 struct Purchase {
     std::vector<StackItemInfo> Items;
     int Energy = 0, Coins = 0;
+    int Price = 0; // in coins; 0 for real money
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it

@@ -238,10 +238,10 @@ void MainWindow::FlyPurchases() {
     }
 }
 
-void MainWindow::ShowReceived(int energy, int coins) {
-    game->Board().Energy.Reserve(energy);
-    game->Board().Coins.Reserve(coins);
-    purchases.push_back({{}, energy, coins});
+void MainWindow::ShowReceived(const Purchase& received) {
+    game->Board().Energy.Reserve(received.Energy);
+    game->Board().Coins.Reserve(received.Coins);
+    purchases.push_back(received);
 }
 
 void MainWindow::SetHasCards(bool hasCards) { cardsButton->Object().SetActive(hasCards); }

@@ -20,7 +20,7 @@ public:
     Base::Signal<ShopPopup&> OnSetupShopPopup;
 
     /// The player has got it elsewhere, and sees it come now.
-    void ShowReceived(int energy, int coins);
+    void ShowReceived(const Purchase& received);
     void ShowEnergyPopup(bool offersAfterwards);
     void ShowShop();
     /// Of a generator: what it gives. Of anything else: its chain.
