@@ -21,6 +21,7 @@
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -48,6 +49,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
+    content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
