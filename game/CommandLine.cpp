@@ -13,7 +13,7 @@ const char* const CommandLine::Help = R"(Options:
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
   --cheats                the same with what developers need: cheats, other levels, replays
-  --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, and then the others;
+  --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this
