@@ -4,6 +4,10 @@
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+#include "minigames/repair/GlueCream.h"
+#include "minigames/repair/MinigameGameplay.h"
+#include "minigames/repair/Skin.h"
+#include "minigames/repair/Solid.h"
 
 namespace QuonMinigames {
 
@@ -14,6 +18,13 @@ void RegisterMinigames(Engine::Content& content) {
     content.components.Add("PotteryController", Engine::ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
+
+    using namespace Minigames::Screws;
+    content.components.Add<Solid, Skin, GlueCream, GlueTail, InsertObject, Instrument, RepairObject, RepairObjectPlane,
+                           CameraShaker, ProgressPoint, ProgressPoints>();
+    content.components.Add("RepairController", Engine::ClassOf<MinigameGameplay>());
+    content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame");
+    content.configs.Add<Task>("RepairTask");
 }
 
 } // namespace QuonMinigames

@@ -243,6 +243,17 @@ vec4 Shade() {
 })",
      OverEachOther, true},
 
+    // What lies on a surface, such as a hole or a shadow. It opens from its middle as the amount grows.
+    {"Decal", R"(
+uniform float _Amount; // 1
+vec4 Shade() {
+    float away = 2.0 * length(point - 0.5);
+    vec4 color = Picture() * Tint() * (1.0 - smoothstep(_Amount * 1.5 - 0.25, _Amount * 1.5, away));
+    if (color.a < 0.004) discard;
+    return color;
+})",
+     OverEachOther, true},
+
     // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
     // far up it lies. Above the gate there is already the next surface; what is painted lies over both.
     {"Pottery", R"(
