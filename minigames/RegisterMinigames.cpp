@@ -4,6 +4,7 @@
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+#include "minigames/repair/Cord.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/Skin.h"
@@ -20,8 +21,8 @@ void RegisterMinigames(Engine::Content& content) {
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
 
     using namespace Minigames::Screws;
-    content.components.Add<Solid, Skin, GlueCream, GlueTail, InsertObject, Instrument, RepairObject, RepairObjectPlane,
-                           CameraShaker, ProgressPoint, ProgressPoints>();
+    content.components.Add<Solid, Skin, Cord, GlueCream, GlueTail, InsertObject, Instrument, RepairObject,
+                           RepairObjectPlane, CameraShaker, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", Engine::ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame");
     content.configs.Add<Task>("RepairTask");

@@ -25,13 +25,10 @@ protected:
     void FixedUpdate() override;
 
 private:
-    Base::Vector3 NormalAt(Base::Vector3 point) const;
     void Rebuild();
 
-    /// The seam runs smoothly through these.
+    /// The seam runs smoothly through these. Up is out of the surface.
     std::vector<Base::Vector3> points;
-    /// Out of the surface that it lies on; zero: away from the upright axis of the object.
-    Base::Vector3 surfaceNormal;
     float thickness = 0.03f, glueDownSpeed = 0.06f, wavesAmplitude = 1;
     int randomSeed = 123456;
     Base::Color color;

@@ -9,7 +9,7 @@ using Base::Vector3;
 
 void InsertObject::Describe(Base::Fields& f) {
     f("length", length)("headLength", headLength)("visualTransform", visualTransform, {.child = "Visual"});
-    f("shaft", shaft)("dustFx", dustFx)("successFx", successFx)("failureFx", failureFx);
+    f("shaft", shaft)("reach", reach)("dustFx", dustFx)("successFx", successFx)("failureFx", failureFx);
 }
 
 void InsertObject::Created() {
@@ -23,7 +23,8 @@ void InsertObject::Created() {
 
 void InsertObject::SetDepth(float share) {
     Object().SetLocalPosition(Vector3::Up * (length - WorkingSize() * share));
-    if (shaft) shaft->SetActive(share < 1);
+    const float seen = length * (1 - std::min(share, 1.0f)) + reach;
+    if (shaft) shaft->SetLocalScale({1, std::min(seen / length, 1.0f), 1});
 }
 
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler({0, turns * 360, 0}); }

@@ -33,8 +33,9 @@ protected:
 
 private:
     float length = 0.3f, headLength = 0.03f;
-    /// The shaft is not seen any more when all of it is in, whatever it went through.
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;
+    /// As thick as the wood is: the shaft does not come out below.
+    float reach = 0.12f;
     /// They stay on the surface.
     Engine::Ref<Engine::ParticleEffect> dustFx, successFx, failureFx;
 };

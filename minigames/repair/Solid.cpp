@@ -78,7 +78,8 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
 }
 
 void Solid::Describe(Base::Fields& f) {
-    f("box", box)("ball", ball)("plate", plate)("turned", turned)("thread", thread)("round", round);
+    f("box", box)("ball", ball)("plate", plate)("turned", turned)("arc", arc)("cushion", cushion)("thread", thread)(
+        "round", round);
     f("color", color)("colorBelow", colorBelow);
     f("pattern", pattern)("patternSize", patternSize)("patternFromAbove", patternFromAbove);
 }
@@ -98,6 +99,7 @@ void Solid::Build(Engine::Mesh& mesh) const {
     if (box != Vector3::Zero) AddBox(mesh);
     if (turned.size() > 1) AddTurned(mesh);
     if (thread != Vector3::Zero) AddThread(mesh);
+    if (cushion != Vector3::Zero) AddCushion(mesh);
     if (ball != Vector3::Zero)
         AddNet(mesh, 33, 17, [&](int column, int row) -> Corner {
             const float slope = Base::Pi * (float(row) / 16 - 0.5f);
@@ -160,7 +162,7 @@ void Solid::AddTurned(Engine::Mesh& mesh) const {
     const float whole = outline.back().along;
     AddNet(mesh, columns + 1, static_cast<int>(outline.size()), [&](int column, int row) -> Corner {
         const OutlinePoint& point = outline[std::size_t(row)];
-        const float share = float(column) / columns;
+        const float share = Base::Mix(arc.x, arc.y, float(column) / columns);
         const Vector3 way = Around(share);
         const Vector2 uv = patternSize > 0 ? Vector2(share * std::max(Base::Round(whole * 2 / patternSize), 1),
                                                      point.along / patternSize)
@@ -185,6 +187,27 @@ void Solid::AddThread(Engine::Mesh& mesh) const {
         const Vector3 along = place(share, down + little) - place(share, down - little);
         return {place(share, down), Base::Cross(across, along).Normalized(), {}, color};
     });
+}
+
+void Solid::AddCushion(Engine::Mesh& mesh) const {
+    constexpr int steps = 28;
+    // Thick in the middle, thin at the seam, and its sides are drawn in between the corners.
+    const auto place = [this](float u, float v, float side) {
+        const float thick = std::pow(std::max((1 - u * u * u * u) * (1 - v * v * v * v), 0.0f), 0.5f);
+        return Vector3(u * (1 - 0.1f * (1 - v * v)) * cushion.x, side * thick * cushion.y,
+                       v * (1 - 0.1f * (1 - u * u)) * cushion.z) /
+               2;
+    };
+    for (const float side : {-1.0f, 1.0f})
+        AddNet(mesh, steps + 1, steps + 1, [&](int column, int row) -> Corner {
+            // Closer together towards the seam, where it bends most.
+            const auto spread = [](int step) { return std::sin(Base::Pi * (float(step) / steps - 0.5f)); };
+            const float u = spread(column), v = spread(row), little = 0.01f;
+            const float inU = std::clamp(u, little - 1, 1 - little), inV = std::clamp(v, little - 1, 1 - little);
+            const Vector3 across = place(inU + little, inV, side) - place(inU - little, inV, side);
+            const Vector3 along = place(inU, inV + little, side) - place(inU, inV - little, side);
+            return {place(u, v, side), Base::Cross(along, across).Normalized() * side, {}, color};
+        });
 }
 
 } // namespace Minigames::Screws

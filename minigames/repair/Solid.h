@@ -22,12 +22,16 @@ private:
     void AddBox(Engine::Mesh& mesh) const;
     void AddTurned(Engine::Mesh& mesh) const;
     void AddThread(Engine::Mesh& mesh) const;
+    void AddCushion(Engine::Mesh& mesh) const;
 
     // One of these:
     Base::Vector3 box, ball; // the whole size
     Base::Vector2 plate;     // lies flat and faces up
     /// The radius and the height of its outline, from below to above.
     std::vector<Base::Vector2> turned;
+    /// Only a part of the way around, in turns.
+    Base::Vector2 arc{0, 1};
+    Base::Vector3 cushion;
     /// The end of a screw: radius, length and distance from turn to turn. It points down.
     Base::Vector3 thread;
 
