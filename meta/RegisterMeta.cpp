@@ -23,6 +23,8 @@
 #include "meta/screens/RewardsWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/start/GameStart.h"
+#include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
 #include "ui/transitions/Transitions.h"
@@ -37,6 +39,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
+    content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
     content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
@@ -53,6 +56,7 @@ void RegisterAllStorageTypes(StorageManager& manager) {
     manager.RegisterStorageType<MetaSystemStorage>();
     manager.RegisterStorageType<WinStreakStorage>();
     manager.RegisterStorageType<QuonStorage>();
+    manager.RegisterStorageType<LoadingQuotesStorage>();
 }
 
 } // namespace Dodi
