@@ -9,11 +9,17 @@ namespace Dodi {
 
 namespace {
 
-/// Where things of clay, wood and glass are made. Empty: nowhere yet.
+/// In which craft a thing of this kind is made. Empty: in none yet.
 std::string MinigameOf(QuonEnumGames kind) {
-    using enum QuonEnumGames;
-    const bool isOnWheel = kind == POTTER || kind == WOOD_TURNING || kind == WOOD_BURNING || kind == GLASSBLOWER;
-    return isOnWheel ? "Pottery" : "";
+    switch (kind) {
+    case QuonEnumGames::POTTER:
+    case QuonEnumGames::WOOD_TURNING:
+    case QuonEnumGames::WOOD_BURNING:
+    case QuonEnumGames::GLASSBLOWER: return "Pottery";
+    case QuonEnumGames::PENDULUM: return "Pendulum";
+    case QuonEnumGames::STRING_PULL: return "StringPull";
+    default: return "";
+    }
 }
 
 } // namespace
