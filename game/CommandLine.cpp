@@ -12,7 +12,8 @@ const char* const CommandLine::Help = R"(Options:
                               frame 35 up
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
-  --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, and then the others;
+  --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, or repair a Table, Window, Lampshade
+                          or Cushion, and then the others;
                           Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this

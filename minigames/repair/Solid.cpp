@@ -3,7 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
-#include "minigames/pottery/Pot.h"
+#include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
 #include <array>
@@ -73,7 +73,7 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
         std::map<std::shared_ptr<Engine::Sprite>, std::shared_ptr<Engine::Texture>> all;
     };
     auto& tile = Engine::App().The<Tiles>().all[sprite];
-    if (!tile) tile = QuonMinigames::Potter::CutOut(*sprite);
+    if (!tile) tile = QuonMinigames::CutOut(*sprite);
     return tile;
 }
 

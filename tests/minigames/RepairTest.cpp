@@ -87,7 +87,7 @@ TEST_F(RepairOnScreen, NailsAWindowTogether) {
 }
 
 TEST_F(RepairOnScreen, GluesALampshade) {
-    Bring("Lamp");
+    Bring("Lampshade");
     Play(1.2);
     Look("piece");
     Play(1.6);
