@@ -21,7 +21,7 @@ void RegisterMinigames(Engine::Content& content) {
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
 
     using namespace Minigames::Screws;
-    content.components.Add<Solid, Skin, Cord, GlueCream, GlueTail, InsertObject, Instrument, RepairObject,
+    content.components.Add<Solid, Skin, Cord, Pendulum, GlueCream, GlueTail, InsertObject, Instrument, RepairObject,
                            RepairObjectPlane, CameraShaker, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", Engine::ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame");

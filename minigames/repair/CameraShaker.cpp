@@ -14,7 +14,15 @@ void CameraShaker::ShakeConfig::Describe(Base::Fields& f) {
     f("moveXCurve", moveXCurve)("moveYCurve", moveYCurve);
 }
 
-void CameraShaker::Describe(Base::Fields& f) { f("allShakes", allShakes)("fovChangingLerp", fovChangingLerp); }
+void CameraShaker::Describe(Base::Fields& f) {
+    f("allShakes", allShakes)("pendulum", pendulum)("fovChangingLerp", fovChangingLerp);
+}
+
+void CameraShaker::Shake(ShakeType type) {
+    activeShakes.push_back({type, 0});
+    const auto config = std::ranges::find(allShakes, type, &ShakeConfig::shakeType);
+    if (pendulum && config != allShakes.end()) pendulum->AddImpulse(config->amplitude * 12);
+}
 
 void CameraShaker::Created() {
     home = Object().LocalPosition();

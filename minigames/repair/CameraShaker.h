@@ -4,6 +4,7 @@
 #include "base/EnumNames.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/ComponentClass.h"
+#include "minigames/repair/Pendulum.h"
 
 #include <vector>
 
@@ -16,7 +17,7 @@ ENUM_NAMES(ShakeType, None, Small, Medium, Big, VerySmall);
 class CameraShaker final : public Engine::Component {
 public:
     /// Several may run at once, also of one kind.
-    void Shake(ShakeType type) { activeShakes.push_back({type, 0}); }
+    void Shake(ShakeType type);
     /// By so many degrees; 0 when nobody works.
     void SetZooming(float additionalFov) { zooming = additionalFov; }
 
@@ -34,6 +35,8 @@ private:
         Base::Curve moveXCurve, moveYCurve;
         void Describe(Base::Fields& f);
     };
+    /// What hangs in the room swings with it.
+    Engine::Ref<Pendulum> pendulum;
     struct ActiveShake {
         ShakeType type;
         float time;

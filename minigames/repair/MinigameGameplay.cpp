@@ -68,7 +68,8 @@ Engine::Routine MinigameGameplay::Play() {
     co_await Engine::Seconds(0.5);
 
     state = StateID::Game;
-    for (const TaskOperation& group : GetTask().taskOperations) {
+    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
+        const TaskOperation& group = GetTask().taskOperations[currentGroup];
         Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
         if (point) workPlace = point;
         for (const OperationID id : group.operationIds) co_await Do(id, point);
@@ -104,12 +105,12 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Bump: co_await Screws::Bump(*this, *point); break;
     case Glue: co_await Screws::Glue(*this, *point); break;
     case Stitch: co_await Screws::Stitch(*this); break;
-    case Finalize: co_await FinishUp(false); break;
+    case Finalize: co_await FinishUp(); break;
     case None: break;
     }
 }
 
-Engine::Routine MinigameGameplay::FinishUp(bool skipping) {
+Engine::Routine MinigameGameplay::FinishUp() {
     state = StateID::End;
     HideTutorial();
     SetWorking(false);
@@ -118,7 +119,7 @@ Engine::Routine MinigameGameplay::FinishUp(bool skipping) {
     progressPointsPart->Hide();
     RepairObject->Object().SetActive(true);
     RepairObject->PlayFinish();
-    if (skipping) Engine::App().haptics.SetEndless(false);
+    DoTheRest();
     co_await Engine::While([this] { return RepairObject->IsPlaying(); });
 
     vfx->Play();
@@ -139,7 +140,17 @@ void MinigameGameplay::Skip() {
     game.Stop();
     if (CurrentInstrument) CurrentInstrument->Object().Destroy();
     if (CurrentInsertObject) CurrentInsertObject->Object().Destroy();
-    game = StartRoutine([this] { return FinishUp(true); });
+    game = StartRoutine([this] { return FinishUp(); });
+}
+
+void MinigameGameplay::DoTheRest() {
+    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
+        const TaskOperation& group = GetTask().taskOperations[currentGroup];
+        Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
+        if (!point) continue;
+        InsertByItself(*point);
+        if (auto* cream = point->GetBelow<GlueCream>(Engine::Inactive::Too)) cream->ChangeFilled(1);
+    }
 }
 
 void MinigameGameplay::OnBeforeClose() {

@@ -56,12 +56,14 @@ private:
 
     Engine::Routine Play();
     Engine::Routine Do(OperationID id, Engine::SceneObject* point);
-    Engine::Routine FinishUp(bool skipping);
+    Engine::Routine FinishUp();
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringInstrument(Engine::SceneObject& point);
     void MakeInstrument();
     void HideTutorial();
     void Skip();
+    /// As if the player had done what was left.
+    void DoTheRest();
     /// A seam has no parts to count: it gets this many points.
     static constexpr int SeamPoints = 3;
     bool IsSewing() const;
@@ -72,6 +74,7 @@ private:
     Engine::Ref<QuonMinigames::HidingPart> progressPointsPart;
 
     StateID state = StateID::Start;
+    std::size_t currentGroup = 0; // of the task
     const OperationSettings* settings = nullptr;
     Engine::RoutineHandle game;
     int drillOperationCounter = 0;

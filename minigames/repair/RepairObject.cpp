@@ -38,7 +38,6 @@ void RepairObject::Describe(Base::Fields& f) {
     f.Action<&RepairObject::PlaySound>("PlaySound", this);
     f.Action<&RepairObject::PlayVibro>("PlayVibro", this);
     f.Action<&RepairObject::Finished>("Finished", this);
-    f.Action<&RepairObject::HoleCreated>("HoleCreated", this);
     f.Action<&RepairObject::PointStitched>("PointStitched", this);
     f.Action<&RepairObject::PlayEffect>("PlayEffect", this);
 }
@@ -121,11 +120,6 @@ void RepairObject::Finished(std::string eventId) {
         for (const std::string& id : data.pointIDs)
             if (Engine::SceneObject* point = FindPoint(id)) gameplay->InsertByItself(*point);
     }
-}
-
-void RepairObject::HoleCreated(std::string pointId) {
-    if (const Engine::SceneObject* point = FindPoint(pointId))
-        OperatePlane(*point, "Hole", 1, gameplay->Settings().holeSettings);
 }
 
 void RepairObject::PointStitched(std::string pointId) {

@@ -76,7 +76,6 @@ private:
     void PlaySound(std::string sound);
     void PlayVibro(std::string kind);
     void Finished(std::string eventId);
-    void HoleCreated(std::string pointId);
     void PointStitched(std::string pointId);
     void PlayEffect(std::string name);
 
