@@ -2,6 +2,8 @@
 
 #include "minigames/repair/Hose.h"
 
+#include <algorithm>
+
 namespace Minigames::Screws {
 
 using Base::Vector3;
@@ -35,6 +37,7 @@ void Cord::FixedUpdate() {
             const Vector3 target = (beside(i, i - 1) + beside(i, i + 1)) / 2;
             speeds[i] += (target - before[i]) * 0.5f + gravity;
             points[i] += speeds[i];
+            points[i].y = std::max(points[i].y, radius); // it lies on the bench
             speeds[i] *= inertia * 0.6f;
         }
     }

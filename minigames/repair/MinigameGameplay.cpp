@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -99,10 +100,14 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         break;
     case Drill:
         co_await Screws::Drill(*this, *point);
+        CurrentInsertObject = nullptr; // it stays where it is
         GetMinigame().Analytics().SendEvent("screws_drill_finished",
                                             {{"drill_counter", std::to_string(++drillOperationCounter)}});
         break;
-    case Bump: co_await Screws::Bump(*this, *point); break;
+    case Bump:
+        co_await Screws::Bump(*this, *point);
+        CurrentInsertObject = nullptr;
+        break;
     case Glue: co_await Screws::Glue(*this, *point); break;
     case Stitch: co_await Screws::Stitch(*this); break;
     case Finalize: co_await FinishUp(); break;
@@ -175,11 +180,19 @@ void MinigameGameplay::InsertByItself(Engine::SceneObject& point) {
         added->OperateSelfInsert(GetTask().nailFinalizeOperationCurve, GetTask().finalizeTime);
 }
 
-Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {
-    if (CurrentInstrument)
-        CurrentInstrument->Object().SetParent(&RepairObject->InstrumentAnchor(), Engine::Keep::World);
+Engine::Routine MinigameGameplay::BringPart() {
+    if (CurrentInstrument) {
+        // Out of the way, up and to the right.
+        Engine::SceneObject& tool = CurrentInstrument->Object();
+        tool.SetParent(&RepairObject->InstrumentAnchor(), Engine::Keep::World);
+        Engine::MoveLocalTo(tool, tool.LocalPosition() * 0.4f, 0.4f).SetEase(Engine::Ease::InOutSine);
+    }
     RepairObject->PlayAnimation();
     co_await Engine::Until([this] { return RepairObject->HasFlyStarted(); });
+}
+
+Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {
+    co_await BringPart();
     CurrentInsertObject = CreateInsertObject(point);
     if (!CurrentInsertObject || !CurrentInstrument)
         throw std::invalid_argument("There is nothing to work with at " + point.Name());
@@ -195,8 +208,7 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
 }
 
 Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
-    RepairObject->PlayAnimation();
-    co_await Engine::Until([this] { return RepairObject->HasFlyStarted(); });
+    co_await BringPart();
     const GlueCream* cream = point.GetBelow<GlueCream>();
     if (!cream || !CurrentInstrument) throw std::invalid_argument("There is nothing to glue at " + point.Name());
     const GlueSettings& glue = GetTask().glueSettings;
@@ -258,8 +270,8 @@ void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& eve
     switch (event.EventType) {
     case Type::ButtonClose_Click: GetMinigame().Close(); break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchDown:
-    case Type::TouchActive: isTouched = wasTouched = true; break;
+    case Type::TouchDown: isTouched = wasTouched = true; break;
+    case Type::TouchActive: isTouched = true; break;
     case Type::TouchUp: isTouched = false; break;
     default: break;
     }

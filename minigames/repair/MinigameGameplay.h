@@ -57,6 +57,7 @@ private:
     Engine::Routine Play();
     Engine::Routine Do(OperationID id, Engine::SceneObject* point);
     Engine::Routine FinishUp();
+    Engine::Routine BringPart();
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringInstrument(Engine::SceneObject& point);
     void MakeInstrument();

@@ -31,7 +31,11 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
                Game().CurrentInstrument->Object().Parent() == &fastener->Object();
     }
     /// How far the screw or the nail is out of the wood.
-    float Outside() const { return Game().CurrentInsertObject->Object().LocalPosition().y; }
+    float Outside() {
+        if (const InsertObject* now = Game().CurrentInsertObject.Get()) fastener = now;
+        return fastener->Object().LocalPosition().y;
+    }
+    Engine::Ref<const InsertObject> fastener;
     int Ticked() const {
         int count = 0;
         for (const ProgressPoint* point : minigame->Panel().Object().GetAllBelow<ProgressPoint>())
@@ -248,4 +252,17 @@ TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
     EXPECT_FALSE(seen());
     Play(4);
     EXPECT_TRUE(seen());
+}
+
+TEST_F(RepairOnScreen, Film) {
+    const char* thing = std::getenv("FILM");
+    if (!thing) GTEST_SKIP();
+    Bring(thing);
+    const double from = std::atof(std::getenv("FROM")), step = std::atof(std::getenv("STEP"));
+    Play(from);
+    if (std::getenv("HELD")) Press();
+    for (int i = 0; i < 30; ++i) {
+        Look("f");
+        Play(step);
+    }
 }
