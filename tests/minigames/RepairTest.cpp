@@ -253,16 +253,3 @@ TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
     Play(4);
     EXPECT_TRUE(seen());
 }
-
-TEST_F(RepairOnScreen, Film) {
-    const char* thing = std::getenv("FILM");
-    if (!thing) GTEST_SKIP();
-    Bring(thing);
-    const double from = std::atof(std::getenv("FROM")), step = std::atof(std::getenv("STEP"));
-    Play(from);
-    if (std::getenv("HELD")) Press();
-    for (int i = 0; i < 30; ++i) {
-        Look("f");
-        Play(step);
-    }
-}
