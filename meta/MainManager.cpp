@@ -9,6 +9,7 @@
 #include "engine/time/Clock.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
@@ -90,6 +91,12 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
     };
 
+    states.ChooseTransition = [this](GameState from, GameState to) -> std::string {
+        const auto* covers = Match3SchemeTransitionsConfig::Instance();
+        const bool isLevel = from == GameState::Design && to == GameState::Match3;
+        if (!covers || !(isLevel || from == GameState::Match3)) return "";
+        return covers->ChooseLoader(isLevel ? progress.GetActiveBranchLevelNumber() : 0);
+    };
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);

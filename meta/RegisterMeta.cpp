@@ -14,6 +14,7 @@
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/LevelWindows.h"
@@ -46,6 +47,7 @@ void RegisterMeta(Engine::Content& content) {
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
              MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
+    content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

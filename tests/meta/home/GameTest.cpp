@@ -229,7 +229,6 @@ TEST_F(WholeGame, Pictures) {
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
-        if (act == "do") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         if (double up = 0; act == "touch" && words >> number >> up) {
             const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
             app.input.BeginTouch(1, point);
