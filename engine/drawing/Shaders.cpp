@@ -40,7 +40,8 @@ void main() {
 }
 )";
 
-// The blend and stencil values are read by the device, not by the program.
+// The blend and stencil values, and whether a mesh hides what is drawn behind it later, are read by the device, not by
+// the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
@@ -246,6 +247,16 @@ vec4 Shade() {
     vec4 color = Picture() * Tint();
     if (color.a < 0.3) discard;
     return color;
+})",
+     OverEachOther, true},
+
+    // What lies on a surface, such as a hole or a shadow. It opens from its middle as the amount grows.
+    {"Decal", R"(
+uniform float _Amount; // 1
+uniform float _HidesNothing; // 1
+vec4 Shade() {
+    float away = 2.0 * length(point - 0.5);
+    return Picture() * Tint() * (1.0 - smoothstep(_Amount * 1.5 - 0.25, _Amount * 1.5, away));
 })",
      OverEachOther, true},
 
