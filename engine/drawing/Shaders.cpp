@@ -324,10 +324,11 @@ vec4 Shade() {
 uniform sampler2D _ColorSource;
 uniform sampler2D _Holes;
 uniform float _Threads; // 150
-uniform float _ThreadHeight; // 0.05
-uniform float _Relief; // 0.1
+uniform float _ThreadHeight; // 0.0002
+uniform float _Relief; // 0.004
 uniform float _PaintGloss; // 0.5
 uniform float _HasHoles; // 0
+// In widths of the canvas, however large that is.
 float Height(vec2 at) {
     vec4 paint = texture(_ColorSource, at);
     vec2 size = vec2(textureSize(_ColorSource, 0));
@@ -341,7 +342,8 @@ vec4 Shade() {
     vec3 acrossX = dFdx(spot), acrossY = dFdy(spot), even = normalize(facing);
     vec3 sideX = cross(acrossY, even), sideY = cross(even, acrossX);
     float turn = dot(acrossX, sideX);
-    vec3 slope = (Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY;
+    float width = length(acrossX) / max(length(right), 0.000001);
+    vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
     vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
     vec4 paint = texture(_ColorSource, point);
     vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + paint.rgb;

@@ -100,13 +100,15 @@ void AutographAnimation::SetAutographColor(Base::Color color) {
 }
 
 void AutographAnimation::Update() {
-    if (isPlaying) Show(std::min(progress + Engine::App().clock.Delta() / Length, 1.0f));
+    if (isPlaying || progress > 0) Show(std::min(progress + Engine::App().clock.Delta() / Length, 1.0f));
 }
 
 void AutographAnimation::Show(float newProgress) {
     progress = newProgress;
     const auto count = Base::Truncate<std::size_t>(progress * float(line.size()));
-    Object().Get<Engine::Line>()->points.assign(line.begin(), line.begin() + std::ptrdiff_t(count));
+    auto& drawn = *Object().Get<Engine::Line>();
+    drawn.points.assign(line.begin(), line.begin() + std::ptrdiff_t(count));
+    drawn.widthScale = width * Object().Scale().x;
 }
 
 void AutographAnimation::Play() {

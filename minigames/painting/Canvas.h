@@ -65,13 +65,14 @@ public:
     using Needs = Engine::Components<Engine::Line>;
 
     float Length = 1.6f; // seconds
+    float width = 0.26f; // of the pen
 
     void SetAutographColor(Base::Color color);
     void Play();
     void PlayInstantly();
     void Rewind();
 
-    void Describe(Base::Fields& f) override { f("length", Length)("strokes", points); }
+    void Describe(Base::Fields& f) override { f("length", Length)("width", width)("strokes", points); }
 
 protected:
     void Created() override;

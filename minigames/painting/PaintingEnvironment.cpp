@@ -63,15 +63,15 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     asset.ApplyCanvasBaseMaterial(own->canvasMaterialAsset.finalRenderingCanvasMaterial);
     asset.SetCanvasFrame(own->canvasFrames);
     const auto* last = own->states.empty() ? nullptr : dynamic_cast<const FinalStateConfig*>(own->states.back().get());
-    for (AutographAnimation* autograph : asset.AutographAnimations()) {
-        if (last) autograph->SetAutographColor(last->autographFinalColor);
-        autograph->PlayInstantly();
-    }
     // Upright, on its lower edge, and about one unit high.
     asset.Object().SetLocalEuler({-90, 0, 0});
     const float height = Engine::BoundsOfTree(result).max.y * 2;
     asset.Object().SetLocalPosition({0, 0.5f, 0});
     asset.Object().SetLocalScale(Vector3::One / height);
+    for (AutographAnimation* autograph : asset.AutographAnimations()) {
+        if (last) autograph->SetAutographColor(last->autographFinalColor);
+        autograph->PlayInstantly();
+    }
     return &result;
 }
 

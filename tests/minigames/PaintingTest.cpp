@@ -71,3 +71,45 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
         Engine::Files::Write(Folder() + "/shadow.png", ToPng(*made.Shadow->Image));
     }
 }
+
+TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
+    OpenWindow();
+    Enter("Pendulum", "Night");
+    Await("background");
+    Click(*minigame->Panel().buttonSkip); // only this step: balls all over the canvas
+    Play(0.8);
+    Look("bursts");
+    Play(3);
+    Look("skipped");
+    for (int i = 0; i < 40 && !result; ++i) Play(0.5);
+    ASSERT_TRUE(result);
+}
+
+TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
+    OpenWindow();
+    Enter("StringPull", "Petals");
+    Play(1.5);
+    Look("pencil");
+    Await("place rope");
+    Play(0.2);
+    Look("choosing");
+    Choose(2);
+    Click(*minigame->Panel().buttonApply);
+    Play(0.2);
+    std::vector<Vector2> way;
+    Drag({PointAt(0, -17), PointAt(8, -14), PointAt(12, -4)}, 0.5);
+    Look("laying");
+    Click(*minigame->Panel().buttonSkip);
+    Play(0.7);
+    Look("skipping");
+    for (int i = 0; i < 40 && State() != "final"; ++i) {
+        Play(0.4);
+        if (i % 3 == 0) Look("on");
+    }
+    Play(5);
+    Look("final");
+    for (int i = 0; i < 40 && !result; ++i) Play(0.5);
+    ASSERT_TRUE(result);
+    if (!Folder().empty())
+        Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+}
