@@ -10,7 +10,7 @@ public:
     Base::Color autographTextColor, autographFinalColor;
     bool shouldPlayAutographAnimation = true;
     /// From where the lamp shines when the work comes, and when it is there.
-    Base::Vector3 startLight{-0.9f, 0.5f, -0.5f}, finalLight{0.3f, 0.8f, -0.6f};
+    Base::Vector3 startLight{1, 0.5f, -0.3f}, finalLight{-1, 0.5f, -0.3f};
     /// How the floor of the studio goes: its share, by the share of the time.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;

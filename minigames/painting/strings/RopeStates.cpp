@@ -215,7 +215,8 @@ void DragRopeState::UpdateSelf() {
     if (isFinished || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     if (Controller().GameplaySkipped) {
-        rope->Rope().Drag(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds));
+        // Towards the player, in soft waves.
+        rope->Rope().Drag(Vector3(0.9f * std::cos(StateTime() * 5), 0, -1) * (Settings().skipSpeed * seconds));
         rope->Refresh();
     }
     if (auto* tutorial = Controller().Tutorial()) {
