@@ -12,6 +12,7 @@
 #include "engine/window/Window.h"
 #include "meta/home/Home.h"
 #include "sdk/RegisterSdk.h"
+#include "sdk/native/FeskActivity.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -20,6 +21,7 @@
 using namespace Dodi;
 
 GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(std::move(configs)) {
+    Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
     Modules::General::RegisterSdk(app.content);
     MainManager::Register(app.content);
     RegisterFeatures(app.content);

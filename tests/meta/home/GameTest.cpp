@@ -19,6 +19,7 @@
 #include "minigames/framework/Minigame.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
+#include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
@@ -39,7 +40,8 @@ struct WholeGame : testing::Test {
     std::optional<MainManager> game;
 
     WholeGame() {
-        Modules::General::RegisterSdk(app.content);
+        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
+    Modules::General::RegisterSdk(app.content);
         MainManager::Register(app.content);
         app.scenes.Create("Game");
         app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
@@ -227,7 +229,6 @@ TEST_F(WholeGame, Pictures) {
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (act == "home") game->levels.CurrentGame()->Quit();
-        if (act == "do") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         if (double up = 0; act == "touch" && words >> number >> up) {
             const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
             app.input.BeginTouch(1, point);
