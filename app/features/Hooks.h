@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 
 /// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
 /// of.
@@ -122,6 +123,16 @@ public:
 
 protected:
     ~ILoseProgressProvider() = default;
+};
+
+/// Takes the player to another place for his levels.
+class IMatch3BackgroundProvider {
+public:
+    /// The address of a sprite; empty for the usual place.
+    virtual std::string Match3Background() const = 0;
+
+protected:
+    ~IMatch3BackgroundProvider() = default;
 };
 
 /// Shows at home what the last level has brought to it: one feature after the other, the highest order first.

@@ -105,6 +105,8 @@ public:
     // --- what is seen
 
     std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0, int maxResultsCount = 50) const;
+    /// As they are, also while the player has no network.
+    const std::vector<LeaderboardPlayerInfo>& LivePlayers() const { return Data().players; }
     /// Without a place for whoever does not take part.
     LeaderboardPlayerResultInfo GetPlayer(const std::string& userId) const;
     LeaderboardPlayerResultInfo GetPlayer() const { return GetPlayer(PlayerId()); }

@@ -176,6 +176,8 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
+    for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
+        if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     if (config.backgrounds.empty()) return nullptr;
     const auto own = std::ranges::find(config.backgrounds, CurrentRoomType, &RoomBackground::RoomType);
     return LoadIcon((own == config.backgrounds.end() ? config.backgrounds.front() : *own).Background);
