@@ -292,8 +292,8 @@ vec4 Shade() {
 })",
      OverEachOther, true},
     // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
-    // light gets there and how far up it lies; u is the way to the next edge. Above the
-    // gate there is already the next stone.
+    // light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
+    // grainy it is. Above the gate there is already the next stone.
     {"Stone", R"(
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
@@ -328,10 +328,13 @@ vec4 Shade() {
     float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
     vec3 color = mix(mix(_Color.rgb, _NextColor.rgb, isNext), vein.rgb, veins * vein.a);
     vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
-    color = mix(color, dusty, rough) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
+    // Eyes and the like are of another stone, which the dust hides.
+    float inlaid = smoothstep(0.6, 0.4, tint.a) * tint.r;
+    vec3 inlay = dot(color, vec3(0.3, 0.55, 0.15)) > 0.3 ? vec3(0.07, 0.06, 0.09) : vec3(0.95, 0.72, 0.3);
+    color = mix(mix(color, dusty, rough), inlay, inlaid) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
     float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
     vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
-    return Solid(Lit(vec4(color * tint.g, 1), normal, (1.0 - rough) * look.y * tint.g));
+    return Solid(Lit(vec4(color * tint.g, 1), normal, max((1.0 - rough) * look.y, inlaid) * tint.g));
 })",
      OverEachOther, true},
     // Petals and leaves: thin, seen from both sides, and light comes through.
