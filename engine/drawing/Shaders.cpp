@@ -237,8 +237,7 @@ vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
      OverEachOther, true},
 
-    {"Solid",
-     "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
+    {"Solid", "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
      OverEachOther, true},
 
     // A picture that stands in space, without what can be seen through.
