@@ -9,6 +9,7 @@
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
+#include "features/common/InstructionWindow.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -18,6 +19,7 @@
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -27,6 +29,8 @@
 #include "features/pinata/PinataWindows.h"
 #include "features/rateus/RateUs.h"
 #include "features/socialmedia/SocialMedia.h"
+#include "features/tournaments/TournamentEventFeatureController.h"
+#include "features/tournaments/TournamentWindows.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -53,10 +57,14 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
-    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>();
-    content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
+    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>().Add<PlayerNameStyle>();
+    content.components.Add<LeaderboardWindow, LeaderboardList, StandingsPanel>();
+    content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
+    content.configs.Add<TournamentFeatureConfig>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -82,6 +90,8 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<TournamentsStorageV1>();
+    storage.RegisterStorageType<TournamentsStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -113,6 +123,8 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+    if (const auto* tournaments = TournamentFeatureConfig::Instance())
+        game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
 }
 
 static void AddFeatures(const GameToFill& game) {

@@ -146,6 +146,7 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
+        MetaGame().FillVictoryWindow(Object());
     }
 
     void Describe(Base::Fields& f) override {
