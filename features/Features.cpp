@@ -29,6 +29,7 @@
 #include "features/pinata/PinataWindows.h"
 #include "features/rateus/RateUs.h"
 #include "features/socialmedia/SocialMedia.h"
+#include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "merge/window/MainWindow.h"
@@ -62,7 +63,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
-    content.configs.Add<TournamentFeatureConfig>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
 }
@@ -90,6 +91,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -125,6 +127,8 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
+    if (const auto* tickets = TicketsTournamentEventConfig::Instance())
+        game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
 }
 
 static void AddFeatures(const GameToFill& game) {
