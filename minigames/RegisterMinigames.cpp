@@ -27,7 +27,7 @@ static void RegisterPottery(Content& content) {
 
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
-    content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>()); // the UI has a Canvas too
+    content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
     content.components.Add<CanvasAsset, AutographAnimation, CameraController>();
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
