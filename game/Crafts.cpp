@@ -13,7 +13,8 @@ struct Piece {
 };
 const std::vector<Piece> Pieces = {{"Pottery", "Vase"},       {"Pottery", "Bowl"},        {"Pottery", "Jug"},
                                    {"Pottery", "Lamp"},       {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
-                                   {"Pottery", "Tournament"}, {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
+                                   {"Pottery", "Tournament"}, {"Sculpting", "Cat"},       {"Sculpting", "Swan"},
+                                   {"Bouquet", "Spring"},     {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
                                    {"StringPull", "Petals"},  {"Repair", "Table"},        {"Repair", "Window"},
                                    {"Repair", "Lampshade"},   {"Repair", "Cushion"}};
 } // namespace

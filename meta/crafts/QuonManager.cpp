@@ -16,6 +16,8 @@ std::string MinigameOf(QuonEnumGames kind) {
     case QuonEnumGames::WOOD_TURNING:
     case QuonEnumGames::WOOD_BURNING:
     case QuonEnumGames::GLASSBLOWER: return "Pottery";
+    case QuonEnumGames::DIGIT: return "Sculpting";
+    case QuonEnumGames::FLORIST: return "Bouquet";
     case QuonEnumGames::PENDULUM: return "Pendulum";
     case QuonEnumGames::STRING_PULL: return "StringPull";
     case QuonEnumGames::SCREWS: return "Repair";
