@@ -29,7 +29,8 @@ static void RegisterPottery(Content& content) {
 
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
-    content.components.Add<Canvas, CanvasAsset, AutographAnimation, CameraController>();
+    content.components.Add<CanvasAsset, AutographAnimation, CameraController>();
+    content.components.Add("PaintingCanvas", ClassOf<Canvas>());
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }
