@@ -27,6 +27,7 @@
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/transitions/Transitions.h"
 
 namespace Dodi {
@@ -45,7 +46,6 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
              MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
