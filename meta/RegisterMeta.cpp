@@ -47,6 +47,7 @@ void RegisterMeta(Engine::Content& content) {
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
              MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }

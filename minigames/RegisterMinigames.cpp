@@ -20,17 +20,16 @@ using Engine::ClassOf;
 using Engine::Content;
 
 static void RegisterPottery(Content& content) {
-    using namespace Potter;
-    content.components.Add<Pot, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
+    content.components.Add<Potter::Pot, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
-    content.configs.Add<Potter::MinigameConfig>("PotteryMinigame")
-        .Add<Potter::MinigameEnvironment>("PotteryEnvironment");
+    content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
+    content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
 }
 
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
+    content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
     content.components.Add<CanvasAsset, AutographAnimation, CameraController>();
-    content.components.Add("PaintingCanvas", ClassOf<Canvas>());
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }
@@ -39,18 +38,16 @@ static void RegisterSculpting(Content& content) {
     using namespace DigIt;
     content.components.Add<FigureView, StoneController, MainSculptureObject, PolishingMachine>();
     content.components.Add("SculptingController", ClassOf<DigIt::MinigameController>());
-    content.configs.Add<Figure>("Figure");
-    content.configs.Add<DigIt::MinigameConfig>("SculptingMinigame")
-        .Add<DigIt::MinigameEnvironment>("SculptingEnvironment");
+    content.configs.Add<Figure>("Figure").Add<DigIt::MinigameConfig>("SculptingMinigame");
+    content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment");
 }
 
 static void RegisterBouquets(Content& content) {
     using namespace Florist;
     content.components.Add<FlowerAsset, BouquetAsset>();
     content.components.Add("BouquetController", ClassOf<Florist::MinigameController>());
-    content.configs.Add<FlowerDesign>("FlowerDesign");
-    content.configs.Add<Florist::MinigameConfig>("BouquetMinigame")
-        .Add<Florist::MinigameEnvironment>("BouquetEnvironment");
+    content.configs.Add<FlowerDesign>("FlowerDesign").Add<Florist::MinigameConfig>("BouquetMinigame");
+    content.configs.Add<Florist::MinigameEnvironment>("BouquetEnvironment");
 }
 
 static void RegisterRepairs(Content& content) {
