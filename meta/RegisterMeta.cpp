@@ -27,7 +27,6 @@
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/transitions/Transitions.h"
 
 namespace Dodi {
@@ -46,7 +45,6 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
              MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
