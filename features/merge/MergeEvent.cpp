@@ -37,7 +37,7 @@ void MergeOfferConfig::Describe(Base::Fields& f) {
 }
 
 void EventConfig::Describe(Base::Fields& f) {
-    f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate);
+    f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate)("DurationDays", DurationDays);
     f("BoardConfigAssetReference", Board)("Background", Background)("MergeSkinType", MergeSkinType);
     f("StartEnergy", StartEnergy)("MaxEnergy", MaxEnergy)("EnergyRestoreDurationSec", EnergyRestoreDurationSec);
     f("DefaultEnergyForMatch3", DefaultEnergyForMatch3)("EnergyForMatch3List", EnergyForMatch3List);

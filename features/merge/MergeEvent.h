@@ -69,6 +69,7 @@ struct EventConfig {
     };
     std::string Id, NameKey;
     Base::DateTime StartDate, EndDate;
+    std::int32_t DurationDays = 0; // for each player, and then it begins anew; with 0 it comes once
     std::string Board;      // a config with the board that it begins with
     std::string Background; // a sprite
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;

@@ -91,18 +91,21 @@ void MergeFeatureController::CheckStartedEvent() {
 void MergeFeatureController::CheckStartingEvent() {
     const EventConfig* const due = config.Data.GetConfigForDate(game.now());
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
-    if (std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end()) return; // had it
+    const bool isKnown = std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end();
+    if (isKnown && due->DurationDays == 0) return;
+    const DateTime end =
+        due->DurationDays == 0 ? due->EndDate : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
     save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
     MergeEventSave& begun = save.Events.emplace_back();
     begun.ConfigId = due->Id;
     begun.energy = due->StartEnergy;
     begun.StartDate = begun.LastEnergyCheckTime = game.now();
-    begun.EndDate = due->EndDate;
+    begun.EndDate = end;
     begun.Game.State = ReadStartBoard(due->Board);
     begun.BattlePass = {.ConfigId = due->Id,
                         .InstanceId = static_cast<std::int32_t>(save.Events.size()),
                         .StartDate = game.now(),
-                        .EndDate = due->EndDate,
+                        .EndDate = end,
                         .LevelProgress = {}};
     event.emplace(*due, begun);
     MarkForSaving();
@@ -420,10 +423,13 @@ void MergeFeatureController::MarkPurchased() {
 
 void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
     if (!event) return;
-    if (!event->Pass) return ShowEventScreen();
+    if (!event->Pass) return ShowEventScreen(); // nobody waits for this one
     game.ui.Windows->Show("MergeBattlePassScreen", [this, onHidden](BaseFrame* frame) {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
-        if (!screen || !event || !event->Pass) return;
+        if (!screen || !event || !event->Pass) {
+            if (onHidden) onHidden();
+            return;
+        }
         screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
             auto rewards = event->Pass->Claim(level, track);
             if (rewards.empty()) return;
@@ -434,8 +440,7 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
         screen->OnBuy = [this] { BuyPremium(); };
         Fill(*screen);
         screen->ScrollToActualLevel(*event->Pass);
-        windowEvents.Clear();
-        windowEvents += screen->OnHidden.Subscribe([this, onHidden] {
+        passClosed = screen->OnHidden.Subscribe([this, onHidden] {
             if (auto* merge = board.Board(); merge && merge->GameStarted()) merge->Board().BlockerDataChanged();
             if (onHidden) onHidden();
         });
@@ -511,8 +516,7 @@ void MergeFeatureController::ShowEventScreen() {
                              : PayAndShow(std::move(*rewards), "merge.eventscreen.reward", refresh);
         };
         screen->Show(*event);
-        windowEvents.Clear();
-        windowEvents += screen->OnHidden.Subscribe([this] { MarkForSaving(); });
+        MarkForSaving();
     });
 }
 
