@@ -96,12 +96,16 @@ void MergeFeatureController::CheckStartingEvent() {
     const DateTime end =
         due->DurationDays == 0 ? due->EndDate : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
     save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
+    std::vector<MergeGame::TutorialsData::TutorFlowInfo> learned; // in earlier events
+    if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
+        learned = save.Events.back().Game.State.Tutorials->Save.TutorStepInfos;
     MergeEventSave& begun = save.Events.emplace_back();
     begun.ConfigId = due->Id;
     begun.energy = due->StartEnergy;
     begun.StartDate = begun.LastEnergyCheckTime = game.now();
     begun.EndDate = end;
     begun.Game.State = ReadStartBoard(due->Board);
+    if (!learned.empty()) begun.Game.State.Tutorials.emplace().Save.TutorStepInfos = std::move(learned);
     begun.BattlePass = {.ConfigId = due->Id,
                         .InstanceId = static_cast<std::int32_t>(save.Events.size()),
                         .StartDate = game.now(),
