@@ -130,7 +130,8 @@ void MergeController::SetUpCameraForLevel() {
 
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
-    content.components.Add<MergeController, BoardView, ObjectView, BlockerView>();
+    content.components.Add<MergeController, ObjectView, BlockerView>();
+    content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
         .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();
 }
