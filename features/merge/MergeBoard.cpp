@@ -94,8 +94,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
     merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
     game.ui.GameplayCamera = &merge->Camera();
-    if (!merge->StartGame({*host, *host, &*sounds, feature.Bank(), event->Config.Background,
-                           event->Config.MergeSkinType},
+    const EventConfig::Look& look = event->Config.LookAt(game.now());
+    if (!merge->StartGame({*host, *host, &*sounds, feature.Bank(), look.Background, look.MergeSkinType},
                           event->Save.Game))
         throw std::runtime_error("There is no merge board");
     if (previous == GameState::Match3)

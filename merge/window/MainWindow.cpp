@@ -94,6 +94,7 @@ Vector3 MainWindow::OnWindow(Vector3 placeOnBoard) const {
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
     news.Clear();
+    SkinnedPart::Apply(Object(), *game);
     game->ReleaseReserved(); // nobody has seen it come
     questPanel->Show(*game);
     bottomPanel->Show(*game);
@@ -310,7 +311,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 }
 
 void RegisterWindow(Engine::Content& content) {
-    content.components.Add<MainWindow, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<MainWindow, SkinnedPart, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<ShopPopup, SpecialOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup>();
     content.components.Add<ChainsPopup, GeneratorsPopup, ChainItem, ItemSource>();

@@ -68,6 +68,11 @@ void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite,
     }
 }
 
+void SkinnedPart::Apply(Engine::SceneObject& root, const MergeController& game) {
+    for (SkinnedPart* part : root.GetAllBelow<SkinnedPart>(Engine::Inactive::Too))
+        part->Object().SetActive(std::ranges::count(part->skins, game.Board().Config.SkinType) > 0);
+}
+
 // --- currencies
 
 void CurrencyBar::Describe(Base::Fields& f) {

@@ -15,6 +15,18 @@ namespace MergeGame {
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage);
 
+/// A part of a window that is there only while the board wears certain skins.
+class SkinnedPart final : public Engine::Component {
+public:
+    /// For all of them from `root` down.
+    static void Apply(Engine::SceneObject& root, const MergeController& game);
+
+    void Describe(Base::Fields& f) override { f("skins", skins); }
+
+private:
+    std::vector<MergeSkinType> skins;
+};
+
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
 public:

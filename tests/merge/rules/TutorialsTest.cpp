@@ -46,7 +46,7 @@ TEST_F(MergeTutorials, ComeOneAfterTheOther) {
     EXPECT_EQ(Hear(EventType::GameStarted), "a1");
     Drag({0, 0}, {2, 0});
     EXPECT_EQ(Row(0), "s0 s0 ..") << "not now";
-    EXPECT_EQ(Hear(EventType::Tap), "a1") << "it wants two";
+    EXPECT_EQ(Hear(EventType::None), "a1") << "that was a tap, but it wants two";
     EXPECT_EQ(Hear(EventType::Tap), "a2");
     const TutorialsData saved = tutorials->CollectData();
     EXPECT_EQ(Hear(EventType::Tap), "");
