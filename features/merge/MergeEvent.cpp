@@ -1,5 +1,6 @@
 #include "features/merge/MergeEvent.h"
 
+#include "base/Text.h"
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>

@@ -93,8 +93,9 @@ void MergeFeatureController::CheckStartingEvent() {
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
     const bool isKnown = std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end();
     if (isKnown && due->DurationDays == 0) return;
-    const DateTime end =
-        due->DurationDays == 0 ? due->EndDate : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
+    const DateTime end = due->DurationDays == 0
+                             ? due->EndDate
+                             : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
     save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
     std::vector<MergeGame::TutorialsData::TutorFlowInfo> learned; // in earlier events
     if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
@@ -192,7 +193,8 @@ void MergeFeatureController::RefreshWidget() {
     widget->Object().SetActive(isShown);
     widget->SetLocked(!event);
     const bool isOver = event && event->Save.IsCompleted;
-    const bool hasLearned = event && event->Save.Game.State.Tutorials && event->Save.Game.State.Tutorials->IsMainTutorialCompleted;
+    const bool hasLearned =
+        event && event->Save.Game.State.Tutorials && event->Save.Game.State.Tutorials->IsMainTutorialCompleted;
     widget->SetBadge(hasLearned && !isOver ? event->AvailableUnclaimedRewardAmount() : 0);
     if (!event)
         widget->State().Show(
@@ -202,12 +204,7 @@ void MergeFeatureController::RefreshWidget() {
 }
 
 void MergeFeatureController::TellThatEnergyIsFull() {
-    const auto original = App().content.Load<TextTooltip>("ui/Tooltip");
-    if (!widget || !original) return;
-    TextTooltip& tooltip = Engine::Copy(*original, &widget->Object());
-    tooltip.SetContent(Translate("merge.widget.fullenergy"));
-    tooltip.ShowTooltip({}, TooltipAlign::Right);
-    tooltip.Object().DestroyAfter(4);
+    if (widget) TextTooltip::ShowFor(4, widget->Object(), Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {
@@ -452,7 +449,8 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
 }
 
 void MergeFeatureController::Fill(BattlePassScreen& screen) {
-    screen.Show(*event->Pass, TimeUntil(event->Save.EndDate), game.shop.store.GetPrice(event->Config.BattlePass.InAppId));
+    screen.Show(*event->Pass, TimeUntil(event->Save.EndDate),
+                game.shop.store.GetPrice(event->Config.BattlePass.InAppId));
 }
 
 void MergeFeatureController::BuyPremium() {
@@ -486,7 +484,8 @@ void MergeFeatureController::CheckLevelUp() {
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(last, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    TellOfEvent("merge_sp_stage", {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    TellOfEvent("merge_sp_stage",
+                {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     PayAndShow(std::move(rewards), "merge.levelup", [this] {
         if (auto* merge = board.Board(); merge && merge->GameStarted()) {
             merge->Board().BlockerDataChanged();
@@ -532,7 +531,8 @@ void MergeFeatureController::RegisterPushNotifications() {
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
         if (fire > now)
-            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id, fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id,
+                                             fire.As(Base::DateKind::Utc).ToLocal());
     };
     event->CheckEnergyTimer(now);
     if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)

@@ -109,8 +109,9 @@ void MainWindow::SetGame(MergeController& newGame) {
     // An item that is thrown away leaves a coin.
     news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::ObjectDeleted)
-            FlyIcons(*flights, coinsBar->Picture(), selectedPlace, coinsBar->FlyTarget(), 1, 0,
-                     [bar = coinsBar](int) { if (bar) bar->PlayFillPortion(); });
+            FlyIcons(*flights, coinsBar->Picture(), selectedPlace, coinsBar->FlyTarget(), 1, 0, [bar = coinsBar](int) {
+                if (bar) bar->PlayFillPortion();
+            });
     });
     news += game->EnergyOffer().Bought.Subscribe(bought);
     news += game->SpecialOffer().Bought.Subscribe(bought);

@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <cmath>
 
@@ -93,7 +94,8 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     if (!timer) return;
     const bool isWaiting = value < maximum && secondsToNext >= 0;
     timer->Object().SetActive(isWaiting);
-    if (isWaiting) timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
+    if (isWaiting)
+        timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
 void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
@@ -119,6 +121,10 @@ void AlbumButton::Refresh(const BoardLogic& board) {
     timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
     badge->SetActive(waiting > 0 && board.IsMainTutorialCompleted);
     badgeText->SetText(std::to_string(waiting));
+    if (!badge->IsActive() || board.Now() < nextReminder) return;
+    nextReminder = board.Now() + Base::TimeSpan::FromSeconds(30);
+    Dodi::TextTooltip::ShowFor(2.5, Object(), Engine::App().languages.GetLocalizedText("merge.album.reminder"),
+                               Dodi::TooltipAlign::Down);
 }
 
 // --- the stack

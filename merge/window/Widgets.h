@@ -64,6 +64,7 @@ private:
     Engine::Ref<CurrencyBar> bar;
     Engine::Ref<Engine::Text> level, timeLeft, badgeText;
     Engine::Ref<Engine::SceneObject> levelRoot, badge;
+    Base::DateTime nextReminder; // of rewards that nobody has taken
 };
 
 /// The pile of items that are to come to the board.

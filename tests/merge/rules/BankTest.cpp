@@ -60,7 +60,8 @@ TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
 }
 
 TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
-    bankConfig.SmallBundles = {{"s0", {Sweets, 0}, {10}}, {"s1", {Sweets, 1}, {10}}, {"s2", {Sweets, 2}, {10}}, {"s3", {Sweets, 3}, {10}}};
+    bankConfig.SmallBundles = {
+        {"s0", {Sweets, 0}, {10}}, {"s1", {Sweets, 1}, {10}}, {"s2", {Sweets, 2}, {10}}, {"s3", {Sweets, 3}, {10}}};
     bankConfig.SmallBundlesOnScreenCount = 2;
     Open({"s2 s3"});
     Begin(nullptr);

@@ -23,8 +23,8 @@ struct MergeTutorials : TestBoard, IPurchaser {
         stack = std::make_unique<StackLogic>(*board, StackData());
         quests = std::make_unique<QuestsManager>(*board, *stack, nullptr);
         bank = std::make_unique<BankController>(*board, *stack, bankConfig, FeatureBankConfig(), *this, nullptr);
-        tutorials = std::make_unique<TutorialManager>(
-            TutorialManager::Game{*board, *control, *stack, *quests, *bank}, &lessons, saved);
+        tutorials = std::make_unique<TutorialManager>(TutorialManager::Game{*board, *control, *stack, *quests, *bank},
+                                                      &lessons, saved);
     }
     std::string Hear(EventType event) {
         tutorials->OnEvent(event);
@@ -34,11 +34,12 @@ struct MergeTutorials : TestBoard, IPurchaser {
     }
 };
 
-constexpr const char* Two = "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted'], 'Energy': 50}]}, "
-                            "{'Triggers': [{'Events': ['Tap']}, {'Events': ['Tap']}], 'Text': 'a1', "
-                            "'OnlyObjects': [{'ObjectType': 'Generator22'}]}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a2'}]}, "
-                            "{'FlowID': 'b', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
-                            "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}]}";
+constexpr const char* Two =
+    "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted'], 'Energy': 50}]}, "
+    "{'Triggers': [{'Events': ['Tap']}, {'Events': ['Tap']}], 'Text': 'a1', "
+    "'OnlyObjects': [{'ObjectType': 'Generator22'}]}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a2'}]}, "
+    "{'FlowID': 'b', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
+    "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}]}";
 
 TEST_F(MergeTutorials, ComeOneAfterTheOther) {
     Begin(Two);
