@@ -55,6 +55,11 @@ bool PvpScreens::MayDisturb() const {
 }
 
 void PvpScreens::Update() {
+    const bool isSeen = widget && game.CurrentHome && !game.CurrentHome->IsRewardsChainShowing();
+    if (isSeen && shownState != feature.State()) {
+        RefreshWidget();
+        SetBroken(IsBehind());
+    }
     if (unseenDamage && MayDisturb()) {
         const Scores before = *unseenDamage;
         unseenDamage.reset();
@@ -68,6 +73,7 @@ void PvpScreens::Update() {
 void PvpScreens::Close() {
     if (widget) widget->Object().Destroy();
     widget = nullptr;
+    isBroken = false;
 }
 
 // --- the shield beside the room
@@ -96,12 +102,13 @@ void PvpScreens::RefreshWidget() {
         widget = &screen->AddEventWidget(*original, true);
         clicks.Clear();
         clicks += widget->Clicked.Subscribe([this] { Touched(); });
+        isBroken = false; // as the template is
+        SetBroken(IsBehind(), true);
     }
     if (!widget) return;
+    shownState = feature.State();
     widget->Object().SetActive(isShown);
     widget->SetLocked(isLocked);
-    isBroken = IsBehind();
-    widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
     if (isLocked)
         widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
                                           config.StartEventTriggerData.Match3LevelIndex));
@@ -111,17 +118,20 @@ void PvpScreens::RefreshWidget() {
 }
 
 /// The shield breaks while the opponent is ahead, and heals when the player has caught up.
-void PvpScreens::SetBroken(bool value) {
+void PvpScreens::SetBroken(bool value, bool isAtOnce) {
     if (!widget || isBroken == value) return;
     isBroken = value;
     widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
-    if (!widget->IsLive()) return;
+    if (isAtOnce || !widget->IsLive()) return;
     game.ui.SoundManager().Play(isBroken ? "DuelShieldBreaks" : "UiSuccess");
     Puzzle::Match3::Pulse(widget->Object());
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (points == 0 || !widget || !PvpFeature::HasInternet()) return done();
+    if (points == 0 || !widget || !PvpFeature::HasInternet()) {
+        SetBroken(IsBehind());
+        return done();
+    }
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     pointsRoutine =
         App().scenes.routines.Start(widget.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
@@ -216,7 +226,6 @@ void PvpScreens::ShowRules(std::function<void()> onClosed) {
 }
 
 void PvpScreens::ShowFinish(FinishType type) {
-    RefreshWidget();
     game.ui.Windows->Show("PvpFinishWindow", [this, type](BaseFrame* frame) {
         auto* window = dynamic_cast<PvpFinishWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
@@ -255,7 +264,6 @@ void PvpScreens::ShowDuel() {
         windowEvents += duelWindow->PlayPressed.Subscribe([this] { PlayPressed(); });
         windowEvents += duelWindow->InfoPressed.Subscribe([this] { ShowRules(); });
         windowEvents += duelWindow->OnHidden.Subscribe([this] {
-            RefreshWidget();
             const FinishType type = std::exchange(ending, FinishType::None);
             type == FinishType::None ? turn(Shown::Something) : ShowFinish(type);
         });

@@ -49,7 +49,7 @@ private:
     Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
 
     void Touched();
-    void SetBroken(bool isBroken);
+    void SetBroken(bool value, bool isAtOnce = false);
     Engine::Routine FlyPoints(int points, Engine::Completion<> done);
     bool MayDisturb() const;
     void ShowDamage(Scores before);
@@ -80,6 +80,7 @@ private:
     Engine::Ref<EventWidget> widget;
     Engine::Ref<PvpDuelWindow> duelWindow;
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
     bool hasNews = false;               // for when the player has time
     std::optional<Scores> unseenDamage; // from before it

@@ -59,7 +59,7 @@ struct Duels : GameWithFeatures {
     }
     void Strike(int points) {
         Table().SubmitScore(Event().Duel->Opponent.UserId, points);
-        Table().Refreshed.Raise();
+        Play(1.1);
     }
 };
 
