@@ -36,6 +36,7 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
 PvpScreens::~PvpScreens() {
     duelRoutine.Stop();
     pointsRoutine.Stop();
+    turn(Shown::Nothing);
 }
 
 bool PvpScreens::IsIdleAtHome() const {
@@ -199,8 +200,7 @@ void PvpScreens::ShowAnnouncement() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.Save();
-    game.ui.Windows->Show("PvpAnnounceWindow", [this, level](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpAnnounceWindow*>(frame);
+    Open<PvpAnnounceWindow>(*game.ui.Windows, "PvpAnnounceWindow", [this, level](PvpAnnounceWindow* window) {
         if (!window) return turn(Shown::Nothing);
         window->SetInfo(Milestones(), level, OnlineCount());
         otherWindowEvents.Clear();
@@ -215,8 +215,7 @@ void PvpScreens::ShowAnnouncement() {
 }
 
 void PvpScreens::ShowRules(std::function<void()> onClosed) {
-    game.ui.Popups->Show("PvpInfoWindow", [this, onClosed](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpInfoWindow*>(frame);
+    Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", [this, onClosed](PvpInfoWindow* window) {
         if (window) window->SetInfo(static_cast<int>(config.EventInfo.DuelSettings.size()));
         if (!onClosed) return;
         if (!window) return onClosed();
@@ -226,8 +225,7 @@ void PvpScreens::ShowRules(std::function<void()> onClosed) {
 }
 
 void PvpScreens::ShowFinish(FinishType type) {
-    game.ui.Windows->Show("PvpFinishWindow", [this, type](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpFinishWindow*>(frame);
+    Open<PvpFinishWindow>(*game.ui.Windows, "PvpFinishWindow", [this, type](PvpFinishWindow* window) {
         if (!window) return turn(Shown::Nothing);
         const bool hasWon = type == FinishType::Win;
         const char* message = hasWon                        ? "pvpnew.finish.win"
@@ -255,8 +253,8 @@ void PvpScreens::ShowDuel() {
         feature.Save();
         return ShowRules([this] { ShowDuel(); });
     }
-    game.ui.Windows->Show("PvpDuelWindow", [this](BaseFrame* frame) {
-        duelWindow = dynamic_cast<PvpDuelWindow*>(frame);
+    Open<PvpDuelWindow>(*game.ui.Windows, "PvpDuelWindow", [this](PvpDuelWindow* window) {
+        duelWindow = window;
         if (!duelWindow) return turn(Shown::Nothing);
         if (!save.ActivePvp) return HideDuel();
         unseenDamage.reset();
@@ -412,8 +410,7 @@ Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
     if (reward.pack.RewardInfos.empty()) co_return;
     const auto isOver = std::make_shared<bool>(false);
     const auto hidden = std::make_shared<Base::Connection>();
-    game.ui.Popups->Show("PvpDuelRewardWindow", [=, this](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpDuelRewardWindow*>(frame);
+    Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
         *isOver = !window;
         if (!window) return;
         *hidden = window->OnHidden.Subscribe([isOver] { *isOver = true; });
@@ -425,8 +422,7 @@ Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
 // --- in levels
 
 void PvpScreens::ShowVersus(std::function<void()> done) {
-    game.ui.Windows->Show("PvpVersusWindow", [this, done = std::move(done)](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpVersusWindow*>(frame);
+    Open<PvpVersusWindow>(*game.ui.Windows, "PvpVersusWindow", [this, done = std::move(done)](PvpVersusWindow* window) {
         if (!window || !save.ActivePvp || !save.ActivePvp->Duel) return done();
         ShowSides(*window->localPlayerWidget, *window->opponentWidget, CurrentScores());
         window->Showup(done);
@@ -442,8 +438,7 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
 }
 
 void PvpScreens::ShowDamage(Scores before) {
-    game.ui.Tutorials->Show("PvpProgressWidgetPopup", [this, before](BaseFrame* frame) {
-        auto* popup = dynamic_cast<PvpProgressWidget*>(frame);
+    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
         const int health = feature.CurrentDuel().WinScoreAmount;

@@ -39,6 +39,14 @@ private:
     struct Scores {
         int player, opponent;
     };
+    /// Frames stay when a game ends. They come back to nobody then.
+    template <class Frame>
+    void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill) const {
+        layer.Show(name, [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
+            if (!isStillThere.expired()) fill(dynamic_cast<Frame*>(frame));
+        });
+    }
+
     bool IsIdleAtHome() const;
     /// The opponent is ahead, or has won.
     bool IsBehind() const;

@@ -176,16 +176,19 @@ TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
 }
 
 TEST_F(Duels, Pictures) {
-    TakePictures({{"begin", [this] { Begin(); }},
-                  {"gohome", [this] { GoHome(); }},
-                  {"close", [this] { CloseWindows(); }},
-                  {"duel", [this] { Feature().StartDuel(); }},
-                  {"win", [this] { WinLevel(60); }},
-                  {"beat", [this] { WinLevel(500); }},
-                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
-                  {"victory", [this] { ShowVictory(); }},
-                  {"strike", [this] { Strike(25); }},
-                  {"kill", [this] { Strike(500); }}});
+    TakePictures(
+        {{"begin", [this] { Begin(); }},
+         {"gohome", [this] { GoHome(); }},
+         {"close", [this] { CloseWindows(); }},
+         {"duel", [this] { Feature().StartDuel(); }},
+         {"win", [this] { WinLevel(60); }},
+         {"beat", [this] { WinLevel(500); }},
+         {"last",
+          [this] { Event().DuelIndex = 4, Event().DuelWinsCount = 4, Event().ClaimedProgressRewardsCount = 2; }},
+         {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+         {"victory", [this] { ShowVictory(); }},
+         {"strike", [this] { Strike(25); }},
+         {"kill", [this] { Strike(500); }}});
 }
 
 } // namespace
