@@ -97,7 +97,7 @@ void PvpFeature::FinishPvp() {
 void PvpFeature::Update() {
     screens->Update();
     untilOnlineChange -= App().clock.Delta();
-    if (State() != PvpState::None && untilOnlineChange <= 0) ChangeOnlineCount();
+    if (untilOnlineChange <= 0) ChangeOnlineCount();
     if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
     lastUpdate = game.now();
     if (State() == PvpState::ActiveDuel) LookAtOpponent();
@@ -180,6 +180,7 @@ void PvpFeature::StartDuel() {
     constexpr std::size_t mostRemembered = 15;
     auto& used = event.UsedOpponentAvatarIds;
     auto faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    std::erase(faces, LocalPlayer(AvatarsConfig::Instance(), game.currencies, game.rewards).AvatarId());
     if (used.size() >= std::min(mostRemembered, faces.size())) used.clear();
     std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
 

@@ -127,6 +127,19 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
 }
 
+TEST_F(Duels, ThePlayerIsCalledBack) {
+    Begin();
+    Feature().StartDuel();
+    WinLevel(Health() * 7 / 10);
+    const std::string opponent = Feature().Opponent().Name();
+    app.Pause();
+    std::vector<std::string> titles;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        if (notification.notificationId.starts_with("arena.")) titles.push_back(notification.notificationTitle);
+    EXPECT_THAT(titles, testing::Contains(opponent + " strikes!"));
+    EXPECT_THAT(titles, testing::Contains("Last hour in the arena"));
+}
+
 TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
