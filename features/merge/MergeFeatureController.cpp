@@ -433,7 +433,7 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
         };
         screen->OnBuy = [this] { BuyPremium(); };
         Fill(*screen);
-        screen->ScrollToActualLevel(*event->Pass);
+        screen->Present(*event->Pass, [this] { MarkForSaving(); });
         windowEvents.Clear();
         windowEvents += screen->OnHidden.Subscribe([this, onHidden] {
             if (auto* merge = board.Board(); merge && merge->GameStarted()) merge->Board().BlockerDataChanged();
