@@ -59,7 +59,7 @@ struct Duels : GameWithFeatures {
     }
     void Strike(int points) {
         Table().SubmitScore(Event().Duel->Opponent.UserId, points);
-        Table().Refreshed.Raise();
+        Play(1.1);
     }
 };
 
@@ -127,6 +127,19 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
 }
 
+TEST_F(Duels, ThePlayerIsCalledBack) {
+    Begin();
+    Feature().StartDuel();
+    WinLevel(Health() * 7 / 10);
+    const std::string opponent = Feature().Opponent().Name();
+    app.Pause();
+    std::vector<std::string> titles;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        if (notification.notificationId.starts_with("arena.")) titles.push_back(notification.notificationTitle);
+    EXPECT_THAT(titles, testing::Contains(opponent + " strikes!"));
+    EXPECT_THAT(titles, testing::Contains("Last hour in the arena"));
+}
+
 TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
@@ -176,16 +189,19 @@ TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
 }
 
 TEST_F(Duels, Pictures) {
-    TakePictures({{"begin", [this] { Begin(); }},
-                  {"gohome", [this] { GoHome(); }},
-                  {"close", [this] { CloseWindows(); }},
-                  {"duel", [this] { Feature().StartDuel(); }},
-                  {"win", [this] { WinLevel(60); }},
-                  {"beat", [this] { WinLevel(500); }},
-                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
-                  {"victory", [this] { ShowVictory(); }},
-                  {"strike", [this] { Strike(25); }},
-                  {"kill", [this] { Strike(500); }}});
+    TakePictures(
+        {{"begin", [this] { Begin(); }},
+         {"gohome", [this] { GoHome(); }},
+         {"close", [this] { CloseWindows(); }},
+         {"duel", [this] { Feature().StartDuel(); }},
+         {"win", [this] { WinLevel(60); }},
+         {"beat", [this] { WinLevel(500); }},
+         {"last",
+          [this] { Event().DuelIndex = 4, Event().DuelWinsCount = 4, Event().ClaimedProgressRewardsCount = 2; }},
+         {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+         {"victory", [this] { ShowVictory(); }},
+         {"strike", [this] { Strike(25); }},
+         {"kill", [this] { Strike(500); }}});
 }
 
 } // namespace
