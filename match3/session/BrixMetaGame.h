@@ -13,7 +13,7 @@
 namespace Engine {
 class SceneObject;
 class Sprite;
-}
+} // namespace Engine
 namespace Puzzle {
 class ICellObjectData;
 }
@@ -91,6 +91,8 @@ public:
     /// The offer that is on sale, and the answer whether it was bought.
     virtual AdditionalStepsLot GetCurrentAdditionalStepsLot() const = 0;
     virtual bool BuyCurrentAdditionalStepsLot() = 0;
+    /// What the host has to say below the window of a victory.
+    virtual void FillVictoryWindow(Engine::SceneObject& /*window*/) {}
     /// The host may offer something first. Calls back once, when the level may begin anew.
     virtual void CheckRestartExtraSteps(std::function<void()> onCompleted) = 0;
 

@@ -148,6 +148,7 @@ public:
         hintText->SetText(GetText("tap_to_skip"));
         for (auto& child : above->Children()) child->Destroy();
         MetaGame().VictoryShown(*above);
+        MetaGame().FillVictoryWindow(Object());
     }
 
     void Describe(Base::Fields& f) override {
