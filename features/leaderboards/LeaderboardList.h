@@ -33,7 +33,7 @@ public:
 class PlayerFace final : public Engine::Component {
 public:
     /// Without a frame of his own he has the common one. Gold is for those with a special name.
-    void Show(const std::string& avatarId, const std::string& frameId, bool hasGold) const;
+    void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false) const;
     void Describe(Base::Fields& f) override;
 
 private:

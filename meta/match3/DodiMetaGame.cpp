@@ -305,7 +305,8 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above) {
+void DodiMetaGame::FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) {
+    SetupBottomContent(LevelWindow::Victory, window);
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
 }
 

@@ -143,7 +143,7 @@ public:
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
-    void FillVictoryWindow(Engine::SceneObject& window) override { SetupBottomContent(LevelWindow::Victory, window); }
+    void FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     int GetStateBoostersNumber(StartBoosterType type) const override;
@@ -173,9 +173,6 @@ public:
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above) override;
-    bool IsEnableVantorre() const override { return false; }
-    bool IsPvpEvent() const override { return false; }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
