@@ -55,7 +55,7 @@ void IslandAvatar::ShowPlayer() const {
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("avatars", avatars)("playerAvatar", playerAvatar)("description", description)("number", number);
-    f("closeButton", closeButton)("appearSound", appearSound);
+    f("closeButton", closeButton)("appearSound", appearSound)("avatarScale", avatarScale);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -81,7 +81,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
         avatars[i]->Show(page.opponents[i]);
         avatar.SetLocalScale(Vector3::Zero);
         appearance.Insert(0.3f + 0.08f * static_cast<float>(i),
-                          Engine::ScaleTo(avatar, Vector3::One, 0.3f).SetEase(Ease::OutBack));
+                          Engine::ScaleTo(avatar, Vector3::One * avatarScale, 0.3f).SetEase(Ease::OutBack));
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
@@ -183,13 +183,13 @@ void TropicalQuestEventScreen::ShowPlayers(float others) {
 /// In rows, and the player in front of them; number -1.
 Vector3 TropicalQuestEventScreen::SpotOf(int island, int number) const {
     constexpr int inRow = 6;
-    constexpr float width = 62, height = 44;
+    constexpr float width = 64, height = 52;
     const auto last = static_cast<int>(islands.size()) - 1;
     const Vector3 middle = islands[static_cast<std::size_t>(std::clamp(island, 0, last))]->Object().LocalPosition();
-    if (number < 0) return middle + Vector3{0, 4, 0};
+    if (number < 0) return middle - Vector3{0, 40, 0};
     const int row = number / inRow;
     const float column = static_cast<float>(number % inRow) - static_cast<float>(inRow - 1) / 2;
-    return middle + Vector3{column * width + (row % 2 == 0 ? 0 : width / 3), 92 - static_cast<float>(row) * height, 0};
+    return middle + Vector3{column * width + (row % 2 == 0 ? 0 : width / 3), 88 - static_cast<float>(row) * height, 0};
 }
 
 void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {

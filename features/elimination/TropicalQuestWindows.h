@@ -58,6 +58,7 @@ private:
     Engine::Ref<Engine::Text> description, number;
     Engine::Ref<Engine::Button> closeButton;
     std::string appearSound;
+    float avatarScale = 1.6f;
     Page page;
     float shownNumber = 0;
     Engine::Sequence appearance;

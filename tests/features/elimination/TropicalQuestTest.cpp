@@ -28,15 +28,15 @@ struct TropicalQuest : GameWithFeatures {
     /// What the player sees after a level; he goes on when he can.
     std::vector<std::string> GoOn() {
         std::vector<std::string> seen;
-        bool isDone = false;
-        Quest().CheckExtraStep(Engine::Completion<>([&] { isDone = true; }));
-        for (int i = 0; i < 60 && !isDone; ++i) {
+        const auto isDone = std::make_shared<bool>(false);
+        Quest().CheckExtraStep(Engine::Completion<>([isDone] { *isDone = true; }));
+        for (int i = 0; i < 60 && !*isDone; ++i) {
             Play(0.5);
             for (const char* name : {"TropicalQuestEventScreen", "TropicalQuestFinishRewardWindow"})
                 if (game->ui.FindActiveFrame(name) && std::ranges::find(seen, name) == seen.end()) seen.push_back(name);
-            for (const char* button : {"Continue", "Go", "touchButton"}) Touch(button);
+            for (const char* button : {"Continue", "Go", "Dim"}) Touch(button);
         }
-        EXPECT_TRUE(isDone);
+        EXPECT_TRUE(*isDone);
         return seen;
     }
 };

@@ -81,6 +81,8 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, goal - 1});
+    Regatta().ActualRace()->CheckOpponents();
+    PassDays(0.01);
     PlayLevel(true);
     ASSERT_TRUE(Regatta().ActualRace()->CanClaim());
     EXPECT_EQ(Regatta().ActualRace()->Player().position, 2);
@@ -100,7 +102,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     EXPECT_FALSE(Regatta().ActualRace());
     EXPECT_EQ(Save<RegattaFeatureSave>().Wins, 0) << "only the first place counts";
     for (int i = 0; i < 30 && !game->ui.FindActiveFrame("RegattaStartWindow"); ++i) {
-        Touch("touchButton");
+        Touch("Dim");
         Play(0.5);
     }
     Touch("playButton");
