@@ -322,6 +322,7 @@ void RaceController::PlayPressed() {
 // --- the race
 
 void RaceController::ShowRaceScreen() {
+    if (!ActualRace()) return ShowStartWindow();
     if (!HasInternet()) {
         turn(Shown::Nothing);
         return MessageWindow::Open(MessageType::NoInternetConnection);

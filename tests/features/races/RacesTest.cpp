@@ -182,6 +182,9 @@ TEST_F(Races, Pictures) {
                   {"few", others(1)},
                   {"most", others(-1)},
                   {"brief", [this] { game->CurrentHome->StartLevel(); }},
+                  {"sail", [this] { Regatta().StartNewRace(); }},
+                  {"fly", [this] { Balloons().StartNewRace(); }},
+                  {"invite", [this] { Balloons().IsInProgressState() ? Balloons().ShowStartWindow() : Regatta().ShowStartWindow(); }},
                   {"regatta", [this] { Regatta().ShowRaceScreen(); }},
                   {"balloons", [this] { Balloons().ShowRaceScreen(); }}});
 }
