@@ -168,22 +168,32 @@ void TropicalQuestFeatureController::WidgetClicked() {
         return MessageWindow::Open(MessageType::NoInternetConnection);
     case Cooldown:
         if (save.LooseLastCompetitionByTime) return ShowEventScreen(Mode::AfterLoseCompetition);
-        return save.WonLastCompetition ? ShowEventScreen(Mode::AfterWonCompetition) : ShowCooldownWindow();
+        if (save.WonLastCompetition) return ShowEventScreen(Mode::AfterWonCompetition);
+        return ShowNotice(*game.ui.Windows, "TropicalQuestCooldownWindow");
     default: return;
     }
 }
 
 // --- windows
 
+std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
+    return [this, alive = std::weak_ptr(isThere)] {
+        if (alive.expired() || !competition) return std::string();
+        return GetTimeString(save.CurrentState == Cooldown ? competition->LooseCooldownTimeLeft()
+                                                           : competition->ActiveTimeLeft());
+    };
+}
+
+void TropicalQuestFeatureController::Fill(CupStartWindow& window) const {
+    const FeatureRewardPackConfig treasure{"", {RewardInfo::HardCurrency(config.Data.FinalCashReward)}};
+    window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1});
+}
+
 void TropicalQuestFeatureController::ShowStartWindow() {
     game.ui.Windows->Show("TropicalQuestStartWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
-        const auto timeLeft = [this, alive = std::weak_ptr(isThere)] {
-            return alive.expired() || !competition ? "" : GetTimeString(competition->ActiveTimeLeft());
-        };
-        const FeatureRewardPackConfig treasure{"", {RewardInfo::HardCurrency(config.Data.FinalCashReward)}};
-        window->Show(timeLeft, competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1});
+        Fill(*window);
         save.StartAnnounced = true;
         save.HasNotify = false;
         MarkForSaving();
@@ -219,35 +229,18 @@ void TropicalQuestFeatureController::ShowEventScreen(Mode mode, Done onClosed) {
     game.ui.Windows->Show("TropicalQuestEventScreen", [this, mode, onClosed](BaseFrame* frame) {
         auto* screen = dynamic_cast<TropicalQuestEventScreen*>(frame);
         if (!screen) return onClosed ? onClosed() : void();
-        const auto timeLeft = [this, alive = std::weak_ptr(isThere)] {
-            return alive.expired() ? "" : GetTimeString(competition->ActiveTimeLeft());
-        };
-        screen->Setup(mode, *competition, timeLeft, onClosed);
-        infoClick = screen->InfoPressed.Subscribe([this] { ShowInstructions(); });
+        screen->Setup(mode, *competition, TimeLeft(), onClosed);
+        infoClick =
+            screen->InfoPressed.Subscribe([this] { ShowNotice(*game.ui.Popups, "TropicalQuestInstructionsWindow"); });
     });
 }
 
-void TropicalQuestFeatureController::ShowInstructions() {
-    game.ui.Popups->Show("TropicalQuestInstructionsWindow", [this](BaseFrame* frame) {
+void TropicalQuestFeatureController::ShowNotice(FrameManager& layer, const char* name) {
+    layer.Show(name, [this, &layer](BaseFrame* frame) {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return;
-        const FeatureRewardPackConfig treasure{"", {RewardInfo::HardCurrency(config.Data.FinalCashReward)}};
-        window->Show([] { return ""; }, 0, {&treasure, 1});
-        windowEvents.Clear();
-        windowEvents += window->PlayPressed.Subscribe([this] { game.ui.Popups->Hide(); });
-    });
-}
-
-void TropicalQuestFeatureController::ShowCooldownWindow() {
-    game.ui.Windows->Show("TropicalQuestCooldownWindow", [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
-        if (!window) return;
-        const auto timeLeft = [this, alive = std::weak_ptr(isThere)] {
-            return alive.expired() ? "" : GetTimeString(competition->LooseCooldownTimeLeft());
-        };
-        window->Show(timeLeft, 0, {});
-        windowEvents.Clear();
-        windowEvents += window->PlayPressed.Subscribe([this] { game.ui.Windows->Hide(); });
+        Fill(*window);
+        noticeClick = window->PlayPressed.Subscribe([&layer] { layer.Hide(); });
     });
 }
 

@@ -5,6 +5,7 @@
 
 namespace Dodi {
 
+class CupStartWindow;
 class EventWidget;
 
 class TropicalQuestFeatureController final : public GameFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
@@ -53,11 +54,13 @@ private:
     void RefreshWidget();
     void WidgetClicked();
 
+    std::function<std::string()> TimeLeft() const;
+    void Fill(CupStartWindow& window) const;
     void ShowStartWindow();
     void StartPressed();
     void ShowEventScreen(Mode mode, Done onClosed = {});
-    void ShowInstructions();
-    void ShowCooldownWindow();
+    /// Something to read.
+    void ShowNotice(FrameManager& layer, const char* name);
     void GiveRewards(Done done);
 
     std::optional<CompetitionController> competition;
@@ -65,7 +68,7 @@ private:
     Engine::Ref<EventWidget> widget;
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
     Base::Connections clicks, windowEvents;
-    Base::Connection infoClick;
+    Base::Connection infoClick, noticeClick;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Base::DateTime lastUpdate;
 };

@@ -1,3 +1,4 @@
+#include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
@@ -109,6 +110,7 @@ TEST_F(TropicalQuest, TimeRunsOut) {
 
 TEST_F(TropicalQuest, Pictures) {
     TakePictures({{"begin", [this] { Begin(); }},
+                  {"widget", [this] { game->ui.Object().GetBelow<EventWidget>()->Clicked.Raise(); }},
                   {"enter",
                    [this] {
                        game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3),
