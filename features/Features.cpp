@@ -4,6 +4,7 @@
 #include "features/announcement/RoomAnnouncement.h"
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
+#include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
@@ -19,6 +20,7 @@
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
+#include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -31,7 +33,9 @@
 #include "features/personalreward/PersonalReward.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
+#include "features/regatta/Regatta.h"
 #include "features/socialmedia/SocialMedia.h"
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
@@ -68,6 +72,10 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
+    content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
+    content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
+    content.configs.Add<TropicalQuestFeatureConfig>();
+    content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -100,6 +108,9 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<RegattaFeatureSave>();
+    storage.RegisterStorageType<BalloonRaceSave>();
+    storage.RegisterStorageType<TropicalQuestFeatureSave>();
     storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
@@ -135,6 +146,10 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+    if (const auto* regatta = RegattaFeatureConfig::Instance())
+        game.features.AddFeature<RegattaFeatureController>(game, leaderboards, *regatta);
+    if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
+        game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
@@ -157,6 +172,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
     Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
     Add<RateUsController, RateUsConfig>(game);
+    Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
 }
 
