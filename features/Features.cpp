@@ -15,14 +15,21 @@
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
+#include "features/offers/OffersController.h"
+#include "features/offers/OffersScreen.h"
+#include "features/offers/PendingPurchases.h"
+#include "features/offers/SingleOffers.h"
 #include "features/outofmoves/BonusOutOfMoves.h"
 #include "features/personalreward/PersonalReward.h"
+#include "features/piggybank/MoneyBox.h"
+#include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
 #include "features/rateus/RateUs.h"
@@ -57,6 +64,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
+    content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
+    content.components.Add<OffersScreen, OfferCard, MoneyBoxMainWindow, GoldenTicketWindow, ScratchCardMask>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -82,6 +91,8 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<MoneyBoxStorage>();
+    storage.RegisterStorageType<GoldenTicketStateStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -115,6 +126,32 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
 }
 
+template <class Save, class Config>
+static void AddContextSingleOffers(const GameToFill& to, ContextSingleOfferEventController::Place place) {
+    const auto* config = Config::Instance();
+    if (!config || !to.Wants(*config)) return;
+    MainManager& game = to.game;
+    game.features.AddFeature<ContextSingleOfferEventController>(
+        Save::StorageTypeName, game, *config, game.storage.GetOrCreateItem<Save>(),
+        [&game] { game.storage.MarkForSaving<Save>(); }, place);
+}
+
+/// What is sold for a while.
+static void AddOffers(const GameToFill& to) {
+    using enum ContextSingleOfferEventController::Place;
+    Add<CascadeOffersController, OffersRemoteConfig>(to);
+    Add<ContextOffersEventController, ContextOffersRemoteConfig>(to);
+    Add<SingleOfferFeatureController, SingleOfferFeatureConfig>(to);
+    AddContextSingleOffers<ContextSingleOfferStorage, ContextSingleOffersRemoteConfig>(to, Everywhere);
+    AddContextSingleOffers<ContextDailyBankOfferStorage, ContextDailyBankOffersRemoteConfig>(to, Bank);
+    AddContextSingleOffers<ContextWeeklyBankOfferStorage, ContextWeeklyBankOffersRemoteConfig>(to, Bank);
+    AddContextSingleOffers<ContextCheckPromotionBankOfferStorage, ContextCheckPromotionBankOffersRemoteConfig>(to,
+                                                                                                               Bank);
+    Add<MoneyBoxController, MoneyBoxConfig>(to);
+    Add<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig>(to);
+    Add<PendingPurchasesController, PendingPurchasesConfig>(to);
+}
+
 static void AddFeatures(const GameToFill& game) {
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
@@ -131,6 +168,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
     Add<RateUsController, RateUsConfig>(game);
     AddCompetitions(game);
+    AddOffers(game);
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -201,6 +201,17 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
     return losses;
 }
 
+void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place) const {
+    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>(
+        [&place](auto& feature) { feature.SetActivatePremiumItem(place); });
+}
+
+std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
+    std::optional<Puzzle::Match3::PiggyBankFill> fill;
+    game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
+    return fill;
+}
+
 const MovesData& DodiMetaGame::CurrentMoves() const {
     static const MovesData none;
     if (config.movesDatas.empty()) return none;
