@@ -7,6 +7,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -19,6 +20,11 @@ class ICellObjectData;
 }
 
 namespace Puzzle::Match3 {
+
+/// What has gone into the piggy bank, and how full it is with it.
+struct PiggyBankFill {
+    int Got = 0, Content = 0, Capacity = 0;
+};
 
 /// What `PackSize` boosters cost together, in soft currency.
 template <class Booster>
@@ -62,6 +68,8 @@ public:
     /// Lets the player buy coins. False when the host has no bank.
     virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
+    /// The host may sell something below the window that tells of the last move.
+    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/) const {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level
@@ -77,7 +85,8 @@ public:
 
     /// Moves that are left become special pieces at the end.
     virtual bool AllowFinishSequence() const = 0;
-    virtual bool UsePiggyBank() const = 0;
+    /// A victory puts coins into a piggy bank, too. None when the player needs not see it.
+    virtual std::optional<PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
     virtual int GetAdditionalMovesOnStart() const = 0;
     virtual int GetReducedMovesOnStart() const = 0;
     virtual Icon GetCurrentLevelBackground() const = 0;

@@ -267,6 +267,9 @@ void Home::ShowLivesWindow() {
         window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
         window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
         RefreshLives();
+        for (auto& old : window->Offers().Children()) old->Destroy();
+        game.features.ForeachActiveFeatures<IOpenLivesWindow>(
+            [window](auto& feature) { feature.OnLivesWindowShown(window->Offers()); });
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
         windowEvents += window->OnRefillPressed.Subscribe([this, price] {

@@ -202,6 +202,17 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
     return losses;
 }
 
+void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place) const {
+    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>(
+        [&place](auto& feature) { feature.SetActivatePremiumItem(place); });
+}
+
+std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
+    std::optional<Puzzle::Match3::PiggyBankFill> fill;
+    game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
+    return fill;
+}
+
 bool DodiMetaGame::IsEnableVantorre() const {
     return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
 }

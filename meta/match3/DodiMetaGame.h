@@ -134,7 +134,7 @@ public:
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override { return true; }
-    bool UsePiggyBank() const override { return false; }
+    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;
     Icon GetCurrentLevelBackground() const override;
@@ -171,6 +171,7 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
+    void OfferWithoutMoves(Engine::SceneObject& place) const override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
     bool IsEnableVantorre() const override;
