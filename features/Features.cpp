@@ -32,6 +32,8 @@
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -64,6 +66,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
     content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.configs.Add<WeeklyRatingEventConfig>();
+    content.components.Add<RatingScreen>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
 }
@@ -92,6 +96,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
+    storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -129,6 +134,8 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
+    if (const auto* rating = WeeklyRatingEventConfig::Instance())
+        game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
 }
 
 static void AddFeatures(const GameToFill& game) {
