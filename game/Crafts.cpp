@@ -8,8 +8,16 @@
 using namespace QuonMinigames;
 
 namespace {
-const std::vector<std::string> Pieces = {"Vase", "Bowl", "Jug", "Lamp", "Candlestick", "Glass", "Tournament"};
-}
+struct Piece {
+    std::string minigame, environment;
+};
+const std::vector<Piece> Pieces = {{"Pottery", "Vase"},       {"Pottery", "Bowl"},        {"Pottery", "Jug"},
+                                   {"Pottery", "Lamp"},       {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
+                                   {"Pottery", "Tournament"}, {"Sculpting", "Cat"},       {"Sculpting", "Swan"},
+                                   {"Bouquet", "Spring"},     {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
+                                   {"StringPull", "Petals"},  {"Repair", "Table"},        {"Repair", "Window"},
+                                   {"Repair", "Lampshade"},   {"Repair", "Cushion"}};
+} // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {
     sounds.SetSoundEnabled(true);
@@ -17,18 +25,21 @@ Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &so
 }
 
 void Crafts::Play(const std::string& environment) {
-    host.EnterMinigame({.minigameId = "Pottery",
+    const auto known = std::ranges::find(Pieces, environment, &Piece::environment);
+    const Piece piece = known == Pieces.end() ? Piece{"Pottery", environment} : *known;
+    const auto next = known == Pieces.end() || known + 1 == Pieces.end() ? Pieces.begin() : known + 1;
+    const bool isFirst = known == Pieces.begin() || (known - 1)->minigame != piece.minigame;
+    host.EnterMinigame({.minigameId = piece.minigame,
                         .environmentId = environment,
-                        .params = {.TutorialEnabled = environment == Pieces.front()},
+                        .params = {.TutorialEnabled = isFirst},
                         .onLoaded =
                             [](Minigame* loaded) {
                                 if (!loaded) Engine::App().Quit();
                             },
                         .onClosed =
-                            [this, environment](MinigameResult result) {
+                            [this, next](MinigameResult result) {
                                 result.DestroyAction();
                                 if (result.ResultType != TypeOfMinigameResult::Completed) return Engine::App().Quit();
-                                const auto next = std::ranges::find(Pieces, environment) + 1;
-                                Play(next < Pieces.end() ? *next : Pieces.front());
+                                Play(next->environment);
                             }});
 }

@@ -6,8 +6,10 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
@@ -89,6 +91,12 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
     };
 
+    states.ChooseTransition = [this](GameState from, GameState to) -> std::string {
+        const auto* covers = Match3SchemeTransitionsConfig::Instance();
+        const bool isLevel = from == GameState::Design && to == GameState::Match3;
+        if (!covers || !(isLevel || from == GameState::Match3)) return "";
+        return covers->ChooseLoader(isLevel ? progress.GetActiveBranchLevelNumber() : 0);
+    };
     states.AddSwitcher<GameStateSwitcher>(GameState::Initializing);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);
     states.AddSwitcher<Match3StateSwitcher>(GameState::Match3, *this);
@@ -110,7 +118,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate = now();
         storage.MarkForSaving<CommonStorage>();
         storage.Flush();
+        log.Flush();
+        if (states.State() > GameState::Initializing) SendLeaving("game_pause", true);
     });
+    events += App().Resumed.Subscribe([this] {
+        if (states.State() > GameState::Initializing) SendLeaving("game_pause", false);
+    });
+    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
@@ -127,29 +141,25 @@ void MainManager::Start() {
         for (;; co_await Engine::NextFrame())
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
     });
-    App().scenes.routines.Start([this]() -> Engine::Routine {
-        co_await transitions.Show("QuonLogo", 0);
-        const auto isReady = std::make_shared<bool>(false);
-        online.Init([this, isReady](bool isSaveReplaced) {
-            if (isSaveReplaced) SaveReplaced();
-            *isReady = true;
-        });
-        co_await Engine::Until([isReady] { return *isReady; });
-        states.SwitchToState(GameState::Initializing);
-        co_await Engine::While([this] { return states.IsStateSwitching(); });
-        states.SwitchToState(GameState::Design, {}, [this] {
-            storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
-            storage.MarkForSaving<CommonStorage>();
-        });
-    });
+    start.Begin();
 }
 
-/// Before the player has seen anything of the old one.
 void MainManager::SaveReplaced() {
     CommonSavedData::Prepare(TargetSettings::Instance().versionName);
     meta.Reload();
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());
+}
+
+void MainManager::SendLeaving(const char* event, bool isPaused) {
+    const auto* common = storage.GetItem<CommonStorage>();
+    const int level = progress.GetActiveBranchLevelNumber();
+    analytics.SendEvent(event, Engine::Json::Object({{"lvl_nm", level},
+                                                     {"lvl_uid", match3.GetLevelUid(level)},
+                                                     {"quest_id", common ? common->AnalyticsQuestId : ""},
+                                                     {"is_paused", isPaused ? "1" : "0"},
+                                                     {"lives", lives.CurrentLivesCount()},
+                                                     {"session_length", int(App().clock.UnscaledNow() / 60)}}));
 }
 
 void MainManager::BindAccount(SettingsScreen& screen) {

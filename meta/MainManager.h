@@ -23,6 +23,7 @@
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/start/GameStart.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameSessionManager.h"
@@ -54,6 +55,8 @@ public:
 
     /// Shows the first picture, and goes on from there.
     void Start();
+    /// It was the server's. Before the player has seen anything of the old one.
+    void SaveReplaced();
     /// Lets the player sign in and out there, ask for help and leave for good.
     void BindAccount(SettingsScreen& screen);
 
@@ -117,9 +120,12 @@ public:
     Home* CurrentHome = nullptr;
 
 private:
-    void SaveReplaced();
     void ChangeAccount(SettingsScreen& screen);
 
+    /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
+    void SendLeaving(const char* event, bool isPaused);
+
+    GameStart start{*this};
     Engine::RoutineHandle updating;
     Base::Connections events;
 };

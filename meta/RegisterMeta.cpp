@@ -14,15 +14,17 @@
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/start/GameStart.h"
+#include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
 #include "ui/transitions/Transitions.h"
@@ -37,12 +39,15 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
+    content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
     content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
              MetaHudScreen, CommonClosePopup, SettingsScreen, RewardsWindow, NoticeWindow, TechnicalWindowView>();
+    content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 
@@ -53,6 +58,7 @@ void RegisterAllStorageTypes(StorageManager& manager) {
     manager.RegisterStorageType<MetaSystemStorage>();
     manager.RegisterStorageType<WinStreakStorage>();
     manager.RegisterStorageType<QuonStorage>();
+    manager.RegisterStorageType<LoadingQuotesStorage>();
 }
 
 } // namespace Dodi

@@ -40,7 +40,8 @@ void main() {
 }
 )";
 
-// The blend and stencil values are read by the device, not by the program.
+// The blend and stencil values, and whether a mesh hides what is drawn behind it later, are read by the device, not by
+// the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
@@ -98,6 +99,8 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
     return vec4((seen * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
 }
+// Where a body has parts in front of each other, nothing may be seen between them.
+vec4 Solid(vec4 color) { return vec4(color.rgb / max(color.a, 0.01), 1); }
 )";
 
 constexpr const char* FragmentEnd = R"(
@@ -234,12 +237,26 @@ vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
      OverEachOther, true},
 
+    {"Solid",
+     "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
+     OverEachOther, true},
+
     // A picture that stands in space, without what can be seen through.
     {"Picture", R"(
 vec4 Shade() {
     vec4 color = Picture() * Tint();
     if (color.a < 0.3) discard;
     return color;
+})",
+     OverEachOther, true},
+
+    // What lies on a surface, such as a hole or a shadow. It opens from its middle as the amount grows.
+    {"Decal", R"(
+uniform float _Amount; // 1
+uniform float _HidesNothing; // 1
+vec4 Shade() {
+    float away = 2.0 * length(point - 0.5);
+    return Picture() * Tint() * (1.0 - smoothstep(_Amount * 1.5 - 0.25, _Amount * 1.5, away));
 })",
      OverEachOther, true},
 
@@ -274,6 +291,142 @@ vec4 Shade() {
     return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
 })",
      OverEachOther, true},
+    // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
+    // light gets there and how far up it lies; u is the way to the next edge. Above the
+    // gate there is already the next stone.
+    {"Stone", R"(
+uniform mat4 place;
+uniform sampler2D _NoiseTex;
+uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
+uniform vec4 _Look; // 2.2 0.85 0 0
+uniform vec4 _NextColor; // 1 1 1 1
+uniform vec4 _NextVeinColor; // 0.6 0.6 0.65 0.8
+uniform vec4 _NextLook; // 2.2 0.85 0 0
+uniform float _PortalGate; // 2
+float Cloud(vec3 at) {
+    vec3 cell = floor(at), inside = fract(at);
+    inside *= inside * (3.0 - 2.0 * inside);
+    ivec2 corner = ivec2(cell.xy + vec2(37, 17) * cell.z);
+    vec2 layers = mix(mix(texelFetch(_NoiseTex, corner & 255, 0).rg,
+                          texelFetch(_NoiseTex, (corner + ivec2(1, 0)) & 255, 0).rg, inside.x),
+                      mix(texelFetch(_NoiseTex, (corner + ivec2(0, 1)) & 255, 0).rg,
+                          texelFetch(_NoiseTex, (corner + ivec2(1, 1)) & 255, 0).rg, inside.x), inside.y);
+    return mix(layers.r, layers.g, inside.z);
+}
+vec3 Bumped(vec3 normal, float height) {
+    vec3 x = dFdx(spot), y = dFdy(spot), a = cross(y, normal), b = cross(normal, x);
+    float size = dot(x, a);
+    return normalize(abs(size) * normal - sign(size) * (dFdx(height) * a + dFdy(height) * b));
+}
+vec4 Shade() {
+    vec3 at = (spot - place[3].xyz) * mat3(place) / dot(place[0].xyz, place[0].xyz) + 20.0;
+    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r;
+    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, tint.b + 0.04 * (Cloud(at * 9.0) - 0.5));
+    vec4 vein = mix(_VeinColor, _NextVeinColor, isNext);
+    vec2 look = mix(_Look.xy, _NextLook.xy, isNext);
+    float bend = Cloud(at * look.x), line = Cloud(at * look.x * 2.1 + 2.6 * bend);
+    float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
+    vec3 color = mix(mix(_Color.rgb, _NextColor.rgb, isNext), vein.rgb, veins * vein.a);
+    vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
+    color = mix(color, dusty, rough) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
+    float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
+    vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
+    return Solid(Lit(vec4(color * tint.g, 1), normal, (1.0 - rough) * look.y * tint.g));
+})",
+     OverEachOther, true},
+    // Petals and leaves: thin, seen from both sides, and light comes through.
+    {"Petal", R"(
+uniform float _DiscardingHeight; // -1000
+vec4 Shade() {
+    if (spot.y < _DiscardingHeight) discard;
+    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), normal = normalize(facing);
+    normal *= dot(normal, toEye) < 0.0 ? -1.0 : 1.0;
+    float lamp = max(0.0, (dot(normal, toLight) + 0.35) / 1.35), through = max(0.0, -dot(normal, toLight));
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * (lamp * lamp + 0.45 * through) + 0.08;
+    float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), 24.0);
+    vec3 seen = tint.rgb * _Color.rgb * light + _LightColor.rgb * shine * _Glossiness;
+    return vec4(mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen)), 1);
+})",
+     OverEachOther, true},
+
+    // Paint that falls onto a canvas. The picture says where each of its three colours lies; what is wet below mixes
+    // with it in streaks. Of a stroke, the red of a corner tells how far it has come: it is thin at both ends.
+    {"Paint", R"(
+uniform sampler2D _Below;
+uniform sampler2D _Mask;
+uniform float _InvertMask; // 0
+uniform float _AlphaFunction; // 1
+uniform float _Mixing; // 0
+uniform float _IsStroke; // 0
+uniform vec4 _ChannelColorR; // 1 1 1 1
+uniform vec4 _ChannelColorG; // 1 1 1 1
+uniform vec4 _ChannelColorB; // 1 1 1 1
+vec4 Shade() {
+    vec3 shares = Picture().rgb;
+    float sum = shares.r + shares.g + shares.b, cover = clamp(sum, 0.0, 1.0);
+    if (_IsStroke > 0.5) {
+        float way = clamp(1.0 - abs(tint.r * 2.0 - 1.0), 0.0, 1.0);
+        float width = tint.r < 0.5 ? sqrt(way * (2.0 - way)) : pow(way, 0.6);
+        cover *= smoothstep(1.0, 0.8, abs(point.y * 2.0 - 1.0) / max(width, 0.001));
+    }
+    cover = pow(cover, _AlphaFunction);
+    vec3 color = (shares.r * _ChannelColorR.rgb + shares.g * _ChannelColorG.rgb + shares.b * _ChannelColorB.rgb);
+    vec2 spot = gl_FragCoord.xy / vec2(textureSize(_Below, 0));
+    vec4 below = texture(_Below, spot);
+    float isWet = _Mixing * below.a * (0.35 + 0.65 * shares.b / max(sum, 0.001));
+    color = mix(color / max(sum, 0.001), below.rgb / max(below.a, 0.01), isWet);
+    float mask = texture(_Mask, spot).a;
+    return vec4(color, 1) * cover * mix(mask, 1.0 - mask, _InvertMask);
+})"},
+
+    // Colour that soaks into a canvas: a little more of it around wherever there is some, until it is too thin.
+    {"Spread", R"(
+uniform vec4 _Spreading; // 0 0 0 0
+vec4 Shade() {
+    vec4 here = Picture();
+    vec4 most = here;
+    for (int i = 0; i < 8; ++i) {
+        float angle = float(i) * 0.78539816;
+        vec4 near = texture(_MainTex, point - _Spreading.xy * vec2(cos(angle), sin(angle))) * 0.9;
+        if (near.a > most.a) most = near;
+    }
+    return mix(here, most, 0.35);
+})",
+     "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 0\n"},
+
+    // A canvas with what is painted on it: threads show where it is bare, and thick paint shines. A stencil has holes.
+    {"Canvas", R"(
+uniform sampler2D _ColorSource;
+uniform sampler2D _Holes;
+uniform float _Threads; // 150
+uniform float _ThreadHeight; // 0.0002
+uniform float _Relief; // 0.004
+uniform float _PaintGloss; // 0.5
+uniform float _HasHoles; // 0
+// In widths of the canvas, however large that is.
+float Height(vec2 at) {
+    vec4 paint = texture(_ColorSource, at);
+    vec2 size = vec2(textureSize(_ColorSource, 0));
+    vec2 threads = sin(at * size / size.x * _Threads * 6.2831853);
+    float body = paint.a * (0.75 + 0.25 * dot(paint.rgb, vec3(0.333)));
+    return _ThreadHeight * threads.x * threads.y * (1.0 - 0.8 * paint.a) + _Relief * body;
+}
+vec4 Shade() {
+    vec2 right = dFdx(point), up = dFdy(point);
+    float height = Height(point);
+    vec3 acrossX = dFdx(spot), acrossY = dFdy(spot), even = normalize(facing);
+    vec3 sideX = cross(acrossY, even), sideY = cross(even, acrossX);
+    float turn = dot(acrossX, sideX);
+    float width = length(acrossX) / max(length(right), 0.000001);
+    vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
+    vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
+    vec4 paint = texture(_ColorSource, point);
+    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + paint.rgb;
+    vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
+    return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
+})",
+     OverEachOther, true},
+
     // The outline of a body that is not there: it glows where its surface turns away, in front of everything.
     {"Outline", R"(
 uniform float _Width; // 0.8

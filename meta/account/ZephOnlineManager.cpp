@@ -137,16 +137,19 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     if (isOnline) co_await CheckVersion(isOnline);
 
     std::optional<StoredMetaData> meta;
+    StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     if (isOnline) co_await GetMeta(StartPatience, meta);
     bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
         const bool isOurs = savesOwner.Owner() == authorization.Account();
+        StageChanged.Raise(ZephOnlineStage::GetSave);
         if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
     }
     isStorageInited = true;
     working = App().scenes.routines.Start([this] { return RunOperations(); });
 
+    StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
     RCUserData user;
     user.hasProgress = game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
     user.match3MainBranchLevel = game.progress.GetMainBranchLevelNumber();

@@ -17,6 +17,8 @@ class Match3Progress;
 class StorageManager;
 class TechnicalUiManager;
 
+enum class ZephOnlineStage { GetSaveMeta, GetSave, GetRemoteConfigs };
+
 /// The player's account, and the copy of his save on the server: which of the two he goes on with, and when the copy is
 /// made anew. Where the game has no server, none of it happens and everything stays on the device.
 class ZephOnlineManager final : ZephOnline::INetworkScreens {
@@ -33,6 +35,8 @@ public:
     explicit ZephOnlineManager(Game game);
     ~ZephOnlineManager();
 
+    /// What is being waited for at the start.
+    Base::Signal<ZephOnlineStage> StageChanged;
     /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
     /// is another one now. A server that does not answer soon is not waited for. Whoever has to update the game first
     /// is never let on.
@@ -61,6 +65,7 @@ public:
     void TryRefreshFacebookFriends(std::function<void(bool)> onFinished);
 
     const ZephOnline::UsingConfig& UsingConfig() const { return remoteConfigs.UsingConfig(); }
+    ZephOnline::UsingConfig::StateChange LastStateChanging() const { return remoteConfigs.LastStateChanging(); }
 
     ZephOnlineSavePatcher Patcher;
 

@@ -175,6 +175,8 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
+    for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
+        if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     if (config.backgrounds.empty()) return nullptr;
     const auto own = std::ranges::find(config.backgrounds, CurrentRoomType, &RoomBackground::RoomType);
     return LoadIcon((own == config.backgrounds.end() ? config.backgrounds.front() : *own).Background);
@@ -283,8 +285,29 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     coinsOfLevel = paid->coins = std::max(coins, paid->coins);
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + paid->coins, before.stars + paid->stars};
+    game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
+        [&](auto& feature) { feature.AwardMatch3(true, At(config.difficultyFactor, levelDifficulty, 1)); });
     Storage::Flush();
     return true;
+}
+
+// --- duels
+
+IDuelLevelHandler* DodiMetaGame::FindDuel() const {
+    const auto all = game.features.GetActiveFeatures<IDuelLevelHandler>();
+    const auto own = std::ranges::find_if(all, [](auto* duel) { return duel->IsPvpEvent(); });
+    return own == all.end() ? nullptr : *own;
+}
+
+bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
+    auto* duel = FindDuel();
+    if (duel) duel->ShowVersus(std::move(done));
+    return duel != nullptr;
+}
+
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
+    game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
+    SetupBottomContent(LevelWindow::Victory, below);
 }
 
 // --- what it tells
@@ -325,6 +348,8 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         ++eventObjects;
     } else if (As<CellObjectVantorre>(event)) {
         ++tickets;
+    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
+        PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", LevelValues());
     } else if (As<FinishedGuideEvent>(event)) {

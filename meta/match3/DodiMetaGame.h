@@ -16,6 +16,7 @@ class LevelRepository;
 namespace Dodi {
 
 class Currencies;
+class IDuelLevelHandler;
 
 struct MovesBonus {
     Puzzle::Match3::InGameBonusType type{};
@@ -87,6 +88,8 @@ public:
     int WonDifficulty() const { return difficulty; }
     /// Lets a feature say something there.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
+    /// Points of the level for a duel. Whoever has counted them takes them.
+    int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
@@ -140,7 +143,6 @@ public:
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
-    void FillVictoryWindow(Engine::SceneObject& window) override { SetupBottomContent(LevelWindow::Victory, window); }
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     int GetStateBoostersNumber(StartBoosterType type) const override;
@@ -168,7 +170,9 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    bool IsPvpEvent() const override { return false; }
+    bool IsPvpEvent() const override { return FindDuel(); }
+    bool ShowPvpEvent(std::function<void()> done) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
@@ -178,6 +182,8 @@ private:
     template <class Booster>
     bool Buy(Booster type);
     const MovesData& CurrentMoves() const;
+    /// That the level counts for, or null.
+    IDuelLevelHandler* FindDuel() const;
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);

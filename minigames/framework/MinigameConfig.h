@@ -3,6 +3,7 @@
 #include "engine/content/AssetLoad.h"
 #include "minigames/framework/IngameTargets.h"
 #include "minigames/framework/Rotor.h"
+#include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/ui/MainPanel.h"
 
 namespace Engine {
@@ -47,6 +48,8 @@ public:
     /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,
                                                      const IMinigameRestorableData& data) const = 0;
+    /// Takes the pictures of that object.
+    virtual FinalRenderer ResultRenderer() const { return {}; }
 
     void Describe(Base::Fields& f) override;
 };

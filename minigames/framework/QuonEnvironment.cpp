@@ -4,7 +4,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/LoadScene.h"
 #include "engine/scene/Scenes.h"
-#include "minigames/framework/rendering/FinalRenderer.h"
 
 #include <stdexcept>
 
@@ -92,7 +91,7 @@ void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, cons
     if (!result.RestorableData) return;
     Engine::SceneObject* object = config.RestoreResultObject(environment, *result.RestorableData);
     if (!object) return;
-    result.FinalRenderedResult = FinalRenderer().RenderResult(*object);
+    result.FinalRenderedResult = config.ResultRenderer().RenderResult(*object);
     object->DestroyNow();
 }
 

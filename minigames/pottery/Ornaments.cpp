@@ -3,6 +3,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
 

@@ -51,7 +51,4 @@ private:
     FinalPotMaterialAsset next;
 };
 
-/// A part of a picture as a picture of its own, which can be laid side by side.
-std::shared_ptr<Engine::Texture> CutOut(const Engine::Sprite& sprite);
-
 } // namespace QuonMinigames::Potter

@@ -27,7 +27,7 @@ public:
 };
 
 /// In English, for a game that has no texts of its own for them.
-class DefaultPrivacyPopupContentTexts final : public IPrivacyPopupContentTexts {
+class DefaultPrivacyPopupContentTexts : public IPrivacyPopupContentTexts {
 public:
     PopupContentTexts FirstSystemPopupContentTexts() const override;
     PopupContentTexts SecondSystemPopupContentTexts() const override;

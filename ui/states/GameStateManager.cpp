@@ -92,6 +92,7 @@ Engine::Routine GameStateManager::Switch(Request request) {
     Base::Connection progress;
     if (isCovered) {
         std::string name = payload ? payload->transition : "";
+        if (name.empty() && ChooseTransition) name = ChooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name);
         if (auto* ui = UiManager::Instance()) ui->HideAllFrames();

@@ -24,6 +24,9 @@ public:
     /// The player sees the new state. Another switch may begin.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateSwitched;
 
+    /// Names the cover for the way between two states where the payload names none.
+    std::function<std::string(GameState from, GameState to)> ChooseTransition;
+
     template <class T, class... Args>
     T& AddSwitcher(GameState of, Args&&... args) {
         auto switcher = std::make_unique<T>(std::forward<Args>(args)...);

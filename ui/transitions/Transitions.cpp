@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
@@ -22,7 +23,11 @@ constexpr int TopOrder = 12'000; // above all frames
 
 void TransitionCover::Describe(Base::Fields& f) {
     f("showTime", showTime)("hideTime", hideTime)("showSound", showSoundName)("bar", bar)("text", text);
-    f("fillTime", fillTime);
+    f("fillTime", fillTime)("quote", quote);
+}
+
+void TransitionCover::SetQuote(const std::string& term) const {
+    if (quote) quote->SetTerm(term);
 }
 
 void TransitionCover::SetProgress(float progress, const std::string& caption) {

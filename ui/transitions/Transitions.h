@@ -9,6 +9,7 @@
 
 namespace Engine {
 class RectTransform;
+class TermText;
 class Text;
 } // namespace Engine
 
@@ -25,6 +26,8 @@ public:
     float showTime = 0.3f, hideTime = 0.4f; // seconds
     std::string showSoundName;
 
+    /// One of the game's texts; nothing where there is no place for it.
+    void SetQuote(const std::string& term) const;
     /// The bar never goes back.
     void SetProgress(float progress, const std::string& caption);
     void Describe(Base::Fields& f) override;
@@ -35,6 +38,7 @@ protected:
 private:
     Engine::Ref<Engine::RectTransform> bar; // as wide as its parent at the end
     Engine::Ref<Engine::Text> text;
+    Engine::Ref<Engine::TermText> quote;
     float fillTime = 0.5f; // for all of it
     float shown = 0, target = 0;
 };
@@ -51,6 +55,9 @@ public:
     Engine::Routine Hide();
     bool IsShown() const { return bool(cover); }
     void ShowProgress(const LoadingTask& task) const;
+    void SetQuote(const std::string& term) const {
+        if (cover) cover->SetQuote(term);
+    }
 
 private:
     IUISoundManager& sounds;

@@ -253,9 +253,12 @@ public:
     bool SetConfiguration(Game&, const std::shared_ptr<StructValue>& values) override {
         if (!values) return false;
         range.SetCurrentPriority(Field(*values, "CurrentPriority").Data());
-        std::vector<int> ids;
-        for (auto& [id, group] : range.Groups()) ids.push_back(id);
-        for (const int id : ids) range.SetPriorityToGroup(id, Field(*values, "Group" + std::to_string(id)).Data());
+        std::vector<std::pair<int, int>> changed; // the others keep the priorities of their single cells
+        for (auto& [id, group] : range.Groups())
+            if (const int priority = Field(*values, "Group" + std::to_string(id)).Data();
+                priority != group.DefaultPriority())
+                changed.emplace_back(id, priority);
+        for (auto [id, priority] : changed) range.SetPriorityToGroup(id, priority);
         return true;
     }
 

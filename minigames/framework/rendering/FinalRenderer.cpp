@@ -69,10 +69,10 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
 
     FinalRenderedResult result;
     result.Subject = FinalRenderedResult::RenderedSprite::Cut(*Photograph(camera, resultImageSize));
-    // What it hides of the ground from a light straight above, a little to the side.
+    // What it hides of the ground from a light straight above, or of the wall, a little to the side.
     const Vector3 scale = object.LocalScale();
-    object.SetLocalScale({scale.x * 1.1f, 0.001f, scale.z * 1.1f});
-    object.SetPosition({width * 0.12f, 0, 0});
+    if (!onWall) object.SetLocalScale({scale.x * 1.1f, 0.001f, scale.z * 1.1f});
+    object.SetPosition({width * (onWall ? 0.05f : 0.12f), onWall ? -0.04f * top : 0, 0});
     const auto shadow = Photograph(camera, resultImageSize / shadowSteps);
     object.SetLocalScale(scale);
     for (int i = 0; i < 2; ++i) {

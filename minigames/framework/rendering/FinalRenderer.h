@@ -20,6 +20,8 @@ public:
     float shadowStrength = 0.45f;
     /// From how far above it is looked at, in degrees.
     float pitch = 12;
+    /// Hangs on a wall and throws its shadow there; otherwise it stands on something.
+    bool onWall = false;
 
     /// Moves the object. For each view the variants of it; nothing at all where nothing can be drawn.
     std::vector<std::vector<FinalRenderedResult>> RenderResult(Engine::SceneObject& object) const;

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "online/configs/FeatureConfig.h"
+
+namespace Dodi {
+
+/// What covers the way into a level and back: templates "Transitions/<id>".
+class Match3SchemeTransitionsConfig final : public ZephOnline::RemoteConfigWithInstance<Match3SchemeTransitionsConfig> {
+public:
+    struct ForcedLoaderByLevel {
+        std::int32_t levelNumber = 0;
+        std::string loaderId;
+        void Describe(Base::Fields& f) { f("levelNumber", levelNumber)("loaderId", loaderId); }
+    };
+    std::vector<ForcedLoaderByLevel> ForcedLoaders;
+    std::vector<std::string> RandomLoaders;
+
+    /// Any of them, unless this level has its own. Empty when there is none.
+    std::string ChooseLoader(int levelNumber) const;
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Dodi

@@ -1,0 +1,261 @@
+#include "meta/start/GameStart.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "meta/MainManager.h"
+#include "meta/start/PerfmonConfig.h"
+#include "online/network/ResettingFlow.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/device/DeviceInfo.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/log/BuildInfo.h"
+#include "sdk/metrics/Monitoring.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/time/Scheduler.h"
+#include "ui/states/LoadingTask.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+namespace Dodi {
+
+using namespace Modules::General;
+using Engine::App;
+using Engine::Json;
+
+namespace {
+
+constexpr const char* LoadingStopwatch = "game.load";
+constexpr int QuotesCount = 40;
+const std::string Out = "Out";
+
+/// What new players are asked, in their language; what advertisers may do stands as lawyers have written it.
+class LocalizePrivacyPopupContentTexts final : public DefaultPrivacyPopupContentTexts {
+public:
+    PopupContentTexts FirstSystemPopupContentTexts() const override {
+        return {Text("termsofuse.important"), Text("termsofuse.descr"), Text("termsofuse.terms"),
+                Text("termsofuse.accept")};
+    }
+    PopupContentTexts SecondSystemPopupContentTexts() const override {
+        PopupContentTexts texts = DefaultPrivacyPopupContentTexts::SecondSystemPopupContentTexts();
+        texts.Header = Text("termsofuse.important");
+        texts.SecondButtonText = Text("termsofuse.accept");
+        return texts;
+    }
+
+private:
+    static std::string Text(const char* term) { return App().languages.GetLocalizedText(term); }
+};
+
+/// As analytics take it: letters, digits and underscores.
+std::string CleanName(std::string name) {
+    std::ranges::replace_if(name, [](unsigned char c) { return !std::isalnum(c); }, '_');
+    return name.substr(0, 36);
+}
+
+} // namespace
+
+void LoadingQuotesStorage::Describe(Base::Fields& f) {
+    f("CurrentQuoteNumber", CurrentQuoteNumber)("QuouteDay", QuouteDay);
+}
+
+GameStart::GameStart(MainManager& game)
+    : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")) {
+    if (!flow) throw std::runtime_error("Nobody says how the game starts: meta/StartFlow is missing");
+    const auto step = [this](void (GameStart::*run)(const Done&)) {
+        return [this, run](const Done& done) { (this->*run)(done); };
+    };
+    steps = {{"ShowLoadingScreen", step(&GameStart::ShowLoadingScreen)},
+             {"InitMonitoring", step(&GameStart::InitMonitoring)},
+             {"InitializeServices", step(&GameStart::InitializeServices)},
+             {"InitZephOnline", step(&GameStart::InitZephOnline)},
+             {"SendABTestAnalytics", step(&GameStart::SendABTestAnalytics)},
+             {"TouchScreenFunctions", step(&GameStart::TouchScreenFunctions)},
+             {"InitMetagame", step(&GameStart::InitMetagame)}};
+}
+
+GameStart::~GameStart() { running.Stop(); }
+
+void GameStart::Begin() {
+    auto& monitoring = Monitoring::Instance();
+    monitoring.StartStopwatch(LoadingStopwatch);
+    events += App().FocusLost.Subscribe([this] { PauseStopwatch(true); });
+    events += App().FocusGained.Subscribe([this] { PauseStopwatch(false); });
+    flow->Start(steps, [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
+        diagnostics.LogOut(AppFlow::AppFlowGraphDiagnostics::None, true);
+        Finish();
+    });
+}
+
+void GameStart::PauseStopwatch(bool isPaused) {
+    if (!isLoading || (!isPaused && pauses == 0)) return;
+    if (isPaused && pauses++ == 0) Monitoring::Instance().PauseStopwatch(LoadingStopwatch);
+    if (!isPaused && --pauses == 0) Monitoring::Instance().ResumeStopwatch(LoadingStopwatch);
+}
+
+void GameStart::Finish() {
+    isLoading = false;
+    Monitoring::Instance().StopStopwatch(LoadingStopwatch);
+    Monitoring::Instance().SendMetricsNow();
+    if (auto* analytics = Services::AnalyticsManager()) {
+        analytics->SetUserProperty("internal_user_id", game.online.Authorization().UserID());
+        analytics->SetUserProperty("app_version_current", TargetSettings::Instance().versionName);
+    }
+}
+
+std::string GameStart::QuoteOfTheDay() const {
+    auto& shown = game.storage.GetOrCreateItem<LoadingQuotesStorage>();
+    if (const int today = App().clock.LocalNow().Day(); today != shown.QuouteDay) {
+        shown.CurrentQuoteNumber = (shown.CurrentQuoteNumber + 1) % QuotesCount;
+        shown.QuouteDay = today;
+        game.storage.MarkForSaving<LoadingQuotesStorage>();
+    }
+    return "loadingscreen_quote" + std::to_string(shown.CurrentQuoteNumber);
+}
+
+// --- the steps
+
+void GameStart::ShowLoadingScreen(const Done& done) {
+    running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        co_await game.transitions.Show("Loading", 0);
+        game.transitions.SetQuote(QuoteOfTheDay());
+        LoadingTask begun;
+        begun.SetProgress(0.6f); // the rest is the player's home
+        game.transitions.ShowProgress(begun);
+        done(Out);
+    });
+}
+
+void GameStart::InitMonitoring(const Done& done) {
+    auto& monitoring = Monitoring::Instance();
+    const auto& device = App().device;
+    const Base::Vector2 screen = App().screen.Size();
+    monitoring.SetTag("appName", "Dodi")
+        .SetTag("deviceModel", device.model)
+        .SetTag("deviceId", DeviceInfo::RequestDeviceId())
+        .SetTag("buildNumber", BuildInfo::GetInfoByKey(BuildInfo::BuildNumberKey))
+        .SetTag("screenResolution", Base::Format("{0}x{1}", int(screen.x), int(screen.y)))
+        .SetTag("platform", device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop")
+        .SetTag("buildType", BuildInfo::IsDebugBuild ? "Debug" : "Release")
+        .SetTag("version", TargetSettings::Instance().versionName)
+        .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 20)))
+        .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.battery); })
+        .AddTagFunction("gameState", [this] { return std::string(Base::NameOf(game.states.State())); })
+        .AddMetric("memoryUsed", [] { return Json(MemoryUsed()); })
+        .AddFrameMetric("fps.avg", [] { return 1 / std::max(App().clock.UnscaledDelta(), 0.001f); });
+    const auto config = App().content.Load<PerfmonConfig>("meta/PerfmonConfig");
+    if (config && !config->Endpoint.empty())
+        monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}))
+            .SendPeriodInSeconds(config->SendPeriodInSeconds);
+    monitoring.Run();
+    done(Out);
+}
+
+/// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
+void GameStart::InitializeServices(const Done& done) {
+    auto& root = ServiceRoot::Instance();
+    if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
+    auto analytics = std::make_unique<AnalyticsManagerSettings>();
+    for (const char* service : {"Appsflyer", "Firebase", "Adjust", "Facebook"})
+        analytics->Services.push_back(std::make_shared<LocalAnalyticsService>(service));
+    root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
+    root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
+
+    root.queue.AddService<AnalyticsManager>()
+        .AddService<SystemPopupService>()
+        .AddService<Scheduler>()
+        .AddService<PrivacyManager>()
+        .AddService<StatisticsManager>()
+        .AddService<AnalyticsProcessor>()
+        .AddService<NotificationManager>();
+    events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
+        if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
+    });
+    root.queue
+        .SetOnError([](Base::TypeKey, InitializationStatus status) {
+            Engine::Log::Error(Base::Format("Error has occurred while initialization: {0}", status));
+        })
+        .SetOnComplete([done] { done("OnAll"); })
+        .Apply();
+    game.analytics.SendEvent("game_start", Json::Object({{"internet_connection", game.internet.IsInternetAvailable()},
+                                                         {"sound_enabled", !App().device.mediaMuted}}));
+}
+
+/// Goes on when the save of this player and his configs are there.
+void GameStart::InitZephOnline(const Done& done) {
+    events += game.online.StageChanged.Subscribe([this](ZephOnlineStage stage) {
+        game.transitions.SetQuote(Base::Format("loadingscreen.text_{0}", int(stage) + 1));
+    });
+    game.online.Init([this, done](bool isSaveReplaced) {
+        if (isSaveReplaced) game.SaveReplaced();
+        game.transitions.SetQuote(QuoteOfTheDay());
+        done(Out);
+    });
+}
+
+void GameStart::SendABTestAnalytics(const Done& done) {
+    using enum ZephOnline::UsingConfig::StateChange;
+    const ZephOnline::UsingConfig& config = game.online.UsingConfig();
+    const std::string test = CleanName(config.TestName), group = CleanName(config.GroupName);
+    if (auto* analytics = Services::AnalyticsManager()) {
+        analytics->SetUserProperty("ab_test_name", test);
+        analytics->SetUserProperty("ab_group_name", group);
+    }
+    const auto change = game.online.LastStateChanging();
+    if (change != Unknown) Engine::Log::Message("A/B test: " + config.AsString());
+    const bool isJoined = change == EnterInTest || change == ReenterInOtherTest;
+    if (isJoined || change == ExitFromTest)
+        game.analytics.SendEvent(isJoined ? "ab_test_join" : "ab_test_exit",
+                                 Json::Object({{"config_id", config.ConfigId},
+                                               {"version_name", config.VersionName},
+                                               {"version_id", config.VersionId},
+                                               {"test_name", config.TestName},
+                                               {"test_id", config.TestId},
+                                               {"group_name", config.GroupName},
+                                               {"group_id", config.GroupId}}));
+    done(Out);
+}
+
+/// Fingers that rest on the screen while the game loads are a tester's.
+void GameStart::TouchScreenFunctions(const Done& done) {
+    using ZephOnline::ResetGesture;
+    using ZephOnline::ResettingFlow;
+    if (BuildInfo::IsDebugBuild && ResettingFlow::Check(ResetGesture::FourCorners))
+        return game.online.DeleteServerSaves(false, [this](bool isDeleted) { // and nothing goes on
+            if (!isDeleted) return;
+            game.storage.Delete();
+            App().preferences.DeleteAll();
+        });
+    const auto& account = game.online.Authorization();
+    if (ResettingFlow::Check(ResetGesture::LeftRightCenters))
+        App().device.SetClipboard(BuildInfo::IsDebugBuild ? account.UserID() : account.UserName());
+    done(Out);
+}
+
+void GameStart::InitMetagame(const Done& done) {
+    running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        game.states.SwitchToState(GameState::Initializing);
+        co_await Engine::While([this] { return game.states.IsStateSwitching(); });
+        game.states.SwitchToState(GameState::Design, {}, [this, done] {
+            game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
+            game.storage.MarkForSaving<CommonStorage>();
+            done(Out);
+        });
+    });
+}
+
+} // namespace Dodi

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/storage/StorageItem.h"
+#include "base/Signal.h"
+#include "engine/time/Routine.h"
+#include "sdk/flow/AppFlowGraph.h"
+
+namespace Dodi {
+
+class MainManager;
+
+/// What players read while the game loads: another quote each day.
+class LoadingQuotesStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "LoadingQuotes";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t CurrentQuoteNumber = 0;
+    std::int32_t QuouteDay = 0; // of the month, on which it was new
+    void Describe(Base::Fields& f) override;
+};
+
+/// Brings the game up, from its first picture until the player is at home. "meta/StartFlow" draws which of the steps
+/// wait for which.
+class GameStart final {
+public:
+    explicit GameStart(MainManager& game);
+    ~GameStart();
+    void Begin();
+
+private:
+    using Done = AppFlow::Done;
+
+    void ShowLoadingScreen(const Done& done);
+    void InitMonitoring(const Done& done);
+    void InitializeServices(const Done& done);
+    void InitZephOnline(const Done& done);
+    void SendABTestAnalytics(const Done& done);
+    void TouchScreenFunctions(const Done& done);
+    void InitMetagame(const Done& done);
+    void Finish();
+
+    std::string QuoteOfTheDay() const;
+    /// While players answer questions, or are somewhere else, the game doesn't load.
+    void PauseStopwatch(bool isPaused);
+
+    MainManager& game;
+    const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
+    AppFlow::Steps steps;
+    int pauses = 0;
+    bool isLoading = true;
+    Engine::RoutineHandle running;
+    Base::Connections events;
+};
+
+} // namespace Dodi

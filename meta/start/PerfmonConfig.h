@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/content/Config.h"
+
+namespace Dodi {
+
+/// Where reports of the game's performance go. Without an address they stay here.
+class PerfmonConfig final : public Engine::Config {
+public:
+    std::string Endpoint, Url, Username, Password;
+    float SendPeriodInSeconds = 60;
+
+    void Describe(Base::Fields& f) override {
+        f("Endpoint", Endpoint)("Url", Url)("Username", Username)("Password", Password);
+        f("SendPeriodInSeconds", SendPeriodInSeconds);
+    }
+};
+
+} // namespace Dodi

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "base/Random.h"
+#include "engine/drawing/Line.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/View.h"
+#include "engine/scene/SceneObject.h"
+#include "minigames/painting/DrawableSurface.h"
+
+#include <optional>
+
+namespace QuonMinigames::PaintingMinigames {
+
+/// A flat box that can be painted on: a canvas, the paper below it, or a stencil. It lies in its own x and z; its
+/// picture begins at the highest of both.
+class Canvas final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    /// Lies below the others: it ends nowhere, and is not a part of the work.
+    bool isFloor = false;
+    Base::Vector3 BoundsSize{30, 1, 40};
+    Base::Vector2 textureDimensions{960, 1280};
+    /// Of the points that are aimed at when the player leaves it to the game.
+    int squareSideWidth = 7, squareSideHeight = 7;
+
+    /// With new cloth, or with a painting that is finished.
+    void Init(std::shared_ptr<Engine::Texture> existingImage = {});
+    DrawableSurface& Surface() { return *surface; }
+    void SetMaterial(const Engine::Material& material);
+    /// From where the lamp shines on it.
+    void SetLight(Base::Vector3 direction);
+
+    float UpperPlaneY() const { return BoundsSize.y / 2; }
+    /// The point of the painting for a point in the canvas's own space.
+    Base::Vector2 Downscale(Base::Vector3 localPoint) const;
+    /// Where a ray in the world meets its upper side; beyond its edges only when that is wanted or it is a floor.
+    std::optional<Base::Vector3> RaycastWorldRay(const Engine::Ray& ray, bool checkBounds) const;
+    /// An even grid of points in the world, in any order.
+    std::vector<Base::Vector3> GetPointsOnCanvas(Base::Random& random) const;
+
+    /// Corners from start to end of a stroke on one side, then on the other, in the space of the painting. A stencil
+    /// that lies on the canvas gets what it keeps off it.
+    void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
+    void Clear();
+
+    Engine::Ref<Canvas> Stencil;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void LateUpdate() override;
+
+private:
+    Engine::MeshRenderer& Body() const { return *Object().Get<Engine::MeshRenderer>(); }
+
+    std::optional<DrawableSurface> surface;
+};
+
+/// The painter's name, as a hand writes it.
+class AutographAnimation final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Line>;
+
+    float Length = 1.6f; // seconds
+    float width = 0.26f; // of the pen
+
+    void SetAutographColor(Base::Color color);
+    void Play();
+    void PlayInstantly();
+    void Rewind();
+
+    void Describe(Base::Fields& f) override { f("length", Length)("width", width)("strokes", points); }
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    void Show(float newProgress);
+
+    std::vector<Base::Vector2> points; // of the pen
+    std::vector<Base::Vector3> line;
+    float progress = 0;
+    bool isPlaying = false;
+};
+
+/// A frame for one canvas.
+struct CanvasFrame {
+    std::shared_ptr<Engine::Material> material;
+    float width = 3, height = 2.4f;
+    void Describe(Base::Fields& f) { f("material", material)("width", width)("height", height); }
+};
+
+/// The look of the cloth while it is painted, when it is shown, and in the pictures for the rooms.
+struct CanvasMaterialAsset {
+    std::shared_ptr<Engine::Material> ingameCanvasMaterial, finalSceneCanvasMaterial, finalRenderingCanvasMaterial;
+    void Describe(Base::Fields& f);
+};
+
+/// A canvas goes over to the next one: that is how those that hang together are filled when the player skips.
+struct CanvasSkipSettings {
+    Engine::Ref<Canvas> canvas, joinCanvas;
+    float delay = 0;
+    void Describe(Base::Fields& f) { f("canvas", canvas)("joinCanvas", joinCanvas)("delay", delay); }
+};
+
+/// What is painted: one canvas or several, with their frames, their shadow and the painter's name.
+class CanvasAsset final : public Engine::Component {
+public:
+    Engine::Ref<Engine::SceneObject> shadow;
+    std::vector<CanvasSkipSettings> skipSettings;
+
+    /// In the order of their objects.
+    const std::vector<Engine::Ref<Canvas>>& Canvases();
+    void ApplyCanvasBaseMaterial(const std::shared_ptr<Engine::Material>& material);
+    /// Throws when there are not as many as canvases; none leaves them as they are.
+    void SetCanvasFrame(const std::vector<CanvasFrame>& frames);
+    void SwitchActivityCanvasFrame(bool isActive);
+
+    std::vector<AutographAnimation*> AutographAnimations() const;
+    float MaxAutographAnimationLength() const;
+
+    void Describe(Base::Fields& f) override { f("shadow", shadow)("skipSettings", skipSettings); }
+
+private:
+    std::vector<Engine::Ref<Canvas>> childrenCanvases;
+    std::vector<Engine::Ref<Engine::SceneObject>> canvasFrames;
+};
+
+} // namespace QuonMinigames::PaintingMinigames

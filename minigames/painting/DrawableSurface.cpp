@@ -1,0 +1,90 @@
+#include "minigames/painting/DrawableSurface.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/time/Clock.h"
+
+#include <vector>
+
+namespace QuonMinigames::PaintingMinigames {
+
+using Base::Vector2;
+using Base::Vector3;
+using Engine::Clear;
+using Engine::Texture;
+using Engine::Vertex;
+
+namespace {
+
+constexpr std::uint16_t Quad[] = {0, 1, 2, 1, 3, 2};
+
+void Paint(const Texture& target, Clear clear, std::span<const Vertex> corners,
+           std::span<const std::uint16_t> triangles, const Texture* picture, const Engine::Material& material,
+           const Engine::ShaderValues* own = nullptr) {
+    auto& drawing = Engine::App().drawing;
+    if (!drawing.Device()) return;
+    std::vector<Vertex> onTarget(corners.begin(), corners.end());
+    for (Vertex& corner : onTarget)
+        corner.position = {corner.position.x * float(target.width), corner.position.y * float(target.height)};
+    Engine::Painter painter(Engine::View::Overlay(target.Size()));
+    painter.Draw(onTarget, triangles, picture, material, own);
+    drawing.Device()->Draw(painter, &target, clear, Base::Color::Clear, drawing.forAllShaders);
+}
+
+/// The whole of one picture onto the whole of another.
+void Copy(const Texture& from, const Texture& to, const Engine::Material& material, Clear clear) {
+    const Vertex corners[] = {{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}};
+    Paint(to, clear, corners, Quad, &from, material);
+}
+void Copy(const Texture& from, const Texture& to) {
+    Copy(from, to, *Engine::App().drawing.StandardMaterial(), Clear::Color);
+}
+
+} // namespace
+
+DrawableSurface::DrawableSurface(int width, int height)
+    : painting(std::make_shared<Texture>(width, height)), below(std::make_shared<Texture>(width, height)) {
+    own.SetTexture("_Below", below);
+}
+
+void DrawableSurface::SetMask(std::shared_ptr<Texture> mask, bool inverted) {
+    own.SetTexture("_Mask", std::move(mask));
+    own.SetInt("_InvertMask", inverted);
+}
+
+void DrawableSurface::Draw(const Vertex (&corners)[4], const Engine::Material& brush) {
+    if (const auto frame = Engine::App().clock.FrameNumber(); frame != belowFrame) {
+        belowFrame = frame;
+        Copy(*painting, *below);
+    }
+    Paint(*painting, Clear::Nothing, corners, Quad, nullptr, brush, &own);
+}
+
+void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std::uint16_t> triangles) {
+    Paint(*painting, Clear::Nothing, corners, triangles, nullptr, *Engine::App().drawing.StandardMaterial());
+}
+
+void DrawableSurface::ApplySpreading(Vector2 way) {
+    Engine::Material soaking("Spread");
+    soaking.SetVector("_Spreading", {way.x, way.y});
+    Copy(*painting, *below, soaking, Clear::Nothing);
+    std::swap(painting, below);
+}
+
+void DrawableSurface::Clear() {
+    Paint(*painting, Clear::Color, {}, {}, nullptr, *Engine::App().drawing.StandardMaterial());
+}
+
+std::shared_ptr<Texture> DrawableSurface::GetCurrentTextureCopy() const {
+    auto copy = std::make_shared<Texture>(painting->width, painting->height);
+    Copy(*painting, *copy);
+    return copy;
+}
+
+void DrawableSurface::TakeTexture(const Texture& texture) { Copy(texture, *painting); }
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,111 @@
+#include "minigames/painting/FinalState.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/painting/PaintingTutorial.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::PaintingMinigames {
+
+using Base::Vector3;
+
+void FinalStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("autographTextColor", autographTextColor)("autographFinalColor", autographFinalColor);
+    f("shouldPlayAutographAnimation", shouldPlayAutographAnimation)("startLight", startLight)("finalLight", finalLight);
+    f("DisappearCurve", DisappearCurve)("DisappearTime", DisappearTime);
+    f("rotationCurve", rotationCurve)("idleAnimationSpeed", idleAnimationSpeed);
+}
+
+PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }
+
+void FinalState::OnEntered() {
+    const auto& config = Config<FinalStateConfig>();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    if (PaintingTutorial* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Controller().PlayAmbient("");
+    TheMinigame().Services().Play("minigames/Brush");
+    autographAnimationTime = TheCanvasAsset().MaxAutographAnimationLength();
+    if (!config.shouldPlayAutographAnimation) return;
+    for (AutographAnimation* autograph : TheCanvasAsset().AutographAnimations()) {
+        autograph->SetAutographColor(config.autographTextColor);
+        autograph->Play();
+    }
+}
+
+void FinalState::HangUp() {
+    CanvasAsset& asset = TheCanvasAsset();
+    if (asset.shadow) asset.shadow->SetActive(false);
+    // From the floor to the wall: it is seen in front of everything from now on.
+    constexpr int inFront = 60;
+    for (auto* part : asset.Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too))
+        part->SetOrder(part->Order() + inFront);
+    asset.Object().SetParent(Controller().canvasTargetRoot.Get(), Engine::Keep::World);
+    asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.finalSceneCanvasMaterial);
+    asset.SwitchActivityCanvasFrame(true);
+    Controller().camera->lookAtObject = nullptr;
+    Controller().finalScene->SetActive(true);
+    Controller().sparkles->Play();
+    TheMinigame().Services().Play("minigames/Final");
+    if (TheMinigame().Params().DisableWellDone)
+        finalScreenReady = true;
+    else
+        Panel().ShowAnnouncer([self = Engine::Ref(this)] {
+            if (self) self->finalScreenReady = true;
+        });
+}
+
+void FinalState::UpdateSelf() {
+    const auto& config = Config<FinalStateConfig>();
+    const MinigameGameplaySettings& settings = Controller().Settings();
+    const float seconds = Engine::App().clock.Delta();
+    finalProgressTime += seconds;
+    if (phase == Phase::Signing) {
+        if (finalProgressTime <= autographAnimationTime) return;
+        phase = Phase::Coming;
+        finalProgressTime = 0;
+        HangUp();
+    }
+    disappearProgress = std::min(disappearProgress + seconds / std::max(config.DisappearTime, 0.01f), 1.0f);
+    for (auto* part : Controller().finalScene->GetAllBelow<Engine::SpriteRenderer>())
+        part->color.a = config.DisappearCurve.At(disappearProgress);
+
+    if (phase == Phase::Coming) {
+        const float share = Base::Clamp01(finalProgressTime / settings.finalAnimationTime);
+        const float eased = share * share * (3 - 2 * share);
+        Engine::SceneObject& asset = TheCanvasAsset().Object();
+        asset.SetLocalPosition(Base::Mix(asset.LocalPosition(), Vector3::Zero, eased));
+        asset.SetLocalRotation(Base::Slerp(asset.LocalRotation(), {}, eased));
+        asset.SetLocalScale(Base::Mix(asset.LocalScale(), Vector3::One, eased));
+        for (auto& canvas : TheCanvasAsset().Canvases())
+            canvas->SetLight(Base::Mix(config.startLight, config.finalLight, eased));
+        if (share >= 1) {
+            phase = Phase::Waiting;
+            finalProgressTime = 0;
+        }
+        return;
+    }
+    Sway(seconds);
+    if (phase != Phase::Waiting || finalProgressTime <= settings.autoCompleteTime || !finalScreenReady) return;
+    phase = Phase::Complete;
+    TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
+        Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
+}
+
+void FinalState::Sway(float seconds) {
+    const auto& config = Config<FinalStateConfig>();
+    const float end = config.rotationCurve.Duration();
+    if (end <= 0) return;
+    rotationCurvePosition =
+        std::clamp(rotationCurvePosition + seconds * config.idleAnimationSpeed * idleAnimationSign, -end, end);
+    if (std::abs(rotationCurvePosition) >= end) idleAnimationSign = rotationCurvePosition > 0 ? -1 : 1;
+    const float angle = std::copysign(config.rotationCurve.At(std::abs(rotationCurvePosition)), rotationCurvePosition);
+    // About the upright of the picture.
+    for (auto& canvas : TheCanvasAsset().Canvases())
+        canvas->Object().SetLocalRotation(Base::Quaternion::About(Vector3::Forward, angle) *
+                                          Base::Quaternion::About(Vector3::Up, 180));
+}
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "minigames/painting/PaintingController.h"
+
+namespace QuonMinigames::PaintingMinigames {
+
+class FinalStateConfig final : public GameStateConfig {
+public:
+    /// The painter's name, in front of the player and in the pictures for the rooms.
+    Base::Color autographTextColor, autographFinalColor;
+    bool shouldPlayAutographAnimation = true;
+    /// From where the lamp shines when the work comes, and when it is there.
+    Base::Vector3 startLight{1, 0.5f, -0.3f}, finalLight{-1, 0.5f, -0.3f};
+    /// How the floor of the studio goes: its share, by the share of the time.
+    Base::Curve DisappearCurve = Base::Curve::EaseInOut();
+    float DisappearTime = 0.8f;
+    /// How the finished canvases sway: degrees, and how fast.
+    Base::Curve rotationCurve = Base::Curve::EaseInOut({0, 0}, {15, 9});
+    float idleAnimationSpeed = 7;
+
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    bool IsFinalState() const override { return true; }
+    void Describe(Base::Fields& f) override;
+};
+
+/// The painter signs his work; it comes to the wall, in its frame, and is praised. Then the run is complete.
+class FinalState final : public PaintingState {
+public:
+    std::string StateName() const override { return "final"; }
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnEvent(const MainPanelEvent&) override {}
+
+private:
+    enum class Phase : std::uint8_t { Signing, Coming, Waiting, Complete };
+
+    void HangUp();
+    void Sway(float seconds);
+
+    Phase phase = Phase::Signing;
+    float finalProgressTime = 0, disappearProgress = 0, autographAnimationTime = 0;
+    float rotationCurvePosition = 0, idleAnimationSign = 1;
+    bool finalScreenReady = false;
+};
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,157 @@
+#include "minigames/painting/PaintingController.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/painting/PaintingTutorial.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace QuonMinigames::PaintingMinigames {
+
+using Base::Vector3;
+using Type = MainPanelEvent::TypeOfEvent;
+
+void CameraController::LookAtSynchronize(bool immediately) {
+    if (!lookAtObject) return;
+    const Vector3 followed = lookAtObject->Position(), here = Object().Position();
+    const Vector3 target =
+        followed - lookAtObject->LocalToWorldDirection(faceForwardOfLookAtObject) * faceLookAtObjectOffsetDistance +
+        cameraPositionOffset;
+    const float t = immediately ? 1 : Base::Clamp01(Engine::App().clock.Delta() * speedSynchronization);
+    Object().SetPosition(Base::Mix(here, target, t));
+    const Vector3 way = (followed - Object().Position()).Normalized();
+    if (way == Vector3::Zero) return;
+    const auto look =
+        Base::Quaternion::Euler(cameraRotationOffset) *
+        Base::Quaternion::Euler(Vector3(-std::asin(way.y), std::atan2(way.x, way.z), 0) * Base::RadiansToDegrees);
+    Object().SetRotation(Base::Slerp(Object().Rotation(), look, t));
+}
+
+void CameraController::Describe(Base::Fields& f) {
+    f("lookAtObject", lookAtObject)("faceForwardOfLookAtObject", faceForwardOfLookAtObject);
+    f("faceLookAtObjectOffsetDistance", faceLookAtObjectOffsetDistance)("cameraPositionOffset", cameraPositionOffset);
+    f("cameraRotationOffset", cameraRotationOffset)("speedSynchronization", speedSynchronization);
+}
+
+void IngameData::SaveImages() {
+    auto& saved = Images.emplace_back();
+    for (auto& canvas : CanvasAsset->Canvases()) saved.push_back(canvas->Surface().GetCurrentTextureCopy());
+}
+
+void IngameData::RestoreImages() {
+    if (Images.empty()) return;
+    for (std::size_t i = 0; i < Images.back().size(); ++i)
+        CanvasAsset->Canvases()[i]->Surface().TakeTexture(*Images.back()[i]);
+}
+
+MinigameController::MinigameController() = default;
+MinigameController::~MinigameController() = default;
+
+void MinigameController::Describe(Base::Fields& f) {
+    f("camera", camera)("level", level)("floor", floor)("canvasTargetRoot", canvasTargetRoot);
+    f("finalScene", finalScene)("sparkles", sparkles);
+}
+
+void MinigameController::OnEntered() {
+    if (!dynamic_cast<const PaintingConfig*>(&GetMinigame().Config()) ||
+        !dynamic_cast<const PaintingEnvironment*>(&GetMinigame().Environment()))
+        throw std::invalid_argument("This is no environment for painting");
+    flow = std::make_unique<GameFlow>(GetMinigame().Panel());
+    music = GetMinigame().Services().Play(Config().music, true);
+    finalScene->SetActive(false);
+
+    CanvasAsset& asset = Environment().MakeCanvasAsset(level.Get());
+    Data.CanvasAsset = &asset;
+    for (Canvas* canvas : Canvases()) canvas->Init();
+    asset.ApplyCanvasBaseMaterial(Environment().canvasMaterialAsset.ingameCanvasMaterial);
+    asset.SetCanvasFrame(Environment().canvasFrames);
+    asset.SwitchActivityCanvasFrame(false);
+
+    if (Settings().UseCustomCamSettings) {
+        camera->faceLookAtObjectOffsetDistance = Settings().CamDistance;
+        camera->cameraPositionOffset = Settings().CamOffset;
+    }
+    camera->lookAtObject = &asset.Object();
+    camera->LookAtSynchronize(true);
+}
+
+void MinigameController::OnMinigameReady() {
+    if (GetMinigame().Params().TutorialEnabled)
+        tutorial = std::make_unique<PaintingTutorial>(GetMinigame().Panel(), Config().tutorial);
+    PlayAmbient(Config().ambient);
+    GoTo(0);
+}
+
+void MinigameController::OnBeforeClose() {
+    PlayAmbient("");
+    GetMinigame().Services().Stop(music);
+    if (PaintingState* state = CurrentState()) state->CloseImmediately();
+}
+
+void MinigameController::PlayAmbient(std::string_view sound) {
+    GetMinigame().Services().Stop(ambient);
+    ambient = GetMinigame().Services().Play(sound, true);
+}
+
+std::vector<Canvas*> MinigameController::Canvases() {
+    std::vector<Canvas*> all;
+    for (auto& canvas : Data.CanvasAsset->Canvases()) all.push_back(canvas.Get());
+    all.push_back(floor.Get());
+    return all;
+}
+
+void MinigameController::RefreshTargets() {
+    if (Data.Statistics)
+        GetMinigame().Targets().Refresh([this](const std::string& source) { return Data.Statistics->Count(source); });
+}
+
+PaintingState* MinigameController::CurrentState() const {
+    return flow ? static_cast<PaintingState*>(flow->CurrentState()) : nullptr;
+}
+
+bool MinigameController::IsNextStateFinal() const {
+    const auto next = std::size_t(currentStateIndex + 1);
+    return next < Environment().states.size() && Environment().states[next]->IsFinalState();
+}
+
+void MinigameController::GoTo(int index) {
+    const auto& states = Environment().states;
+    if (index < 0 || std::size_t(index) >= states.size() || !states[std::size_t(index)] || flow->IsSwitching()) return;
+    const std::string from = CurrentState() ? CurrentState()->StateName() : "";
+    const GameStateConfig& config = *states[std::size_t(index)];
+    flow->LoadState(
+        [this, index, &config]() -> GameplayStateBase& {
+            PaintingState& state = config.AddTo(Object().AddChild("State"));
+            state.controller = this;
+            state.config = &config;
+            currentStateIndex = index;
+            return state;
+        },
+        config.settings,
+        [this, from] {
+            if (!from.empty() && CurrentState())
+                GetMinigame().Analytics().OnSceneChanged(from, CurrentState()->StateName());
+        });
+}
+
+void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
+    if (PaintingState* state = CurrentState()) state->OnUIEvent(event);
+}
+
+void MinigameController::Update() {
+    if (tutorial) tutorial->UpdateSelf(Engine::App().clock.Delta());
+}
+
+void PaintingState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonClose_Click) return TheMinigame().Close();
+    if (CurrentStage() == Stage::Working) OnEvent(event);
+}
+
+void PaintingState::PlayLoopedSound(std::string_view sound) {
+    StopLoopedAudio();
+    looped = TheMinigame().Services().Play(sound, true);
+}
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,137 @@
+#pragma once
+
+#include "engine/drawing/Camera.h"
+#include "engine/particles/ParticleEffect.h"
+#include "minigames/framework/Minigame.h"
+#include "minigames/painting/PaintingEnvironment.h"
+
+namespace QuonMinigames::PaintingMinigames {
+
+class PaintingTutorial;
+
+/// Keeps a camera in front of something.
+class CameraController final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Camera>;
+
+    Engine::Ref<Engine::SceneObject> lookAtObject;
+    /// The way the camera looks, in the space of what it follows.
+    Base::Vector3 faceForwardOfLookAtObject{0, 0, 1};
+    float faceLookAtObjectOffsetDistance = 10;
+    Base::Vector3 cameraPositionOffset, cameraRotationOffset;
+    float speedSynchronization = 10;
+
+    void LookAtSynchronize(bool immediately);
+    Engine::Camera& CameraObject() const { return *Object().Get<Engine::Camera>(); }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override { LookAtSynchronize(false); }
+};
+
+/// What a step counts of the player's doings, for targets and hints.
+class IngameStatisticsBase {
+public:
+    virtual ~IngameStatisticsBase() = default;
+    /// By the name of what is counted.
+    virtual float Count(const std::string& source) const = 0;
+};
+
+/// What the steps of a run leave to each other.
+struct IngameData {
+    Engine::Ref<PaintingMinigames::CanvasAsset> CanvasAsset;
+    /// The paintings as they were at the end of the steps so far.
+    std::vector<MinigameRestorableData::Images> Images;
+    /// Of the step that counts now. None: nothing is counted.
+    std::shared_ptr<IngameStatisticsBase> Statistics;
+
+    void SaveImages();
+    /// As they were saved last.
+    void RestoreImages();
+};
+
+/// Leads through a painting craft: one step after the other, as the environment wants them, in the same studio.
+class MinigameController final : public QuonMinigames::MinigameController {
+public:
+    MinigameController();
+    ~MinigameController() override;
+
+    // --- the studio
+
+    Engine::Ref<CameraController> camera;
+    /// Where everything lies, and where it is shown in the end.
+    Engine::Ref<Engine::SceneObject> level, canvasTargetRoot, finalScene;
+    Engine::Ref<Canvas> floor;
+    Engine::Ref<Engine::ParticleEffect> sparkles;
+
+    // --- the run
+
+    IngameData Data;
+    /// The player wants to see the end of it.
+    bool GameplaySkipped = false;
+
+    const PaintingConfig& Config() const { return static_cast<const PaintingConfig&>(GetMinigame().Config()); }
+    const PaintingEnvironment& Environment() const {
+        return static_cast<const PaintingEnvironment&>(GetMinigame().Environment());
+    }
+    const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
+    /// None: nobody is taught.
+    PaintingTutorial* Tutorial() const { return tutorial.get(); }
+
+    PaintingState* CurrentState() const;
+    void EnterNextState() { GoTo(currentStateIndex + 1); }
+    bool IsNextStateFinal() const;
+    void PlayAmbient(std::string_view sound);
+    /// The canvases of the work, and the paper below.
+    std::vector<Canvas*> Canvases();
+    void RefreshTargets();
+
+    void OnEntered() override;
+    void OnMinigameReady() override;
+    void OnBeforeClose() override;
+    void OnMainPanelEvent(const MainPanelEvent& event) override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    void GoTo(int index);
+
+    std::unique_ptr<GameFlow> flow;
+    std::unique_ptr<PaintingTutorial> tutorial;
+    Modules::Sound::SoundHandle music, ambient;
+    int currentStateIndex = -1;
+};
+
+/// A step of a painting craft.
+class PaintingState : public GameplayStateBase {
+public:
+    void OnUIEvent(const MainPanelEvent& event) final;
+
+protected:
+    virtual void OnEvent(const MainPanelEvent& event) = 0;
+
+    MinigameController& Controller() const { return *controller; }
+    Minigame& TheMinigame() const { return controller->GetMinigame(); }
+    IngameData& Data() const { return controller->Data; }
+    CanvasAsset& TheCanvasAsset() const { return *controller->Data.CanvasAsset; }
+    template <class T>
+    const T& Config() const {
+        return static_cast<const T&>(*config);
+    }
+    /// A looped sound that ends with the step, in place of the last one.
+    void PlayLoopedSound(std::string_view sound);
+    void StopLoopedAudio() { TheMinigame().Services().Stop(looped); }
+    void OnClose() override { StopLoopedAudio(); }
+
+private:
+    friend class MinigameController;
+
+    MinigameController* controller = nullptr;
+    const GameStateConfig* config = nullptr;
+    Modules::Sound::SoundHandle looped;
+};
+
+} // namespace QuonMinigames::PaintingMinigames

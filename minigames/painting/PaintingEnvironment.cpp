@@ -1,0 +1,91 @@
+#include "minigames/painting/PaintingEnvironment.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "minigames/painting/FinalState.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace QuonMinigames::PaintingMinigames {
+
+using Base::Vector3;
+
+void ControllingSettings::Describe(Base::Fields& f) {
+    f("ControlType", ControlType)("CaptureBucketByTouch", CaptureBucketByTouch)("BucketGravity", BucketGravity);
+    f("BucketInertia", BucketInertia)("SpeedLimiter", SpeedLimiter)("ParticlesGravity", ParticlesGravity);
+}
+
+ControllingSettings MinigameGameplaySettings::GetControllingSettings() const {
+    const auto found = std::ranges::find(controllingVariants, controllingVariant, &ControllingSettings::ControlType);
+    return found == controllingVariants.end() ? ControllingSettings() : *found;
+}
+
+void MinigameGameplaySettings::Describe(Base::Fields& f) {
+    f("sencitivity", sencitivity)("sensByBucketSpeed", sensByBucketSpeed)("controllingVariant", controllingVariant);
+    f("controllingVariants", controllingVariants)("UseCustomCamSettings", UseCustomCamSettings);
+    f("CamDistance", CamDistance)("CamOffset", CamOffset);
+    f("finalAnimationTime", finalAnimationTime)("autoCompleteTime", autoCompleteTime);
+}
+
+CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) const {
+    const auto original = Engine::App().content.Load<CanvasAsset>(canvasAsset);
+    if (!original) throw std::invalid_argument("There is no canvas " + canvasAsset);
+    return Engine::Copy(*original, parent);
+}
+
+void PaintingEnvironment::Describe(Base::Fields& f) {
+    MinigameEnvironment::Describe(f);
+    f("states", states)("canvasAsset", canvasAsset)("canvasMaterialAsset", canvasMaterialAsset);
+    f("canvasFrames", canvasFrames)("paintFlowAmount", paintFlowAmount);
+    f("customGameplaySettings", customGameplaySettings);
+}
+
+const MinigameGameplaySettings& PaintingConfig::SettingsFor(const PaintingEnvironment& environment) const {
+    return environment.customGameplaySettings ? *environment.customGameplaySettings : defaultMinigameGameplaySettings;
+}
+
+Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                                         const IMinigameRestorableData& data) const {
+    const auto* own = dynamic_cast<const PaintingEnvironment*>(&environment);
+    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!own || !made) return nullptr;
+    Engine::SceneObject& result = Engine::App().scenes.Add("Result");
+    CanvasAsset& asset = own->MakeCanvasAsset(&result);
+    if (asset.Canvases().size() != made->DrawedImages.size()) {
+        result.DestroyNow();
+        return nullptr;
+    }
+    if (asset.shadow) asset.shadow->SetActive(false);
+    for (std::size_t i = 0; i < made->DrawedImages.size(); ++i) asset.Canvases()[i]->Init(made->DrawedImages[i]);
+    asset.ApplyCanvasBaseMaterial(own->canvasMaterialAsset.finalRenderingCanvasMaterial);
+    asset.SetCanvasFrame(own->canvasFrames);
+    const auto* last = own->states.empty() ? nullptr : dynamic_cast<const FinalStateConfig*>(own->states.back().get());
+    // Upright, on its lower edge, and about one unit high.
+    asset.Object().SetLocalEuler({-90, 0, 0});
+    const float height = Engine::BoundsOfTree(result).max.y * 2;
+    asset.Object().SetLocalPosition({0, 0.5f, 0});
+    asset.Object().SetLocalScale(Vector3::One / height);
+    for (AutographAnimation* autograph : asset.AutographAnimations()) {
+        if (last) autograph->SetAutographColor(last->autographFinalColor);
+        autograph->PlayInstantly();
+    }
+    return &result;
+}
+
+FinalRenderer PaintingConfig::ResultRenderer() const {
+    FinalRenderer renderer;
+    renderer.pitch = 0;
+    renderer.onWall = true;
+    return renderer;
+}
+
+void PaintingConfig::Describe(Base::Fields& f) {
+    MinigameConfig::Describe(f);
+    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings)("tutorial", tutorial);
+    f("music", music)("ambient", ambient);
+}
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,39 @@
+#include "minigames/painting/PaintingTutorial.h"
+
+#include "engine/scene/SceneObject.h"
+#include "minigames/framework/ui/MainPanel.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::PaintingMinigames {
+
+PaintingTutorial::PaintingTutorial(MainPanel& panel, std::vector<TutorialStage> stages)
+    : panel(panel), stages(stages), hints(panel, std::move(stages)) {}
+
+bool PaintingTutorial::Start(const std::string& id) {
+    if (isCompleted || !hints.IsStageReadyToStart(id)) return false;
+    hints.StartStage(id);
+    waitTime = 0;
+    isHidden = false;
+    return true;
+}
+
+void PaintingTutorial::CompleteStage(const std::string& id) {
+    if (IsActive()) hints.CompleteStage(id);
+}
+
+void PaintingTutorial::Follow(const std::string& id, bool isDoingIt, float seconds) {
+    constexpr float reappearTime = 4;
+    if (!IsStageActive(id)) return;
+    const TutorialStage& stage = *std::ranges::find(stages, id, &TutorialStage::id);
+    waitTime = isDoingIt ? 0 : waitTime + seconds;
+    if (isDoingIt && !std::exchange(isHidden, true)) panel.HideTutorialWidget(stage.widget);
+    if (waitTime > reappearTime && std::exchange(isHidden, false)) panel.ShowTutorialWidget(stage.widget, stage.text);
+}
+
+void PaintingTutorial::Complete() {
+    if (std::exchange(isCompleted, true)) return;
+    for (const TutorialStage& stage : stages) panel.HideTutorialWidget(stage.widget);
+}
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "minigames/framework/MinigameTutorial.h"
+
+namespace QuonMinigames::PaintingMinigames {
+
+/// Teaches the painting crafts. The steps say when a hint is due and when it was heeded: "DrawWithBlots",
+/// "PulsingNext", "PushBucket", "StopBucket" and "PulsingFinish" for the pendulum, "PlaceString" and "PullString" for
+/// the string.
+class PaintingTutorial {
+public:
+    PaintingTutorial(MainPanel& panel, std::vector<TutorialStage> stages);
+
+    bool IsActive() const { return !isCompleted && hints.IsActive(); }
+    bool IsStageActive(const std::string& id) const { return IsActive() && hints.IsStageActive(id); }
+    bool IsStageComplete(const std::string& id) const { return !IsActive() || hints.IsStageComplete(id); }
+
+    /// Shows it if it is due. Answers whether it began just now.
+    bool Start(const std::string& id);
+    void CompleteStage(const std::string& id);
+    /// The hint of a stage goes when the player does what it says, and comes back when he has stopped for a while.
+    void Follow(const std::string& id, bool isDoingIt, float seconds);
+    /// No more hints.
+    void Complete();
+
+    void UpdateSelf(float seconds) { hints.UpdateSelf(seconds); }
+
+private:
+    MainPanel& panel;
+    const std::vector<TutorialStage> stages;
+    MinigameTutorial hints;
+    float waitTime = 0;
+    bool isHidden = false, isCompleted = false;
+};
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,132 @@
+#include "minigames/painting/pendulum/Brush.h"
+
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "minigames/framework/rendering/CutOut.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Color;
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+/// What lies before and behind a point, to both sides of it, in the space of the painting.
+Engine::Vertex Corner(const Canvas& canvas, Vector3 point, Vector3 aside, Vector2 uv, float mask = 0.5f) {
+    return {canvas.Downscale(canvas.Object().WorldToLocal(point + aside)), uv, {mask, 1, 1, 1}};
+}
+
+Vector3 Flat(Vector3 way) { return Vector3(way.x, 0, way.z).Normalized(); }
+Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
+
+} // namespace
+
+void Brush::Describe(Base::Fields& f) {
+    f("brushType", brushType)("colorTexture", colorTexture)("blotBorders", blotBorders)("colors", colors);
+    f("gradientTime", gradientTime)("paintingLineWidth", paintingLineWidth)("paintingFlowSize", paintingFlowSize);
+    f("alphaFunction", alphaFunction)("mixing", mixing)("textureLengthScale", textureLengthScale);
+    f("stretchingCoeff", stretchingCoeff)("blotsFrequency", blotsFrequency);
+}
+
+DrawingBrush::DrawingBrush(const Brush& brush)
+    : brush(brush), pictureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
+    material.SetTexture("_MainTex", brush.colorTexture ? CutOut(*brush.colorTexture) : nullptr);
+    material.SetFloat("_AlphaFunction", brush.alphaFunction);
+    material.SetFloat("_Mixing", brush.mixing);
+    material.SetInt("_IsStroke", brush.brushType == Brush::TypeOfBrush::Solid);
+}
+
+void DrawingBrush::SetColors(float emitionTime) {
+    const float t = emitionTime / brush.gradientTime;
+    material.SetColor("_ChannelColorR", brush.colors.r.At(t));
+    material.SetColor("_ChannelColorG", brush.colors.g.At(t));
+    material.SetColor("_ChannelColorB", brush.colors.b.At(t));
+}
+
+float DrawingBrush::DeltaUVx(Vector3 a, Vector3 b) const {
+    const float distance = Vector2(b.x - a.x, b.z - a.z).Length();
+    return brush.textureLengthScale * 3 * Base::Mix(distance, 1.0f, brush.stretchingCoeff);
+}
+
+DrawingBrush::Part DrawingBrush::GetUVs(int blotIndex) const {
+    const auto border = [&](int i) { return brush.blotBorders.at(std::size_t(i)) / pictureSize.x; };
+    return {blotIndex == 0 ? 0 : border(blotIndex - 1),
+            std::size_t(blotIndex) == brush.blotBorders.size() ? 1 : border(blotIndex)};
+}
+
+void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, float emitionTime) {
+    SetColors(emitionTime);
+    const Vector3 a = from.binormal * brush.paintingLineWidth, b = to.binormal * brush.paintingLineWidth;
+    canvas.Draw(
+        {Corner(canvas, from.point, -a, {from.u, 0}, from.mask), Corner(canvas, to.point, -b, {to.u, 0}, to.mask),
+         Corner(canvas, from.point, a, {from.u, 1}, from.mask), Corner(canvas, to.point, b, {to.u, 1}, to.mask)},
+        material);
+}
+
+void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emitionTime, int blotIndex) {
+    SetColors(emitionTime);
+    const auto [from, to] = GetUVs(blotIndex);
+    const float length = (to - from) * pictureSize.x / pictureSize.y; // of the drop, by its width
+    const Vector3 way = Flat(direction), a = way * (brush.paintingLineWidth * length),
+                  b = Across(way) * brush.paintingLineWidth;
+    canvas.Draw({Corner(canvas, point, -a - b, {from, 0}), Corner(canvas, point, a - b, {to, 0}),
+                 Corner(canvas, point, b - a, {from, 1}), Corner(canvas, point, a + b, {to, 1})},
+                material);
+}
+
+void BlotBrush::Describe(Base::Fields& f) {
+    f("id", id)("icon", icon)("centerBlot", centerBlot)("orbitBlots", orbitBlots)("frames", frames);
+    f("radiusByFrameCurve", radiusByFrameCurve)("blotsByFrameCurve", blotsByFrameCurve);
+    f("sizeBlotsMultiplierByFrameCurve", sizeBlotsMultiplierByFrameCurve)("colors", colors);
+    f("blotBallColor", blotBallColor)("alphaFunction", alphaFunction)("mixing", mixing);
+    f("colorShiftMin", colorShiftMin)("colorShiftMax", colorShiftMax)("size", size);
+}
+
+const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<Engine::Sprite>& sprite) {
+    const auto [place, isNew] = pictures.try_emplace(sprite.get());
+    if (isNew && sprite) place->second = CutOut(*sprite);
+    return place->second;
+}
+
+Splash::Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Vector3 centerPoint)
+    : brush(brush), canvases(std::move(canvases)), centerPoint(centerPoint) {
+    material.SetFloat("_AlphaFunction", brush.alphaFunction);
+    material.SetFloat("_Mixing", brush.mixing);
+}
+
+bool Splash::Draw(Base::Random& random, BlotPictures& pictures) {
+    if (frame++ < 0) {
+        const float shift = random.Real(brush.colorShiftMin, brush.colorShiftMax);
+        const auto shifted = [&](const Base::Gradient& gradient) {
+            return gradient.At(0) + Color{shift, shift, shift, 0};
+        };
+        material.SetColor("_ChannelColorR", shifted(brush.colors.r));
+        material.SetColor("_ChannelColorG", shifted(brush.colors.g));
+        material.SetColor("_ChannelColorB", shifted(brush.colors.b));
+        Draw(brush.centerBlot, centerPoint, 1, random.Share(), pictures);
+    }
+    const float t = float(frame) / float(std::max(brush.frames, 1));
+    const int count = Base::Truncate(std::ceil(brush.blotsByFrameCurve.At(t)));
+    for (int i = 0; i < count && !brush.orbitBlots.empty(); ++i) {
+        const float angle = random.Real(0, 2 * Base::Pi), radius = brush.radiusByFrameCurve.At(t);
+        const BlotBrush::Blot& blot = brush.orbitBlots[std::size_t(random.Whole(0, int(brush.orbitBlots.size())))];
+        Draw(blot, centerPoint + Vector3(std::cos(angle), 0, std::sin(angle)) * radius,
+             brush.sizeBlotsMultiplierByFrameCurve.At(t), random.Share(), pictures);
+    }
+    return frame < brush.frames;
+}
+
+void Splash::Draw(const BlotBrush::Blot& blot, Vector3 point, float size, float turns, BlotPictures& pictures) {
+    material.SetTexture("_MainTex", pictures.Of(blot.BlotTexture));
+    const float half = blot.SizeMultiplier * size * 2, angle = turns * 2 * Base::Pi;
+    const Vector3 a = Vector3(std::cos(angle), 0, std::sin(angle)) * half, b = Across(a);
+    for (Canvas* canvas : canvases)
+        canvas->Draw({Corner(*canvas, point, -a - b, {0, 0}), Corner(*canvas, point, a - b, {1, 0}),
+                      Corner(*canvas, point, b - a, {0, 1}), Corner(*canvas, point, a + b, {1, 1})},
+                     material);
+}
+
+} // namespace QuonMinigames::Pendulum

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "base/Gradient.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
+#include "minigames/painting/Canvas.h"
+
+#include <map>
+
+namespace QuonMinigames::Pendulum {
+
+using PaintingMinigames::Canvas;
+
+/// The colours that take the place of red, green and blue in the pictures of a brush, over the time of painting.
+struct ChannelColors {
+    Base::Gradient r, g, b;
+    void Describe(Base::Fields& f) { f("r", r)("g", g)("b", b); }
+};
+
+/// The paint that flows out of a bucket: a line, or one drop after the other.
+struct Brush {
+    enum class TypeOfBrush : std::uint8_t { Solid, Blots };
+    friend ENUM_NAMES(TypeOfBrush, Solid, Blots);
+
+    TypeOfBrush brushType = TypeOfBrush::Solid;
+    /// A picture that goes on along the line, or all kinds of drops beside each other, which end at these columns.
+    std::shared_ptr<Engine::Sprite> colorTexture;
+    std::vector<float> blotBorders;
+    ChannelColors colors;
+    float gradientTime = 20; // seconds from one end of the gradients to the other
+    /// Half the width of the line, and the thickness of what falls, in units.
+    float paintingLineWidth = 0.25f, paintingFlowSize = 0.1f;
+    float alphaFunction = 1;
+    /// How much it takes up of what is wet below.
+    float mixing = 0.3f;
+    /// How much of its picture a particle takes: always the same, or by the distance.
+    float textureLengthScale = 0.1f, stretchingCoeff = 1;
+    /// The chance of a drop in each step.
+    float blotsFrequency = 0.1f;
+
+    void Describe(Base::Fields& f);
+};
+
+/// Draws with a brush.
+class DrawingBrush {
+public:
+    explicit DrawingBrush(const Brush& brush);
+
+    const Brush& Settings() const { return brush; }
+    Base::Color ColorAt(float emitionTime) const { return brush.colors.r.At(emitionTime / brush.gradientTime); }
+    /// How far the picture goes on between two points.
+    float DeltaUVx(Base::Vector3 a, Base::Vector3 b) const;
+    /// The part of the picture with this kind of drop.
+    struct Part {
+        float uvFrom, uvTo;
+    };
+    Part GetUVs(int blotIndex) const;
+
+    /// An end of a piece of a line, in the world.
+    struct End {
+        Base::Vector3 point, binormal;
+        float u = 0, mask = 0.5f;
+    };
+    void DrawSolid(Canvas& canvas, const End& from, const End& to, float emitionTime);
+    void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emitionTime, int blotIndex);
+
+private:
+    void SetColors(float emitionTime);
+
+    const Brush& brush;
+    Engine::Material material{"Paint"};
+    Base::Vector2 pictureSize;
+};
+
+/// The paint of a ball that is thrown: a large blot, and many around it.
+struct BlotBrush {
+    enum class BlotSize : std::uint8_t { Small, Medium, Big };
+    friend ENUM_NAMES(BlotSize, Small, Medium, Big);
+    struct Blot {
+        std::shared_ptr<Engine::Sprite> BlotTexture;
+        float SizeMultiplier = 1;
+        void Describe(Base::Fields& f) { f("BlotTexture", BlotTexture)("SizeMultiplier", SizeMultiplier); }
+    };
+
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    Blot centerBlot;
+    std::vector<Blot> orbitBlots;
+    /// Over how many frames the blots around come; how far out they lie, how many there are and how large they are by
+    /// the share of those.
+    int frames = 6;
+    Base::Curve radiusByFrameCurve, blotsByFrameCurve, sizeBlotsMultiplierByFrameCurve;
+    ChannelColors colors;
+    Base::Color blotBallColor;
+    float alphaFunction = 1, mixing = 0.2f;
+    /// Each throw is a little darker or brighter than the one before.
+    float colorShiftMin = -0.05f, colorShiftMax = 0.1f;
+    BlotSize size = BlotSize::Medium;
+
+    void Describe(Base::Fields& f);
+};
+
+/// The pictures of blots, cut out once.
+class BlotPictures {
+public:
+    const std::shared_ptr<Engine::Texture>& Of(const std::shared_ptr<Engine::Sprite>& sprite);
+
+private:
+    std::map<const Engine::Sprite*, std::shared_ptr<Engine::Texture>> pictures;
+};
+
+/// A ball that has just burst.
+class Splash {
+public:
+    Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Base::Vector3 centerPoint);
+
+    /// The blots of one more frame. Answers whether there are more to come.
+    bool Draw(Base::Random& random, BlotPictures& pictures);
+
+private:
+    void Draw(const BlotBrush::Blot& blot, Base::Vector3 point, float size, float turns, BlotPictures& pictures);
+
+    const BlotBrush& brush;
+    const std::vector<Canvas*> canvases;
+    const Base::Vector3 centerPoint;
+    Engine::Material material{"Paint"};
+    int frame = -1;
+};
+
+} // namespace QuonMinigames::Pendulum

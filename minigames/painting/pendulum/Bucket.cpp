@@ -1,0 +1,192 @@
+#include "minigames/painting/pendulum/Bucket.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/painting/Bodies.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector2;
+using Base::Vector3;
+using Engine::MeshRenderer;
+namespace Bodies = PaintingMinigames::Bodies;
+
+namespace {
+
+constexpr float Bottom = 1.6f, Rim = 7.4f, RimRadius = 3.3f; // of a bucket, from its spout
+
+MeshRenderer& AddBody(Engine::SceneObject& parent, const char* name, int order) {
+    auto& body = parent.AddChild(name).Add<MeshRenderer>();
+    body.mesh = std::make_shared<Engine::Mesh>();
+    body.SetOrder(order);
+    return body;
+}
+
+void Shine(MeshRenderer& body, Base::Color color, float gloss) {
+    body.OwnMaterial().SetColor("_Color", color);
+    body.OwnMaterial().SetFloat("_Glossiness", gloss);
+}
+
+} // namespace
+
+void BucketPreset::Describe(Base::Fields& f) {
+    f("id", id)("icon", icon)("material", material)("color", color)("rotation", rotation);
+    f("paintFlowConsumptionPerSecond", paintFlowConsumptionPerSecond)("outlets", outlets);
+}
+
+BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket) {
+    MeshRenderer& body = AddBody(bucket, "Dye", 0);
+    Bodies::Lathe(*body.mesh, std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}}, Base::Color::White);
+    surface = &body;
+}
+
+void BucketDyeSurface::UpdateSelf(float level, Base::Color color, float seconds) {
+    constexpr float inertia = 0.9f, damper = 8, deviationScale = 0.12f, deviationLimit = 0.3f;
+    const float y = Base::Mix(Bottom + 0.6f, Rim - 1.0f, level);
+    surface->Object().SetLocalPosition({0, y, 0});
+    surface->Object().SetLocalScale(Vector3(1, 0, 1) * Base::Mix(2.3f, RimRadius - 0.35f, level) + Vector3::Up);
+    Shine(*surface, color, 0.7f);
+
+    // A point that lags behind tells where the paint leans to.
+    const Vector3 here = surface->Object().Position();
+    const Vector3 way = here - physicsAnchorPosition;
+    physicsAnchorSpeed = (physicsAnchorSpeed + Vector3(way.x, 0, way.z) * damper) * inertia;
+    physicsAnchorPosition += physicsAnchorSpeed * seconds;
+    Vector2 lean = Vector2(physicsAnchorPosition.x - here.x, physicsAnchorPosition.z - here.z) * deviationScale;
+    if (lean.Length() > deviationLimit) lean = lean.Normalized() * deviationLimit;
+    surface->Object().SetLocalRotation(Base::Quaternion::Euler(Vector3(-lean.y, 0, lean.x) * Base::RadiansToDegrees));
+}
+
+void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& canvases, Engine::SceneObject& studio) {
+    preset = &newPreset;
+    modelRoot = &Object().AddChild("Model");
+    MeshRenderer& body = AddBody(*modelRoot, "Body", 0);
+    // The spout, the outside with its hoops, and down again on the inside.
+    constexpr std::array<Vector2, 19> outline = {{{0.25f, 0},
+                                                  {0.45f, 0},
+                                                  {0.45f, 0},
+                                                  {0.6f, 1.1f},
+                                                  {2.5f, Bottom},
+                                                  {2.5f, Bottom},
+                                                  {2.62f, 2.6f},
+                                                  {2.78f, 2.72f},
+                                                  {2.66f, 2.9f},
+                                                  {3.05f, 5.8f},
+                                                  {3.24f, 5.95f},
+                                                  {3.1f, 6.15f},
+                                                  {3.25f, 7.2f},
+                                                  {3.5f, Rim},
+                                                  {3.4f, Rim + 0.2f},
+                                                  {RimRadius - 0.2f, Rim},
+                                                  {2.9f, 5},
+                                                  {2.4f, 1.9f},
+                                                  {0, 1.9f}}};
+    Bodies::Lathe(*body.mesh, outline, Base::Color::White, 40);
+    if (preset->material) body.SetMaterial(preset->material);
+    body.OwnMaterial().SetColor("_Color", preset->color);
+    dye.emplace(*modelRoot);
+
+    MeshRenderer& handle = AddBody(Object(), "Handle", 0);
+    std::vector<Vector3> arch;
+    for (int i = 0; i <= 24; ++i) {
+        const float angle = Base::Pi * float(i) / 24;
+        arch.emplace_back(std::cos(angle) * 3.35f, Rim - 0.5f + std::sin(angle) * 5.1f, 0);
+    }
+    Bodies::Tube(*handle.mesh, arch, 0.16f, {});
+    Shine(handle, {0.75f, 0.72f, 0.7f, 1}, 0.6f);
+
+    for (const BucketPreset::Outlet& outlet : preset->outlets) {
+        auto& place = modelRoot->AddChild("Outlet");
+        place.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
+        MeshRenderer& stream = AddBody(studio, "Stream", 0);
+        flows.push_back({PaintFlowEmitter(outlet.brush, canvases), &place, &stream, {}});
+    }
+    shadow = &studio.AddChild("Shadow").Add<Engine::SpriteRenderer>();
+    shadow->sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
+    shadow->SetOrder(-4);
+    shadow->Object().SetLocalEuler({90, 0, 0});
+    SetActive(false);
+}
+
+void Bucket::SetActive(bool value) {
+    if (isActive == value) return;
+    isActive = value;
+    for (auto& child : Object().Children()) child->SetActive(value);
+    shadow->Object().SetActive(value);
+}
+
+void Bucket::ResetBucket() {
+    for (Flow& flow : flows) flow.emitter.ResetEmitter();
+}
+
+void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float level, float seconds) {
+    if (isPainting)
+        modelRoot->SetLocalRotation(modelRoot->LocalRotation() *
+                                    Base::Quaternion::About(Vector3::Up, preset->rotation * seconds));
+    for (Flow& flow : flows)
+        flow.emitter.UpdateSelf(isPainting && isActive, flow.outlet->Position(), particlesGravity, seconds);
+    if (!flows.empty() && isActive)
+        dye->UpdateSelf(level, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmitionTime()), seconds);
+}
+
+void Bucket::LateUpdate() {
+    for (Flow& flow : flows) {
+        if (flow.emitter.TheBrush().Settings().brushType == Brush::TypeOfBrush::Solid)
+            ShowStream(flow);
+        else
+            ShowDrops(flow);
+    }
+    if (isActive) ShowShadow();
+}
+
+void Bucket::ShowStream(const Flow& flow) const {
+    const auto& particles = flow.emitter.Particles();
+    std::vector<Vector3> points;
+    for (const PaintFlowParticle& particle : particles)
+        points.push_back(particle.hasTouched ? particle.landingPoint : particle.position);
+    if (flow.emitter.IsDrawing() && !points.empty()) points.push_back(flow.outlet->Position());
+    MeshRenderer& stream = *flow.stream;
+    stream.SetEnabled(points.size() > 1);
+    if (points.size() < 2) return;
+    const DrawingBrush& brush = flow.emitter.TheBrush();
+    Bodies::Tube(*stream.mesh, points, brush.Settings().paintingFlowSize, {}, 10);
+    Shine(stream, brush.ColorAt(flow.emitter.EmitionTime()), 0.75f);
+}
+
+void Bucket::ShowDrops(Flow& flow) {
+    const DrawingBrush& brush = flow.emitter.TheBrush();
+    std::size_t count = 0;
+    for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
+        if (particle.hasTouched) continue;
+        if (count == flow.drops.size()) {
+            MeshRenderer& drop = AddBody(flow.stream->Object(), "Drop", 0);
+            Bodies::Lathe(*drop.mesh,
+                          std::array<Vector2, 7>{
+                              {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}},
+                          Base::Color::White, 14);
+            flow.drops.emplace_back(&drop);
+        }
+        MeshRenderer& drop = *flow.drops[count++];
+        const auto [from, to] = brush.GetUVs(particle.blotIndex);
+        drop.Object().SetActive(true);
+        drop.Object().SetPosition(particle.position);
+        drop.Object().SetLocalScale(Vector3::One * (brush.Settings().paintingFlowSize * (0.6f + to - from)));
+        Shine(drop, brush.ColorAt(particle.emitionTime), 0.75f);
+    }
+    for (; count < flow.drops.size(); ++count) flow.drops[count]->Object().SetActive(false);
+}
+
+void Bucket::ShowShadow() {
+    // Higher up it is larger and paler, and further to the side.
+    const Vector3 here = Object().Position();
+    const float height = Base::Clamp01(here.y / 40);
+    shadow->Object().SetPosition({here.x + 2 + here.y * 0.35f, 1.05f, here.z + 2 + here.y * 0.3f});
+    shadow->Object().SetLocalScale(Vector3::One * Base::Mix(8.0f, 14.0f, height));
+    shadow->color = {1, 1, 1, Base::Mix(0.75f, 0.3f, height)};
+}
+
+} // namespace QuonMinigames::Pendulum

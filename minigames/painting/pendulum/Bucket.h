@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "minigames/painting/pendulum/PaintFlow.h"
+
+namespace QuonMinigames::Pendulum {
+
+/// A bucket to choose: how it looks, how fast it turns while it paints, and what comes out where.
+struct BucketPreset {
+    struct Outlet {
+        Base::Vector2 place; // on its bottom
+        Brush brush;
+        void Describe(Base::Fields& f) { f("place", place)("brush", brush); }
+    };
+
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    std::shared_ptr<Engine::Material> material;
+    Base::Color color;
+    float rotation = 0; // degrees a second
+    float paintFlowConsumptionPerSecond = 1;
+    std::vector<Outlet> outlets;
+
+    void Describe(Base::Fields& f);
+};
+
+/// The paint in a bucket: it sinks as it is spent, and its surface lags behind when the bucket swings.
+class BucketDyeSurface {
+public:
+    explicit BucketDyeSurface(Engine::SceneObject& bucket);
+
+    void UpdateSelf(float level, Base::Color color, float seconds);
+
+private:
+    Engine::Ref<Engine::MeshRenderer> surface;
+    Base::Vector3 physicsAnchorPosition, physicsAnchorSpeed;
+};
+
+/// A bucket at the end of the pendulum's rope, with the paint that falls out of it and the shadow below.
+class Bucket final : public Engine::Component {
+public:
+    /// What has left it belongs to `studio`, which stands still.
+    void Init(const BucketPreset& preset, const std::vector<Canvas*>& canvases, Engine::SceneObject& studio);
+
+    const BucketPreset& Preset() const { return *preset; }
+    bool IsActive() const { return isActive; }
+    void SetActive(bool value);
+    /// One step. `level` is how full it is.
+    void UpdateSelf(bool isPainting, float particlesGravity, float level, float seconds);
+    void ResetBucket();
+
+protected:
+    void LateUpdate() override;
+
+private:
+    /// Paint in the air: a stream that bends through what falls, or drops.
+    struct Flow {
+        PaintFlowEmitter emitter;
+        Engine::Ref<Engine::SceneObject> outlet;
+        Engine::Ref<Engine::MeshRenderer> stream;
+        std::vector<Engine::Ref<Engine::MeshRenderer>> drops;
+    };
+    void ShowStream(const Flow& flow) const;
+    void ShowDrops(Flow& flow);
+    void ShowShadow();
+
+    const BucketPreset* preset = nullptr;
+    Engine::Ref<Engine::SceneObject> modelRoot;
+    Engine::Ref<Engine::SpriteRenderer> shadow;
+    std::vector<Flow> flows;
+    std::optional<BucketDyeSurface> dye;
+    bool isActive = true;
+};
+
+} // namespace QuonMinigames::Pendulum

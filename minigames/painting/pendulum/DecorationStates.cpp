@@ -1,0 +1,169 @@
+#include "minigames/painting/pendulum/DecorationStates.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "minigames/framework/rendering/CutOut.h"
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector3;
+using Type = MainPanelEvent::TypeOfEvent;
+
+namespace {
+
+constexpr float LiftSeconds = 0.45f;
+const Vector3 Lifted(0, 26, 0), Lying(0, 0.35f, 0);
+
+/// Takes the stencil off the canvas.
+void MaskOff(Canvas& canvas) {
+    if (!canvas.Stencil) return;
+    Engine::SceneObject& sheet = canvas.Stencil->Object();
+    canvas.Stencil = nullptr;
+    Engine::MoveLocalTo(sheet, Lifted + Vector3(70, 10, 0), LiftSeconds * 1.6f).SetEase(Engine::Ease::InQuad);
+    sheet.DestroyAfter(LiftSeconds * 1.6f);
+}
+
+void LayStencil(Canvas& canvas, const StencilAsset& asset) {
+    MaskOff(canvas);
+    const auto holes = asset.texture ? CutOut(*asset.texture) : nullptr;
+    auto& sheet = canvas.Object().AddChild("Stencil").Add<Canvas>();
+    sheet.BoundsSize = {canvas.BoundsSize.x * 1.04f, canvas.BoundsSize.y, canvas.BoundsSize.z * 1.04f};
+    sheet.textureDimensions = canvas.textureDimensions;
+    sheet.Init();
+    Engine::Material material("Canvas");
+    material.SetColor("_Color", asset.color);
+    material.SetTexture("_Holes", holes);
+    material.SetInt("_HasHoles", 1);
+    material.SetFloat("_ThreadHeight", 0);
+    sheet.SetMaterial(material);
+    sheet.Surface().SetMask(holes, true);
+    auto& body = *sheet.Object().Get<Engine::MeshRenderer>();
+    body.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order() + 1);
+    canvas.Stencil = &sheet;
+    sheet.Object().SetLocalPosition(Lifted);
+    Engine::MoveLocalTo(sheet.Object(), Lying, LiftSeconds).SetEase(Engine::Ease::OutQuad);
+}
+
+} // namespace
+
+void StencilAttachStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("AnalyticsId", AnalyticsId)("masks", masks)("uniqueStencilsForCanvas", uniqueStencilsForCanvas);
+    f("PresetIndex", PresetIndex);
+}
+
+PaintingState& StencilAttachStateConfig::AddTo(Engine::SceneObject& place) const {
+    return place.Add<StencilAttachState>();
+}
+
+void StencilAttachState::OnEntered() {
+    const auto& config = Config<StencilAttachStateConfig>();
+    TheMinigame().Targets().DeactivateTargets();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().Group(2).SetContent(config.masks);
+    const bool isChosen = config.PresetIndex >= 0 || Controller().GameplaySkipped;
+    SelectMask(std::max(config.PresetIndex, 0));
+    if (isChosen) Engine::CallAfter(LiftSeconds, *this, [this] { FinishState(); });
+}
+
+void StencilAttachState::OnWorking() {
+    if (Config<StencilAttachStateConfig>().PresetIndex >= 0 || Controller().GameplaySkipped) return;
+    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+}
+
+void StencilAttachState::SelectMask(int index) {
+    const auto& config = Config<StencilAttachStateConfig>();
+    selected = index;
+    Panel().Group(2).SetSelection(index);
+    const auto& canvases = TheCanvasAsset().Canvases();
+    for (std::size_t i = 0; i < canvases.size(); ++i)
+        LayStencil(*canvases[i], config.masks.at(config.uniqueStencilsForCanvas ? i : std::size_t(index)));
+}
+
+void StencilAttachState::OnEvent(const MainPanelEvent& event) {
+    if (finished) return;
+    if (event.EventType == Type::ButtonApply_Click) FinishState();
+    if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != selected) SelectMask(event.ButtonIndex);
+}
+
+void StencilAttachState::FinishState() {
+    if (std::exchange(finished, true)) return;
+    const auto& config = Config<StencilAttachStateConfig>();
+    const auto& canvases = TheCanvasAsset().Canvases();
+    for (std::size_t i = 0; i < canvases.size(); ++i) {
+        const auto& texture = config.masks[config.uniqueStencilsForCanvas ? i : std::size_t(selected)].texture;
+        canvases[i]->Surface().SetMask(texture ? CutOut(*texture) : nullptr);
+    }
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().EnterNextState();
+}
+
+PaintingState& StencilDetachStateConfig::AddTo(Engine::SceneObject& place) const {
+    return place.Add<StencilDetachState>();
+}
+
+void StencilDetachState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    for (auto& canvas : TheCanvasAsset().Canvases()) {
+        canvas->Surface().SetMask(nullptr);
+        MaskOff(*canvas);
+    }
+    Engine::CallAfter(LiftSeconds * 1.6f, *this, [this] { Controller().EnterNextState(); });
+}
+
+void SilhouetteGameStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("AnalyticsId", AnalyticsId)("silhouettesAssets", silhouettesAssets);
+}
+
+PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) const {
+    return place.Add<SilhouetteState>();
+}
+
+void SilhouetteState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().Group(2).SetContent(Silhouettes());
+    SelectSilhouette(0);
+}
+
+void SilhouetteState::OnWorking() {
+    if (Silhouettes().size() < 2 || Controller().GameplaySkipped) return FinishState();
+    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+}
+
+void SilhouetteState::SelectSilhouette(int index) {
+    currentSilhouette = index;
+    Panel().Group(2).SetSelection(index);
+    Data().RestoreImages(); // without the one before
+    const StencilAsset& asset = Silhouettes().at(std::size_t(index));
+    Engine::Material print("Paint");
+    print.SetTexture("_MainTex", asset.texture ? CutOut(*asset.texture) : nullptr);
+    print.SetColor("_ChannelColorR", asset.color);
+    const auto appearance = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Appearance");
+    for (auto& canvas : TheCanvasAsset().Canvases()) {
+        canvas->Surface().Draw({{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}},
+                               print);
+        if (appearance) Engine::Copy(*appearance, &canvas->Object()).Object().DestroyAfter(1.5f);
+    }
+    TheMinigame().Services().Play("minigames/Select");
+}
+
+void SilhouetteState::OnEvent(const MainPanelEvent& event) {
+    if (finished) return;
+    if (event.EventType == Type::ButtonApply_Click) FinishState();
+    if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != currentSilhouette)
+        SelectSilhouette(event.ButtonIndex);
+}
+
+void SilhouetteState::FinishState() {
+    if (std::exchange(finished, true)) return;
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Data().SaveImages();
+    Controller().EnterNextState();
+}
+
+} // namespace QuonMinigames::Pendulum

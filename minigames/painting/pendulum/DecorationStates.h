@@ -1,0 +1,97 @@
+#pragma once
+
+#include "minigames/painting/PaintingController.h"
+
+namespace QuonMinigames::Pendulum {
+
+using PaintingMinigames::Canvas;
+using PaintingMinigames::PaintingState;
+
+/// A picture to lay over the canvases: of a stencil its holes, or what is printed.
+struct StencilAsset {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon, texture;
+    /// Of the sheet, or of the print.
+    Base::Color color;
+    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("texture", texture)("color", color); }
+};
+
+class StencilAttachStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    std::string AnalyticsId = "stencil_attach";
+    std::vector<StencilAsset> masks;
+    /// Each canvas has its own one, in their order.
+    bool uniqueStencilsForCanvas = false;
+    /// Nobody is asked; -1: the player chooses.
+    int PresetIndex = -1;
+
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player lays a stencil over the canvases: from now on paint gets only through its holes.
+class StencilAttachState final : public PaintingState {
+public:
+    std::string StateName() const override { return Config<StencilAttachStateConfig>().AnalyticsId; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void OnEvent(const MainPanelEvent& event) override;
+
+private:
+    /// -1 takes them away.
+    void SelectMask(int index);
+    void FinishState();
+
+    int selected = -1;
+    bool finished = false;
+};
+
+class StencilDetachStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    std::string AnalyticsId = "stencil_detach";
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override { GameStateConfig::Describe(f), f("AnalyticsId", AnalyticsId); }
+};
+
+/// The stencils come off, and show what was painted through them.
+class StencilDetachState final : public PaintingState {
+public:
+    std::string StateName() const override { return Config<StencilDetachStateConfig>().AnalyticsId; }
+
+protected:
+    void OnEntered() override;
+    void OnEvent(const MainPanelEvent&) override {}
+};
+
+class SilhouetteGameStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    std::string AnalyticsId = "silhouette";
+    std::vector<StencilAsset> silhouettesAssets;
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player prints a silhouette over what he has painted.
+class SilhouetteState final : public PaintingState {
+public:
+    std::string StateName() const override { return Config<SilhouetteGameStateConfig>().AnalyticsId; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void OnEvent(const MainPanelEvent& event) override;
+
+private:
+    const std::vector<StencilAsset>& Silhouettes() const {
+        return Config<SilhouetteGameStateConfig>().silhouettesAssets;
+    }
+    void SelectSilhouette(int index);
+    void FinishState();
+
+    int currentSilhouette = -1;
+    bool finished = false;
+};
+
+} // namespace QuonMinigames::Pendulum

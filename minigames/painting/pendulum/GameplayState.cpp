@@ -1,0 +1,167 @@
+#include "minigames/painting/pendulum/GameplayState.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "minigames/painting/PaintingTutorial.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector2;
+using Type = MainPanelEvent::TypeOfEvent;
+
+void GameplayGameStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("buckets", buckets)("pendulumAsset", pendulumAsset)("shouldStopWhenSwitchPreset", shouldStopWhenSwitchPreset);
+}
+
+PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<GameplayState>(); }
+
+void GameplayState::OnEntered() {
+    const auto controlling = Controller().Settings().GetControllingSettings();
+    canCatchBucket = controlling.CaptureBucketByTouch;
+    pendulum = &Object().AddChild("Pendulum").Add<PendulumController>();
+    pendulum->Init(Settings().pendulumAsset, Settings().buckets, controlling, Controller().Settings().sensByBucketSpeed,
+                   Controller().Canvases());
+    Data().Statistics = counter = std::make_shared<IngameStatisticsDrawingCounter>();
+    remainingPaint = Controller().Environment().paintFlowAmount;
+    TheMinigame().Targets().ActivateTargets(TargetID::Second);
+
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().Group(2).SetContent(Settings().buckets);
+    if (!Settings().buckets.empty()) OnSelectPreset(0);
+}
+
+void GameplayState::OnWorking() {
+    if (Controller().GameplaySkipped) return GoToFinalState();
+    Panel().buttonClose->Show();
+    Panel().ShowGroup(2, Settings().buckets.size() > 1);
+}
+
+void GameplayState::OnSelectPreset(int index) {
+    if (Settings().shouldStopWhenSwitchPreset) StopPendulum(true);
+    Panel().Group(2).SetSelection(index);
+    pendulum->SwitchBucket(index);
+    const auto& outlets = pendulum->CurrentBucket().Preset().outlets;
+    const bool isDripping = std::ranges::all_of(outlets, [](const BucketPreset::Outlet& outlet) {
+        return outlet.brush.brushType == Brush::TypeOfBrush::Blots;
+    });
+    paintSound = isDripping ? "minigames/painting/Drip" : "minigames/painting/Pour";
+    if (pendulum->IsDrawing) PlayLoopedSound(paintSound);
+}
+
+void GameplayState::LaunchPaint(Vector2 initialSpeed) {
+    pendulum->IsDrawing = pendulum->IsMoving = hasDrawnSomething = true;
+    PlayLoopedSound(paintSound);
+    pendulum->StartPainting(initialSpeed);
+    TheMinigame().Analytics().SendEvent("pendulum_start_bucket_painting");
+}
+
+void GameplayState::StopPendulum(bool resetBucketPosition) {
+    if (!resetBucketPosition && pendulum->IsDrawing)
+        TheMinigame().Analytics().SendEvent("pendulum_stop_bucket_painting");
+    pendulum->IsDrawing = pendulum->IsMoving = false;
+    StopLoopedAudio();
+    pendulum->ResetPendulum(resetBucketPosition);
+    counter->OnUserStopsBucket();
+    Controller().RefreshTargets();
+}
+
+void GameplayState::OnEvent(const MainPanelEvent& event) {
+    PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    switch (event.EventType) {
+    case Type::ButtonRevert_Click:
+        if (pendulum->IsMoving) StopPendulum(true);
+        if (tutorial) tutorial->CompleteStage("StopBucket");
+        break;
+    case Type::ButtonSkip_Click:
+    case Type::ButtonApply_Click:
+        if (tutorial) tutorial->Complete();
+        GoToFinalState();
+        break;
+    case Type::ButtonGroup_Click: OnSelectPreset(event.ButtonIndex); break;
+    default:
+        if (!isClosing) OnTouch(event);
+    }
+}
+
+void GameplayState::OnTouch(const MainPanelEvent& event) {
+    auto& haptics = Engine::App().haptics;
+    if (event.EventType == Type::TouchDown && canCatchBucket && pendulum->IsMoving) {
+        haptics.Play(Engine::Haptic::Medium);
+        StopPendulum(false);
+    } else if (event.EventType == Type::TouchMove) {
+        lastDelta = event.TouchDelta * (Controller().Settings().sencitivity / Engine::App().screen.Size().y);
+        if (pendulum->IsMoving)
+            pendulum->AddVelocity(lastDelta);
+        else
+            pendulum->Move(lastDelta);
+    } else if (event.EventType == Type::TouchUp) {
+        haptics.Play(Engine::Haptic::Light);
+        Vector2 sum;
+        for (const Vector2 delta : lastInputs) sum += delta;
+        lastInputs = {};
+        if (pendulum->IsMoving) return;
+        LaunchPaint(sum / float(lastInputs.size()));
+        if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("PushBucket");
+    }
+}
+
+void GameplayState::Teach(float seconds) {
+    PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    if (!tutorial || !tutorial->IsActive()) return;
+    tutorial->CompleteStage("DrawWithBlots");
+    tutorial->CompleteStage("PulsingNext");
+    tutorial->Start("PushBucket");
+    tutorial->Follow("PushBucket", pendulum->IsMoving, seconds);
+    if (hasDrawnSomething) tutorial->Start("StopBucket");
+    if (tutorial->Start("PulsingFinish")) Panel().ShowApply(true, true);
+}
+
+void GameplayState::UpdateSelf() {
+    if (isClosing || CurrentStage() != Stage::Working) return;
+    const float seconds = Engine::App().clock.Delta();
+    std::shift_left(lastInputs.begin(), lastInputs.end(), 1);
+    lastInputs.back() = std::exchange(lastDelta, {});
+    Teach(seconds);
+
+    constexpr float skipButtonWaitingTime = 3;
+    if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
+    Panel().ShowBack(pendulum->IsMoving);
+    const bool isReached =
+        TheMinigame().Targets().Result().Of(TargetID::Second) == IngameTargetResult::ResultType::Complete;
+    if (hasDrawnSomething) Panel().ShowApply(true, isReached);
+
+    if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
+    counter->Refresh(pendulum->Motion().Position());
+    Controller().RefreshTargets();
+    const float total = Controller().Environment().paintFlowAmount;
+    if (total <= 0) return; // it never runs dry
+    remainingPaint -= pendulum->CurrentBucket().Preset().paintFlowConsumptionPerSecond * seconds;
+    pendulum->DyeLevel = Base::Clamp01(remainingPaint / total);
+    if (remainingPaint <= 0) GoToFinalState();
+}
+
+void GameplayState::GoToFinalState() {
+    if (std::exchange(isClosing, true)) return;
+    TheMinigame().Targets().DeactivateTargets();
+    pendulum->IsDrawing = false;
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    StopLoopedAudio();
+    // What is in the air still lands.
+    Engine::CallAfter(Controller().GameplaySkipped ? 0 : 0.8f, *this, [this] {
+        Data().SaveImages();
+        Controller().EnterNextState();
+    });
+}
+
+void GameplayState::OnClose() {
+    PaintingState::OnClose();
+    Panel().ShowGroup(2, false);
+}
+
+} // namespace QuonMinigames::Pendulum

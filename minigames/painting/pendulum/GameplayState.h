@@ -1,0 +1,58 @@
+#pragma once
+
+#include "minigames/painting/PaintingController.h"
+#include "minigames/painting/pendulum/PendulumController.h"
+#include "minigames/painting/pendulum/Statistics.h"
+
+#include <array>
+
+namespace QuonMinigames::Pendulum {
+
+using PaintingMinigames::PaintingState;
+
+class GameplayGameStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    std::vector<BucketPreset> buckets;
+    PendulumAsset pendulumAsset;
+    /// Another bucket begins at rest.
+    bool shouldStopWhenSwitchPreset = false;
+
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player draws a bucket aside and lets go: it swings over the canvases, and paint flows out of it.
+class GameplayState final : public PaintingState {
+public:
+    std::string StateName() const override { return "swing"; }
+
+    PendulumController& Pendulum() const { return *pendulum; }
+    float RemainingPaint() const { return remainingPaint; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void UpdateSelf() override;
+    void OnEvent(const MainPanelEvent& event) override;
+    void OnClose() override;
+
+private:
+    const GameplayGameStateConfig& Settings() const { return Config<GameplayGameStateConfig>(); }
+    void OnSelectPreset(int index);
+    void LaunchPaint(Base::Vector2 initialSpeed);
+    void StopPendulum(bool resetBucketPosition);
+    void OnTouch(const MainPanelEvent& event);
+    void Teach(float seconds);
+    void GoToFinalState();
+
+    Engine::Ref<PendulumController> pendulum;
+    std::shared_ptr<IngameStatisticsDrawingCounter> counter;
+    float remainingPaint = 0;
+    bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
+    /// How the finger moved in the last frames: that is how fast the bucket leaves it.
+    std::array<Base::Vector2, 5> lastInputs{};
+    Base::Vector2 lastDelta;
+    std::string paintSound;
+};
+
+} // namespace QuonMinigames::Pendulum

@@ -1,0 +1,124 @@
+#include "minigames/painting/pendulum/PaintFlow.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector3;
+
+namespace {
+
+constexpr int LeastParticles = 6, BeforeEmissionPause = 3, TailLength = 12;
+
+Vector3 Across(Vector3 way) { return Vector3(-way.z, 0, way.x).Normalized(); }
+
+} // namespace
+
+void PaintFlowEmitter::ResetEmitter() {
+    particles.clear();
+    isDrawing = false;
+    emitionTime = 0;
+}
+
+void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particlesGravity, float seconds) {
+    const bool goesOn = isPainting || (isDrawing && emittedParticles < LeastParticles);
+    if (!isDrawing) prevPosition = outlet;
+    if (goesOn && !isDrawing) {
+        emissionPause = BeforeEmissionPause;
+        emittedParticles = 0;
+    }
+    if (!goesOn && isDrawing) MarkTail();
+    isDrawing = goesOn;
+
+    for (std::size_t i = 0; i < particles.size(); ++i) {
+        PaintFlowParticle& particle = particles[i];
+        if (particle.hasTouched) continue;
+        particle.position += particle.speed * seconds;
+        if (particle.position.y <= particle.landingPoint.y) Land(particle, i);
+    }
+    // The last one that has landed waits for the next.
+    while (particles.size() > 1 && particles[0].hasTouched && particles[1].hasTouched) particles.pop_front();
+    if (!goesOn && particles.size() == 1 && particles[0].hasTouched) particles.clear();
+
+    if (goesOn && --emissionPause <= 0) {
+        emitionTime += seconds;
+        const Vector3 way = (outlet - prevPosition) / seconds;
+        Emit(outlet, {way.x, -particlesGravity, way.z});
+    }
+    prevPosition = outlet;
+}
+
+void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
+    const Brush& settings = brush.Settings();
+    auto& random = Engine::App().random;
+    const bool isBlot = settings.brushType == Brush::TypeOfBrush::Blots;
+    if (isBlot && random.Share() >= settings.blotsFrequency) return;
+
+    PaintFlowParticle particle{.position = outlet, .speed = speed, .movingRay = {outlet, speed.Normalized()}};
+    particle.emitionTime = emitionTime;
+    particle.isFirst = emittedParticles == 0;
+    particle.mask = std::min(float(emittedParticles) / TailLength, 0.5f);
+    if (isBlot) particle.blotIndex = random.Whole(0, static_cast<int>(settings.blotBorders.size()) + 1);
+    for (Canvas* canvas : canvases) {
+        const auto hit = canvas->RaycastWorldRay(particle.movingRay, true);
+        if (!hit) continue;
+        particle.canvas = canvas;
+        particle.landingPoint = *hit;
+        break;
+    }
+    ++emittedParticles;
+
+    particle.binormal = Across(speed);
+    if (!particle.isFirst && !particles.empty()) {
+        PaintFlowParticle& before = particles.back();
+        const Vector3 way = particle.landingPoint - before.landingPoint;
+        particle.u = before.u + brush.DeltaUVx(before.landingPoint, particle.landingPoint);
+        particle.binormal = Across(way);
+        // Where the line turns, its ends meet in the middle.
+        before.binormal = before.isFirst ? particle.binormal : (before.binormal + particle.binormal).Normalized();
+    }
+    particles.push_back(particle);
+}
+
+void PaintFlowEmitter::MarkTail() {
+    int fromEnd = 0;
+    for (auto particle = particles.rbegin(); particle != particles.rend() && fromEnd < TailLength; ++particle) {
+        if (particle->hasTouched) break;
+        particle->mask = std::max(particle->mask, 0.5f + 0.5f * (1 - float(fromEnd++) / TailLength));
+    }
+}
+
+void PaintFlowEmitter::Land(PaintFlowParticle& particle, std::size_t index) {
+    particle.hasTouched = true;
+    if (!particle.canvas) return;
+    if (particle.blotIndex >= 0)
+        return brush.DrawBlot(*particle.canvas, particle.landingPoint, particle.speed, particle.emitionTime,
+                              particle.blotIndex);
+    // A piece of the line is painted when both its ends are there.
+    if (!particle.isFirst && index > 0 && particles[index - 1].hasTouched) PaintLine(particles[index - 1], particle);
+    if (index + 1 < particles.size() && !particles[index + 1].isFirst && particles[index + 1].hasTouched)
+        PaintLine(particle, particles[index + 1]);
+}
+
+void PaintFlowEmitter::PaintLine(const PaintFlowParticle& from, const PaintFlowParticle& to) {
+    const auto end = [](const PaintFlowParticle& particle, Vector3 point) {
+        return DrawingBrush::End{point, particle.binormal, particle.u, particle.mask};
+    };
+    if (from.canvas == to.canvas)
+        return brush.DrawSolid(*to.canvas, end(from, from.landingPoint), end(to, to.landingPoint), from.emitionTime);
+    // From one canvas to another: the line goes on beyond the edge of both.
+    constexpr float beyond = 3;
+    if (from.canvas)
+        if (const auto there = from.canvas->RaycastWorldRay(to.movingRay, false))
+            brush.DrawSolid(*from.canvas, end(from, from.landingPoint),
+                            end(to, Base::Mix(from.landingPoint, *there, 1 + beyond)), from.emitionTime);
+    if (to.canvas)
+        if (const auto here = to.canvas->RaycastWorldRay(from.movingRay, false))
+            brush.DrawSolid(*to.canvas, end(from, Base::Mix(to.landingPoint, *here, 1 + beyond)),
+                            end(to, to.landingPoint), from.emitionTime);
+}
+
+} // namespace QuonMinigames::Pendulum

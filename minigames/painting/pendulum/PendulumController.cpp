@@ -1,0 +1,110 @@
+#include "minigames/painting/pendulum/PendulumController.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/painting/PaintingEnvironment.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector2;
+using Base::Vector3;
+
+void PendulumAsset::Describe(Base::Fields& f) {
+    f("motion", motion)("heightAboveFloor", heightAboveFloor)("inputSensetivity", inputSensetivity);
+    f("autoPrecessionForce", autoPrecessionForce)("timeMultiplier", timeMultiplier);
+}
+
+void PendulumController::Init(const PendulumAsset& newAsset, const std::vector<BucketPreset>& presets,
+                              const PaintingMinigames::ControllingSettings& controlling,
+                              const Base::Curve& newSensByBucketSpeed, const std::vector<Canvas*>& canvases) {
+    asset = newAsset;
+    motion = asset.motion;
+    motion.totalSpeedLimiter = controlling.SpeedLimiter;
+    sensByBucketSpeed = newSensByBucketSpeed;
+    gravity = controlling.BucketGravity;
+    inertia = controlling.BucketInertia;
+    particlesGravity = controlling.ParticlesGravity;
+    Object().SetLocalPosition({0, motion.height + asset.heightAboveFloor, 0});
+    for (const BucketPreset& preset : presets) {
+        Bucket& bucket = Object().AddChild(preset.id).Add<Bucket>();
+        bucket.Init(preset, canvases, *Object().Parent());
+        buckets.emplace_back(&bucket);
+    }
+    rope = &Object().AddChild("Rope").Add<Engine::Line>();
+    rope->SetOrder(3);
+    rope->widthScale = 0.4f;
+    rope->colors = Base::Gradient({{{0.93f, 0.84f, 0.68f, 1}, 0}, {{0.62f, 0.5f, 0.36f, 1}, 1}}, {});
+    ApplyCalculatedPosition();
+}
+
+void PendulumController::SwitchBucket(int activeBucket) {
+    current = buckets.at(std::size_t(activeBucket));
+    for (auto& bucket : buckets) bucket->SetActive(bucket == current);
+}
+
+void PendulumController::Move(Vector2 delta) {
+    const float furthest = 0.8f * motion.height;
+    Vector2 point = motion.Position() + delta * asset.inputSensetivity;
+    if (point.Length() > furthest) point = point.Normalized() * furthest;
+    motion.PlaceAt(point);
+    ApplyCalculatedPosition();
+}
+
+void PendulumController::AddVelocity(Vector2 delta) {
+    constexpr float slack = 0.1f;
+    leash += delta;
+    const float length = leash.Length();
+    if (length <= slack) return;
+    const Vector2 pulled = leash * ((length - slack) / length);
+    leash -= pulled;
+    motion.AddVelocity(pulled * sensByBucketSpeed.At(motion.CurrentSpeed()));
+}
+
+void PendulumController::StartPainting(Vector2 initialSpeed) { motion.SetSpeed(initialSpeed * asset.inputSensetivity); }
+
+void PendulumController::ResetPendulum(bool resetBucketPosition) {
+    if (resetBucketPosition) motion.PlaceAt({});
+    for (auto& bucket : buckets) bucket->ResetBucket();
+    ApplyCalculatedPosition();
+}
+
+void PendulumController::Update() {
+    elapsedTime += Engine::App().clock.Delta() * asset.timeMultiplier;
+    for (; elapsedTime >= ManualFixedDeltaTime; elapsedTime -= ManualFixedDeltaTime) ManualFixedStep();
+}
+
+void PendulumController::ManualFixedStep() {
+    if (IsMoving) {
+        AutoPrecession();
+        motion.EvaluateAndApply(inertia, double(gravity) * 1e-6);
+        ApplyCalculatedPosition();
+    }
+    for (auto& bucket : buckets)
+        bucket->UpdateSelf(IsMoving && IsDrawing, particlesGravity, DyeLevel, ManualFixedDeltaTime);
+}
+
+void PendulumController::AutoPrecession() {
+    // To the side of the middle on which it already passes, and the more the nearer it comes to that.
+    const Vector2 back = -motion.Position(), way = motion.Velocity().Normalized(), inwards = back.Normalized();
+    const float miss = (back - way * Base::Dot(back, way)).Length();
+    const float sense = way.x * inwards.y - way.y * inwards.x >= 0 ? 1 : -1;
+    AddVelocity(Vector2(inwards.y, -inwards.x) *
+                (sense * asset.autoPrecessionForce / (miss + 1) * ManualFixedDeltaTime));
+}
+
+void PendulumController::ApplyCalculatedPosition() {
+    const Vector3 end = motion.EndPoint(), along = end.Normalized();
+    const Vector3 axis = Base::Cross(-Vector3::Up, along);
+    const float angle = std::asin(std::min(axis.Length(), 1.0f)) * Base::RadiansToDegrees;
+    for (auto& bucket : buckets) {
+        bucket->Object().SetLocalPosition(end);
+        bucket->Object().SetLocalRotation(angle > 0.001f ? Base::Quaternion::About(axis.Normalized(), angle)
+                                                         : Base::Quaternion());
+    }
+    if (rope) rope->points = {end - along * 12, Vector3::Zero};
+}
+
+} // namespace QuonMinigames::Pendulum

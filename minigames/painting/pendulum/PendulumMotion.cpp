@@ -1,0 +1,60 @@
+#include "minigames/painting/pendulum/PendulumMotion.h"
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+/// The curve says how fast something may be that would be so fast. Without one there is no limit.
+Vector2 ApplySpeedLimiter(Vector2 speed, const Base::Curve& curve) {
+    const float length = speed.Length();
+    return !curve || Base::NearlyEqual(length, 0) ? speed : speed * (curve.At(length) / length);
+}
+
+/// How far down a stretch of rope reaches that is so long and leads so far aside.
+float Drop(float length, Vector2 aside) { return std::sqrt(std::max(length * length - Base::Dot(aside, aside), 0.0f)); }
+
+} // namespace
+
+void PendulumMotion::Describe(Base::Fields& f) {
+    f("height", height)("midpointLevel", midpointLevel)("additionalSpeedLimiter", additionalSpeedLimiter);
+    f("additionalSpeedInertia", additionalSpeedInertia)("additionalSpeedScale", additionalSpeedScale);
+    f("deltaVelocityToAddSmoothing", deltaVelocityToAddSmoothing);
+}
+
+Vector3 PendulumMotion::EndPoint() const {
+    const Vector2 end = Position(), knee = end * midpointLevel;
+    return {end.x, -Drop(height * midpointLevel, knee) - Drop(height * (1 - midpointLevel), end - knee), end.y};
+}
+
+void PendulumMotion::PlaceAt(Vector2 point) {
+    x = point.x;
+    z = point.y;
+}
+
+void PendulumMotion::SetSpeed(Vector2 speed) {
+    dx = speed.x;
+    dz = speed.y;
+}
+
+void PendulumMotion::EvaluateAndApply(double inertia, double gravity) {
+    deltaVelocityToAdd = ApplySpeedLimiter(deltaVelocityToAdd, additionalSpeedLimiter);
+    deltaVelocityToAddSmoothed =
+        Base::Mix(deltaVelocityToAddSmoothed, deltaVelocityToAdd, Base::Clamp01(deltaVelocityToAddSmoothing));
+    SetSpeed(ApplySpeedLimiter(deltaVelocityToAddSmoothed * additionalSpeedScale + Velocity(), totalSpeedLimiter));
+    deltaVelocityToAdd *= additionalSpeedInertia;
+
+    constexpr int kinematicUpdates = 5;
+    const double share = 1 - double(midpointLevel);
+    const double pull = kinematicUpdates * gravity * share * share * std::sqrt(x * x + z * z);
+    dx -= x * pull;
+    dz -= z * pull;
+    x += dx;
+    z += dz;
+    dx *= inertia;
+    dz *= inertia;
+}
+
+} // namespace QuonMinigames::Pendulum

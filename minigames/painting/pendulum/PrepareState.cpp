@@ -1,0 +1,244 @@
+#include "minigames/painting/pendulum/PrepareState.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "minigames/painting/Bodies.h"
+#include "minigames/painting/PaintingTutorial.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+using Base::Vector2;
+using Base::Vector3;
+using Type = MainPanelEvent::TypeOfEvent;
+
+void PrepareGameStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("brushes", brushes)("skipBurstThrowBallCount", skipBurstThrowBallCount)("skipBurstInterval", skipBurstInterval);
+    f("repeateThrowBallsCurve", repeateThrowBallsCurve)("paintBallFlyingDuration", paintBallFlyingDuration);
+    f("paintBallFlyingCurve", paintBallFlyingCurve)("startBallPosition", startBallPosition);
+    f("amplitudeBezier", amplitudeBezier);
+}
+
+PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
+
+void PrepareState::OnEntered() {
+    ballMesh = std::make_shared<Engine::Mesh>();
+    std::vector<Vector2> outline;
+    for (int i = 0; i <= 12; ++i) {
+        const float angle = Base::Pi * (float(i) / 12 - 0.5f);
+        outline.emplace_back(std::cos(angle), std::sin(angle));
+    }
+    PaintingMinigames::Bodies::Lathe(*ballMesh, outline, Base::Color::White, 24);
+    Data().Statistics = counter = std::make_shared<IngameStatisticsBlotsCounter>();
+    TheMinigame().Targets().ActivateTargets(TargetID::First);
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().Group(1).SetContent(Settings().brushes);
+    Panel().Group(1).SetSelection(0);
+}
+
+void PrepareState::OnWorking() {
+    if (Controller().GameplaySkipped) return Skip();
+    Panel().buttonClose->Show();
+    Panel().ShowSkip(true);
+    Panel().ShowGroup(1, Settings().brushes.size() > 1);
+}
+
+void PrepareState::OnEvent(const MainPanelEvent& event) {
+    if (isSkipped || isClosing) return;
+    finger = event.TouchPoint;
+    switch (event.EventType) {
+    case Type::ButtonRevert_Click: ResetState(); break;
+    case Type::ButtonApply_Click:
+        TheMinigame().Analytics().SendEvent("pendulum_blots_finished");
+        FinishState();
+        break;
+    case Type::ButtonGroup_Click: brushIndex = event.ButtonIndex; break;
+    case Type::ButtonSkip_Click: Skip(); break;
+    case Type::TouchDown:
+        isCalling = true;
+        thrownSinceTouch = 0;
+        untilNextThrow = 0;
+        break;
+    case Type::TouchUp: isCalling = false; break;
+    default: break;
+    }
+}
+
+void PrepareState::UpdateSelf() {
+    const float seconds = Engine::App().clock.Delta();
+    if (isCalling && (untilNextThrow -= seconds) <= 0) {
+        PrepareThrowBall(finger);
+        const Base::Curve& pause = Settings().repeateThrowBallsCurve;
+        untilNextThrow = pause.At(float(++thrownSinceTouch));
+        if (!pause) isCalling = false;
+    }
+    Fly(seconds);
+    auto& random = Engine::App().random;
+    for (auto burst = bursts.begin(); burst != bursts.end();) {
+        if (burst->splash.Draw(random, pictures)) {
+            ++burst;
+            continue;
+        }
+        const auto onDrawn = std::move(burst->onDrawn);
+        burst = bursts.erase(burst);
+        if (onDrawn) onDrawn();
+    }
+    if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
+    Teach(seconds);
+    const bool isDrawn = counter->BlotsTotal() > 0;
+    const bool isReached =
+        TheMinigame().Targets().Result().Of(TargetID::First) == IngameTargetResult::ResultType::Complete;
+    Panel().ShowApply(isDrawn, isReached);
+    Panel().ShowBack(isDrawn);
+}
+
+void PrepareState::Teach(float seconds) {
+    PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    if (!tutorial) return;
+    const bool isDrawn = counter->BlotsTotal() > 0;
+    tutorial->Start("DrawWithBlots");
+    tutorial->Follow("DrawWithBlots", isCalling, seconds);
+    if (!isDrawn) return;
+    tutorial->CompleteStage("DrawWithBlots");
+    tutorial->Start("PulsingNext");
+}
+
+void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
+    TheMinigame().Services().Play("minigames/painting/Throw");
+    const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(screenPoint);
+    for (auto& canvas : TheCanvasAsset().Canvases())
+        if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
+            Engine::App().haptics.Play(Engine::Haptic::Heavy);
+            return ThrowBall(brushIndex, *hit);
+        }
+}
+
+void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> onDrawn) {
+    counter->AddBlot(brush);
+    Controller().RefreshTargets();
+    TheMinigame().Analytics().SendEvent("pendulum_draw_tap");
+    auto& body = Object().AddChild("Ball").Add<Engine::MeshRenderer>();
+    body.mesh = ballMesh;
+    body.OwnMaterial().SetColor("_Color", Settings().brushes[std::size_t(brush)].blotBallColor);
+    body.OwnMaterial().SetFloat("_Glossiness", 0.7f);
+    body.Object().SetPosition(Settings().startBallPosition);
+    balls.push_back({&body, brush, target, 0, std::move(onDrawn)});
+}
+
+void PrepareState::Fly(float seconds) {
+    const auto& settings = Settings();
+    for (std::size_t i = 0; i < balls.size();) {
+        Ball& ball = balls[i];
+        ball.time += seconds / settings.paintBallFlyingDuration;
+        if (ball.time >= 1) {
+            const Ball landed = std::move(ball);
+            balls.erase(balls.begin() + std::ptrdiff_t(i));
+            Land(landed);
+            continue;
+        }
+        const Vector3 from = settings.startBallPosition;
+        const Vector3 above = (from + ball.target) / 2 + Vector3::Up * settings.amplitudeBezier;
+        const float t = settings.paintBallFlyingCurve.At(ball.time);
+        ball.body->Object().SetPosition(Base::Mix(Base::Mix(from, above, t), Base::Mix(above, ball.target, t), t));
+        // Soft: it is drawn out by its flight.
+        const float wobble = 0.12f * std::sin(ball.time * 30);
+        ball.body->Object().SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
+        ++i;
+    }
+}
+
+void PrepareState::Land(const Ball& ball) {
+    const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
+    ball.body->Object().Destroy();
+    constexpr const char* sounds[] = {"minigames/painting/SplatSmall", "minigames/painting/Splat",
+                                      "minigames/painting/SplatBig"};
+    TheMinigame().Services().Play(sounds[std::size_t(brush.size)]);
+    if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Splash")) {
+        auto& splash = Engine::CopyTo({ball.target, {}}, *effect, &Object());
+        splash.colorFrom = splash.colorTo = brush.blotBallColor;
+        splash.Object().DestroyAfter(1.5f);
+    }
+    bursts.push_back({Splash(brush, Controller().Canvases(), ball.target), ball.onDrawn});
+}
+
+void PrepareState::ResetState() {
+    if (counter->BlotsTotal() == 0) return;
+    TheMinigame().Analytics().SendEvent("pendulum_clear_canvas");
+    TheMinigame().Analytics().OnUserUndo();
+    counter->Reset();
+    Controller().RefreshTargets();
+    for (Ball& ball : balls) ball.body->Object().Destroy();
+    balls.clear();
+    bursts.clear();
+    for (Canvas* canvas : Controller().Canvases()) canvas->Clear();
+    Data().RestoreImages();
+}
+
+void PrepareState::Skip() {
+    if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().GameplaySkipped = isSkipped = true;
+    isCalling = false;
+    StartRoutine([this]() -> Engine::Routine {
+        const auto& canvases = TheCanvasAsset().Canvases();
+        std::size_t covered = 0;
+        std::vector<const Canvas*> done;
+        for (auto& canvas : canvases) {
+            // A canvas may have to wait until the one before it is done.
+            const auto& order = TheCanvasAsset().skipSettings;
+            const auto own = std::ranges::find(order, canvas.Get(), [](auto& entry) { return entry.canvas.Get(); });
+            const Canvas* before = own == order.end() ? nullptr : own->joinCanvas.Get();
+            const float delay = own == order.end() ? 0 : own->delay;
+            StartRoutine([this, &covered, &done, before, delay, canvas = canvas.Get()]() -> Engine::Routine {
+                while (before && std::ranges::find(done, before) == done.end()) co_await Engine::NextFrame();
+                if (delay > 0) co_await Engine::Seconds(delay);
+                co_await CoverCanvas(canvas, [&covered, &done, canvas] {
+                    ++covered;
+                    done.push_back(canvas);
+                });
+            });
+        }
+        while (covered < canvases.size()) co_await Engine::NextFrame();
+        co_await Engine::Seconds(0.5f);
+        FinishState();
+    });
+}
+
+Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> onCovered) {
+    auto& random = Engine::App().random;
+    const std::vector<Vector3> points = canvas->GetPointsOnCanvas(random);
+    const auto burst = std::size_t(std::max(Settings().skipBurstThrowBallCount, 1));
+    int under = 0;
+    for (std::size_t next = 0; next + burst < points.size(); next += burst) {
+        for (std::size_t i = next; i < next + burst; ++i, ++under)
+            ThrowBall(random.Whole(0, static_cast<int>(Settings().brushes.size())), points[i], [&under] { --under; });
+        co_await Engine::Seconds(Settings().skipBurstInterval);
+    }
+    while (under > 0) co_await Engine::NextFrame();
+    onCovered();
+}
+
+void PrepareState::FinishState() {
+    if (std::exchange(isClosing, true)) return;
+    isCalling = false;
+    TheMinigame().Targets().DeactivateTargets();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    // What is in the air still lands.
+    StartRoutine([this]() -> Engine::Routine {
+        while (!balls.empty() || !bursts.empty()) co_await Engine::NextFrame();
+        Data().SaveImages();
+        Controller().EnterNextState();
+    });
+}
+
+void PrepareState::OnClose() {
+    PaintingState::OnClose();
+    Panel().ShowGroup(1, false);
+}
+
+} // namespace QuonMinigames::Pendulum

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "minigames/painting/PaintingController.h"
+#include "minigames/painting/pendulum/Brush.h"
+#include "minigames/painting/pendulum/Statistics.h"
+
+#include <list>
+
+namespace QuonMinigames::Pendulum {
+
+using PaintingMinigames::PaintingState;
+
+class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    std::vector<BlotBrush> brushes;
+    /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
+    int skipBurstThrowBallCount = 3;
+    float skipBurstInterval = 0.1f;
+    /// Until the next ball, by how many the finger has thrown since it came down. Without: one for each touch.
+    Base::Curve repeateThrowBallsCurve;
+    float paintBallFlyingDuration = 0.8f;
+    Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
+    /// The way of the balls: from where, and how high they go.
+    Base::Vector3 startBallPosition{0, 50, -80};
+    float amplitudeBezier = 22;
+
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player throws balls of paint at the canvases, for a background.
+class PrepareState final : public PaintingState {
+public:
+    std::string StateName() const override { return "background"; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void UpdateSelf() override;
+    void OnEvent(const MainPanelEvent& event) override;
+    void OnClose() override;
+
+private:
+    struct Ball {
+        Engine::Ref<Engine::MeshRenderer> body;
+        int brush;
+        Base::Vector3 target;
+        float time = 0;
+        std::function<void()> onDrawn;
+    };
+    struct Burst {
+        Splash splash;
+        std::function<void()> onDrawn;
+    };
+    const PrepareGameStateConfig& Settings() const { return Config<PrepareGameStateConfig>(); }
+    void PrepareThrowBall(Base::Vector2 screenPoint);
+    void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
+    void Fly(float seconds);
+    void Land(const Ball& ball);
+    void ResetState();
+    void Teach(float seconds);
+    void Skip();
+    /// Throws at points all over one canvas.
+    Engine::Routine CoverCanvas(Canvas* canvas, std::function<void()> onCovered);
+    void FinishState();
+
+    std::shared_ptr<IngameStatisticsBlotsCounter> counter;
+    std::vector<Ball> balls;
+    std::list<Burst> bursts;
+    BlotPictures pictures;
+    std::shared_ptr<Engine::Mesh> ballMesh;
+    int brushIndex = 0, thrownSinceTouch = 0;
+    float untilNextThrow = 0;
+    bool isCalling = false, isClosing = false, isSkipped = false;
+    Base::Vector2 finger;
+};
+
+} // namespace QuonMinigames::Pendulum

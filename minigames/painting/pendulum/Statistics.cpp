@@ -1,0 +1,60 @@
+#include "minigames/painting/pendulum/Statistics.h"
+
+#include "base/Numbers.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Pendulum {
+
+void IngameStatisticsBlotsCounter::AddBlot(int index) {
+    if (std::size_t(index) < blots.size()) ++blots[std::size_t(index)];
+}
+
+float IngameStatisticsBlotsCounter::Count(const std::string& source) const {
+    if (source == "BlotsTotal") return float(BlotsTotal());
+    if (source == "Colors") return float(std::ranges::count_if(blots, [](int count) { return count > 0; }));
+    constexpr std::string_view kinds[] = {"BlotsA", "BlotsB", "BlotsC"};
+    const auto kind = std::ranges::find(kinds, source);
+    return kind == std::end(kinds) ? 0 : float(blots[std::size_t(kind - kinds)]);
+}
+
+int IngameStatisticsDrawingCounter::SectorOf(Base::Vector2 point) {
+    constexpr float nearMiddle = 5;
+    if (point.Length() < nearMiddle) return -1;
+    return Base::Round((std::atan2(point.x, point.y) / Base::Pi + 1) * 4) % 8;
+}
+
+void IngameStatisticsDrawingCounter::Refresh(Base::Vector2 point) {
+    const int sector = SectorOf(point);
+    constexpr float farOut = 10;
+    if (point.Length() >= farOut && sector != prevFarRoundSector) {
+        if (prevFarRoundSector >= 0 && (sector + 4) % 8 == prevFarRoundSector)
+            ++(sector % 4 == 0 ? VerticalMoves : sector % 4 == 2 ? HorizontalMoves : DiagonalMoves);
+        prevFarRoundSector = sector;
+    }
+
+    const int before = std::exchange(prevCirclesRoundSector, sector);
+    if (sector < 0 || before < 0 || sector == before) return;
+    const int step = (sector - before + 8) % 8;
+    if (step != 1 && step != 7) return;
+    const int way = step == 1 ? 1 : -1;
+    circledSectors = circledSectors * way > 0 ? circledSectors + way : way;
+    if (std::abs(circledSectors) <= 8) return; // it has to come a little further than it began
+    circledSectors -= 8 * way;
+    ++Circles;
+}
+
+void IngameStatisticsDrawingCounter::OnUserStopsBucket() {
+    circledSectors = 0;
+    prevFarRoundSector = -1;
+    prevCirclesRoundSector = 1;
+}
+
+float IngameStatisticsDrawingCounter::Count(const std::string& source) const {
+    if (source == "Verticals") return float(VerticalMoves);
+    if (source == "Horizontals") return float(HorizontalMoves);
+    if (source == "Diagonals") return float(DiagonalMoves);
+    return source == "Circles" ? float(Circles) : 0;
+}
+
+} // namespace QuonMinigames::Pendulum

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "minigames/painting/PaintingController.h"
+
+#include <array>
+
+namespace QuonMinigames::Pendulum {
+
+/// How many balls of each paint were thrown: "BlotsA", "BlotsB", "BlotsC", "BlotsTotal", and the "Colors" among them.
+class IngameStatisticsBlotsCounter final : public PaintingMinigames::IngameStatisticsBase {
+public:
+    void AddBlot(int index);
+    void Reset() { blots = {}; }
+    int BlotsTotal() const { return blots[0] + blots[1] + blots[2]; }
+    float Count(const std::string& source) const override;
+
+private:
+    std::array<int, 3> blots{};
+};
+
+/// How the bucket swings: straight through the middle ("Verticals", "Horizontals", "Diagonals"), and around it
+/// ("Circles").
+class IngameStatisticsDrawingCounter final : public PaintingMinigames::IngameStatisticsBase {
+public:
+    /// The bucket is here now, seen from where it hangs at rest.
+    void Refresh(Base::Vector2 point);
+    /// What had begun does not count.
+    void OnUserStopsBucket();
+    float Count(const std::string& source) const override;
+
+private:
+    /// Eight directions, beginning with the one towards the player. None near the middle.
+    static int SectorOf(Base::Vector2 point);
+
+    int HorizontalMoves = 0, VerticalMoves = 0, DiagonalMoves = 0, Circles = 0;
+    int prevFarRoundSector = -1, prevCirclesRoundSector = 1;
+    /// Steps from one direction to the next in one sense; below 0 in the other.
+    int circledSectors = 0;
+};
+
+} // namespace QuonMinigames::Pendulum

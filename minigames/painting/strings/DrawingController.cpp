@@ -1,0 +1,130 @@
+#include "minigames/painting/strings/DrawingController.h"
+
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::StringPull {
+
+using Base::Color;
+using Base::Vector2;
+using Base::Vector3;
+
+void DrawingConfig::Describe(Base::Fields& f) {
+    f("startAlpha", startAlpha)("alphaMode", alphaMode)("halfAlphaDistance", halfAlphaDistance);
+    f("spreadingSpeed", spreadingSpeed);
+}
+
+float DrawingConfig::AlphaAfter(float path) const {
+    switch (alphaMode) {
+    case AlphaMode::Const: break;
+    case AlphaMode::Linear: return startAlpha * std::max(1 - path / (2 * halfAlphaDistance), 0.0f);
+    case AlphaMode::Hyperbolic: return startAlpha * halfAlphaDistance / (halfAlphaDistance + path);
+    }
+    return startAlpha;
+}
+
+DrawingController::DrawingController(const DrawingConfig& config, PaintingMinigames::Canvas& canvas,
+                                     const std::vector<Color>& colors, float ropeRadius)
+    : config(config), canvas(canvas), ropeRadius(ropeRadius) {
+    for (const Color color : colors) strokes.emplace_back().color = color.WithAlpha(config.startAlpha);
+}
+
+Vector2 DrawingController::InUnits(Vector2 way) const {
+    return {way.x * canvas.BoundsSize.x, way.y * canvas.BoundsSize.z};
+}
+
+void DrawingController::Stroke::SetPositions(int segmentCount, Vector2 start, Vector2 end, Color endColor,
+                                             Vector2 newPivot) {
+    positions = {start};
+    colors = {color};
+    for (int i = 1; i < segmentCount; ++i) {
+        const float t = float(i) / float(segmentCount), s = 1 - t;
+        positions.push_back(start * (s * s) + newPivot * (2 * s * t) + end * (t * t));
+        colors.push_back(Base::Mix(color, endColor, t));
+    }
+    positions.push_back(end);
+    colors.push_back(endColor);
+    color = endColor;
+    pivot = newPivot;
+    hasChanged = true;
+}
+
+void DrawingController::Stroke::GoTo(Vector2 end, Color endColor, int segmentCount) {
+    // On in the direction in which it came, but for a corner that turns back.
+    const Vector2 start = positions.back(), arrived = (start - pivot).Normalized(), way = end - start;
+    if (Base::Dot(way, arrived) > 0)
+        SetPositions(segmentCount, start, end, endColor, start + arrived * (way.Length() / 2));
+    else
+        SetPositions(1, start, end, endColor, (start + end) / 2);
+}
+
+void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, const std::vector<bool>& isSegmentLaying) {
+    std::vector<Vector2> now;
+    for (const Vector3 corner : corners) now.push_back(canvas.Downscale(canvas.Object().WorldToLocal(corner)));
+    const std::size_t count = isSegmentLaying.size();
+    if (isCompletelyPlaced) {
+        for (std::size_t i = 0; i <= count; ++i)
+            if ((i > 0 && isSegmentLaying[i - 1]) || (i < count && isSegmentLaying[i])) Follow(strokes[i], now[i]);
+    } else {
+        DrawAcross(now, 0, 0, 1);
+        for (std::size_t i = 0; i < count && isSegmentLaying[i]; ++i) DrawAcross(now, i + 1, i, std::min(i + 2, count));
+        isCompletelyPlaced = isSegmentLaying.back();
+    }
+    Draw(isSegmentLaying);
+}
+
+void DrawingController::DrawAcross(const std::vector<Vector2>& now, std::size_t corner, std::size_t before,
+                                   std::size_t next) {
+    const Vector2 way = InUnits(now[next] - now[before]).Normalized();
+    const Vector2 half(way.y * ropeRadius / canvas.BoundsSize.x, -way.x * ropeRadius / canvas.BoundsSize.z);
+    Stroke& stroke = strokes[corner];
+    stroke.SetPositions(1, now[corner] - half, now[corner] + half, stroke.color, now[corner]);
+}
+
+void DrawingController::Follow(Stroke& stroke, Vector2 now) const {
+    const float distance = InUnits(now - stroke.positions.back()).Length();
+    if (distance < canvas.BoundsSize.x / canvas.textureDimensions.x) return; // not even a pixel
+    constexpr int mostPieces = 48;
+    stroke.path += distance;
+    const Color color = stroke.color.WithAlpha(config.AlphaAfter(stroke.path));
+    stroke.GoTo(now, color, std::min(Base::Truncate(std::ceil(distance / ropeRadius)), mostPieces));
+}
+
+void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
+    std::vector<Engine::Vertex> corners;
+    std::vector<std::uint16_t> triangles;
+    for (std::size_t i = 0; i < isSegmentLaying.size(); ++i) {
+        if (!isSegmentLaying[i] || (!strokes[i].hasChanged && !strokes[i + 1].hasChanged)) continue;
+        // A strip between both strokes: the longer one leads.
+        const Stroke* sides[] = {&strokes[i], &strokes[i + 1]};
+        if (sides[0]->positions.size() < sides[1]->positions.size()) std::swap(sides[0], sides[1]);
+        std::uint32_t first[2];
+        for (int side = 0; side < 2; ++side) {
+            first[side] = static_cast<std::uint32_t>(corners.size());
+            for (std::size_t k = 0; k < sides[side]->positions.size(); ++k)
+                corners.push_back({sides[side]->positions[k], {}, sides[side]->colors[k]});
+        }
+        if (corners.size() > UINT16_MAX) break;
+        const auto add = [&](std::size_t a, std::size_t b, std::size_t c) {
+            for (const std::size_t corner : {a, b, c}) triangles.push_back(static_cast<std::uint16_t>(corner));
+        };
+        const std::size_t longest = sides[0]->positions.size() - 1, other = sides[1]->positions.size();
+        std::size_t previous = other;
+        for (std::size_t a = 0; a < longest; ++a) {
+            const std::size_t b = (other - 1) * a / longest;
+            if (b != previous) add(first[0] + a, first[1] + b, first[1] + b + 1);
+            add(first[0] + a, first[0] + a + 1, first[1] + b + 1);
+            previous = b;
+        }
+    }
+    for (Stroke& stroke : strokes) stroke.hasChanged = false;
+    if (!triangles.empty()) canvas.Surface().Draw(corners, triangles);
+}
+
+void DrawingController::ApplySpreading(float seconds) {
+    const float way = config.spreadingSpeed * seconds;
+    canvas.Surface().ApplySpreading({way / canvas.BoundsSize.x, way / canvas.BoundsSize.z});
+}
+
+} // namespace QuonMinigames::StringPull

@@ -1,0 +1,236 @@
+#include "minigames/painting/strings/Rope.h"
+
+#include "base/Numbers.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace QuonMinigames::StringPull {
+
+using Base::Vector3;
+
+namespace {
+
+constexpr int MaxRoundSegments = 6;
+
+Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
+Vector3 Up(float height) { return {0, height, 0}; }
+
+} // namespace
+
+void RopeConfig::Describe(Base::Fields& f) {
+    f("radius", radius)("segmentCount", segmentCount)("segmentLength", segmentLength);
+    f("gradientVariants", gradientVariants);
+}
+
+Rope::Rope(const RopeConfig& config, CanvasBounds bounds, const std::vector<Vector3>& contour)
+    : config(config), bounds(std::move(bounds)), targetPositions(PointsAlong(contour, config.segmentCount)),
+      segmentsToRadius(config.segmentLength * 2 / Base::Pi) {
+    for (int i = 0; i < config.segmentCount; ++i)
+        segments.push_back(targetPositions[0] + Up(config.segmentLength * float(i)));
+    layingSegments.assign(segments.size(), false);
+    layingSegments[0] = true;
+    lastLayingSegments.assign(segments.size(), false);
+}
+
+std::vector<Vector3> Rope::Corners() const {
+    std::vector<Vector3> corners = {segments[0] + (segments[0] - segments[1]) / 2};
+    for (std::size_t i = 1; i < segments.size(); ++i) corners.push_back((segments[i - 1] + segments[i]) / 2);
+    corners.push_back(segments.back() + (segments.back() - segments[segments.size() - 2]) / 2);
+    return corners;
+}
+
+void Rope::Lay(int index, Vector3 place) {
+    At(index) = Flat(place);
+    if (!layingSegments[std::size_t(index)]) ++layingSegmentCount;
+    layingSegments[std::size_t(index)] = true;
+    currentSegmentIndex = index;
+    isCompletelyPlaced = index == Last();
+}
+
+Vector3 Rope::Bend::Point(float t) const {
+    const float s = 1 - t;
+    return p0 * (s * s * s) + p1 * (3 * s * s * t) + p2 * (3 * s * t * t) + p3 * (t * t * t);
+}
+
+Rope::Bend Rope::BendFrom(int start, int count) {
+    const Vector3 from = At(start), to = At(start + count), way = Flat(to - from);
+    // It leaves what lies in the direction of that, and arrives upright.
+    const Vector3 leaving = start > 0 ? (from - At(start - 1)).Normalized() * way.Length() : way;
+    return {from, from + leaving * 0.4f, {to.x, to.y * 0.2f, to.z}, to};
+}
+
+void Rope::Move(Vector3 delta, float dragAwayDistance) {
+    if (isCompletelyPlaced) return;
+    lastLayingSegments = layingSegments;
+    Vector3 target = Flat(segments.back() + delta);
+    if (!bounds.Contains(target)) target = bounds.ClosestPoint(target);
+    // The first pull chooses which way around.
+    if (currentSegmentIndex == 0 && Base::Dot(target - At(0), targetPositions[1] - targetPositions[0]) < 0)
+        std::reverse(targetPositions.begin() + 1, targetPositions.end());
+    if (moveAlongContour) LayAlongContour(target, dragAwayDistance);
+    if (!moveAlongContour && !isCompletelyPlaced) LayFreely(target);
+}
+
+void Rope::LayAlongContour(Vector3 target, float dragAwayDistance) {
+    const Vector3 way = target - At(currentSegmentIndex);
+    const float distance = way.Length();
+    const int left = Last() - currentSegmentIndex;
+    int count = Base::Truncate(std::ceil(distance / segmentsToRadius));
+    if (count <= left) {
+        At(currentSegmentIndex + count) = target;
+    } else {
+        count = left;
+        At(currentSegmentIndex + count) = At(currentSegmentIndex) + way * (float(count) * segmentsToRadius / distance);
+    }
+    if (count == 0) return;
+    At(currentSegmentIndex + count).y = 2 * float(count) * segmentsToRadius - distance;
+
+    // As long as the foot of the bend leads on to the next place of the contour, it lies down there.
+    while (count > 0) {
+        const Vector3 here = At(currentSegmentIndex), next = targetPositions[std::size_t(currentSegmentIndex) + 1];
+        const Vector3 foot = Flat(BendFrom(currentSegmentIndex, count).Point(1 / float(count)));
+        if (Base::Dot(foot - here, (next - here).Normalized()) < config.segmentLength / 2) break;
+        Lay(currentSegmentIndex + 1, next);
+        --count;
+        if (isCompletelyPlaced) return;
+    }
+    moveAlongContour = (At(currentSegmentIndex) - Flat(At(currentSegmentIndex + count))).Length() < dragAwayDistance;
+    if (moveAlongContour) Raise(currentSegmentIndex, count);
+}
+
+void Rope::LayFreely(Vector3 target) {
+    const Vector3 way = target - At(currentSegmentIndex);
+    float distance = way.Length();
+    const Vector3 step = way.Normalized() * config.segmentLength;
+    const bool isOutOfReach = distance > config.segmentLength * float(Last() - currentSegmentIndex);
+    const float largestBend = isOutOfReach ? -1 : segmentsToRadius * MaxRoundSegments;
+    while (!isCompletelyPlaced && (isOutOfReach || distance > largestBend)) {
+        Lay(currentSegmentIndex + 1, At(currentSegmentIndex) + step);
+        distance -= config.segmentLength;
+    }
+    if (isCompletelyPlaced) return;
+    const int count = std::min(Base::Truncate(std::ceil(distance / segmentsToRadius)), Last() - currentSegmentIndex);
+    if (count == 0) return;
+    At(currentSegmentIndex + count) = target + Up(2 * float(count) * segmentsToRadius - distance);
+    Raise(currentSegmentIndex, count);
+}
+
+void Rope::Raise(int start, int count) {
+    if (count == 0) return;
+    const Bend bend = BendFrom(start, count);
+    for (int i = 1; i < count; ++i) At(start + i) = bend.Point(float(i) / float(count));
+    for (int i = start + count + 1; i <= Last(); ++i) At(i) = At(i - 1) + Up(config.segmentLength);
+}
+
+void Rope::PlaceAuto(float way) {
+    const auto nearest = [this] {
+        const auto distance = [this](Vector3 place) { return (place - At(currentSegmentIndex)).Length(); };
+        return static_cast<int>(std::ranges::min_element(targetPositions, {}, distance) - targetPositions.begin());
+    };
+    const int places = static_cast<int>(targetPositions.size()) - 1;
+    if (nextTarget < 0) nextTarget = (moveAlongContour ? currentSegmentIndex + 1 : nearest()) % places;
+    moveAlongContour = false;
+    for (int tries = 0; tries < places && !isCompletelyPlaced; ++tries) {
+        const Vector3 here = At(currentSegmentIndex);
+        if ((here - targetPositions[std::size_t(nextTarget)]).Length() < config.segmentLength)
+            nextTarget = (nextTarget + 1) % places;
+        const Vector3 there = targetPositions[std::size_t(nextTarget)] - here;
+        const float reach =
+            there.Length() + segmentsToRadius * float(std::min(Last() - currentSegmentIndex, MaxRoundSegments));
+        const Vector3 delta = Flat(here + there.Normalized() * reach - segments.back());
+        if (delta.Length() >= way) return Move(delta.Normalized() * way, std::numeric_limits<float>::max());
+        nextTarget = (nextTarget + 1) % places;
+    }
+}
+
+void Rope::HoldHighest() {
+    const auto highest = std::ranges::max_element(segments, {}, &Vector3::y);
+    currentSegmentIndex = static_cast<int>(highest - segments.begin());
+}
+
+void Rope::Drag(Vector3 delta) {
+    lastLayingSegments = layingSegments;
+    At(currentSegmentIndex) += delta;
+    LiftOverEdge();
+    DragTail();
+    CheckRaisedPositions();
+}
+
+void Rope::LiftOverEdge() {
+    Vector3& held = At(currentSegmentIndex);
+    if (bounds.Contains(held)) return;
+    // Outside it is at least as high as it is far from the edge, on the way to what still lies.
+    std::optional<float> nearest;
+    for (const int step : {-1, 1}) {
+        int index = currentSegmentIndex + step;
+        while (index >= 0 && index <= Last() && !layingSegments[std::size_t(index)]) index += step;
+        if (index < 0 || index > Last()) continue;
+        const auto distance = bounds.Cross(held, At(index));
+        if (distance && (!nearest || *distance < *nearest)) nearest = distance;
+    }
+    if (nearest) held.y = std::max(held.y, *nearest);
+}
+
+void Rope::DragTail() {
+    const int held = currentSegmentIndex;
+    for (int i = 1; i <= std::max(held, Last() - held); ++i) {
+        const int before = held - i, behind = held + i;
+        if (before >= 0) FollowNeighbour(before, before + 1);
+        if (behind <= Last()) FollowNeighbour(behind, behind - 1);
+        if (before < 0 || behind > Last()) continue;
+        // Both halves hang beside each other, not in each other.
+        const Vector3 apart = At(behind) - At(before);
+        const float distance = apart.Length();
+        if (distance >= 2 * config.radius || distance <= 0) continue;
+        const Vector3 push = apart * (config.radius / distance - 0.5f);
+        At(before) -= push;
+        At(behind) += push;
+    }
+}
+
+void Rope::FollowNeighbour(int index, int neighbour) {
+    const Vector3 gap = At(neighbour) - At(index);
+    const float distance = gap.Length(), length = config.segmentLength;
+    if (distance <= length) return;
+    // It slides towards the middle of what is between it and the hand, if that brings it near enough.
+    const int middle = (index + currentSegmentIndex) / 2;
+    const Vector3 way = (At(middle == index ? currentSegmentIndex : middle) - At(index)).Normalized();
+    const float along = Base::Dot(gap, way);
+    const float root = along * along - (distance * distance - length * length);
+    if (root >= 0) {
+        const float slide = std::sqrt(root) < along ? along - std::sqrt(root) : along + std::sqrt(root);
+        if (slide > 0 && slide < distance) {
+            At(index) += way * slide;
+            return;
+        }
+    }
+    At(index) = At(neighbour) - gap * (length / distance);
+}
+
+void Rope::CheckRaisedPositions() {
+    for (int i = 0; i <= Last(); ++i) {
+        if (!layingSegments[std::size_t(i)]) continue;
+        if (bounds.Contains(At(i))) {
+            At(i).y = 0;
+        } else {
+            layingSegments[std::size_t(i)] = false;
+            --layingSegmentCount;
+        }
+    }
+    if (layingSegments[std::size_t(currentSegmentIndex)]) return;
+    const float top = At(currentSegmentIndex).y;
+    for (const int step : {-1, 1}) {
+        int lying = currentSegmentIndex;
+        while (lying >= 0 && lying <= Last() && !layingSegments[std::size_t(lying)]) lying += step;
+        if (lying < 0 || lying > Last()) continue;
+        const int count = std::abs(currentSegmentIndex - lying);
+        for (int i = 0; i < count; ++i) {
+            const float share = float(i) / float(count);
+            float& y = At(lying - step * i).y;
+            y = std::min(y, share * share * top);
+        }
+    }
+}
+
+} // namespace QuonMinigames::StringPull

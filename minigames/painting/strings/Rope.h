@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/Gradient.h"
+#include "engine/drawing/Sprite.h"
+#include "minigames/painting/strings/Contour.h"
+
+namespace QuonMinigames::StringPull {
+
+/// Colours for the string, to be chosen.
+struct GradientVariant {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    Base::Gradient gradient;
+    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("gradient", gradient); }
+};
+
+struct RopeConfig {
+    float radius = 0.3f;
+    int segmentCount = 100;
+    float segmentLength = 0.8f;
+    std::vector<GradientVariant> gradientVariants;
+    void Describe(Base::Fields& f);
+};
+
+/// How a string is laid along a contour and pulled off again. It knows no forces: each movement of the hand is followed
+/// by all of it. Its points are in a space whose ground is the canvas, and they keep their distance to each other.
+class Rope {
+public:
+    /// Stands upright on the beginning of the contour.
+    Rope(const RopeConfig& config, CanvasBounds bounds, const std::vector<Base::Vector3>& contour);
+
+    /// Its upper end is moved while it is laid. Pulled further away than that from what lies, it leaves the contour.
+    void Move(Base::Vector3 delta, float dragAwayDistance);
+    /// Goes on by itself, so far in all.
+    void PlaceAuto(float way);
+
+    /// Takes it at a point, or where it is highest.
+    void Hold(int index) { currentSegmentIndex = index; }
+    void HoldHighest();
+    void Drag(Base::Vector3 delta);
+
+    bool IsCompletelyPlaced() const { return isCompletelyPlaced; }
+    bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
+    const std::vector<Base::Vector3>& Segments() const { return segments; }
+    int CurrentIndex() const { return currentSegmentIndex; }
+    /// Between the points, and before and behind them.
+    std::vector<Base::Vector3> Corners() const;
+    /// Which points lay on the canvas before the last movement.
+    const std::vector<bool>& LastLayingSegments() const { return lastLayingSegments; }
+
+private:
+    int Last() const { return static_cast<int>(segments.size()) - 1; }
+    Base::Vector3& At(int index) { return segments[std::size_t(index)]; }
+    void Lay(int index, Base::Vector3 place);
+    struct Bend {
+        Base::Vector3 p0, p1, p2, p3;
+        Base::Vector3 Point(float t) const;
+    };
+    Bend BendFrom(int start, int count);
+    void LayAlongContour(Base::Vector3 target, float dragAwayDistance);
+    void LayFreely(Base::Vector3 target);
+    void Raise(int start, int count);
+    void LiftOverEdge();
+    void DragTail();
+    void FollowNeighbour(int index, int neighbour);
+    void CheckRaisedPositions();
+
+    const RopeConfig config;
+    const CanvasBounds bounds;
+    std::vector<Base::Vector3> segments, targetPositions;
+    std::vector<bool> layingSegments, lastLayingSegments;
+    int currentSegmentIndex = 0, layingSegmentCount = 1, nextTarget = -1;
+    bool moveAlongContour = true, isCompletelyPlaced = false;
+    const float segmentsToRadius; // a quarter of a circle of n segments has n times this radius
+};
+
+} // namespace QuonMinigames::StringPull

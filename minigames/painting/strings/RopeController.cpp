@@ -1,0 +1,85 @@
+#include "minigames/painting/strings/RopeController.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/framework/rendering/CutOut.h"
+#include "minigames/painting/Bodies.h"
+
+namespace QuonMinigames::StringPull {
+
+using Base::Vector3;
+
+namespace {
+
+/// Dark along the middle of a band, and soft to its sides.
+std::shared_ptr<Engine::Texture> SoftBand() {
+    constexpr int height = 32;
+    auto band = std::make_shared<Engine::Texture>(1, height);
+    for (int y = 0; y < height; ++y) {
+        const float side = std::sin(Base::Pi * (float(y) + 0.5f) / height);
+        band->SetPixel(0, y, Base::Color::White.WithAlpha(side * side));
+    }
+    return band;
+}
+
+} // namespace
+
+void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, PaintingMinigames::Canvas& newCanvas) {
+    config = &newConfig;
+    canvas = &newCanvas;
+    Object().SetPosition(canvas->Object().Position() + Vector3::Up * (canvas->UpperPlaneY() + config->radius));
+    rope.emplace(newConfig, CanvasBounds::Rectangle({canvas->BoundsSize.x, canvas->BoundsSize.z}), contour.Points());
+
+    auto& body = *Object().Get<Engine::MeshRenderer>();
+    body.mesh = std::make_shared<Engine::Mesh>();
+    body.SetOrder(2);
+    if (const auto strands = Engine::App().content.Load<Engine::Sprite>("minigames/painting/Strands"))
+        body.OwnMaterial().SetTexture("_MainTex", CutOut(*strands));
+    body.OwnMaterial().SetFloat("_Glossiness", 0.35f);
+    shadow = &Object().AddChild("Shadow").Add<Engine::Line>();
+    shadow->SetOrder(1);
+    shadow->texture = SoftBand();
+    shadow->widthScale = config->radius * 5;
+    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{0.42f, 0}, {0.42f, 0.7f}, {0, 1}});
+    UpdateGradient(config->gradientVariants.empty() ? Base::Gradient() : config->gradientVariants[0].gradient);
+}
+
+void RopeController::UpdateGradient(const Base::Gradient& gradient) {
+    colors = gradient;
+    Refresh();
+}
+
+void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
+    std::vector<Base::Color> corners;
+    for (int i = 0; i <= config->segmentCount; ++i)
+        corners.push_back(colors.At(float(i) / float(config->segmentCount)));
+    drawing.emplace(drawingConfig, *canvas, corners, config->radius);
+}
+
+void RopeController::Refresh() {
+    std::vector<Vector3> corners = rope->Corners();
+    PaintingMinigames::Bodies::Tube(*Object().Get<Engine::MeshRenderer>()->mesh, corners, config->radius, colors, 10);
+    // The higher it hangs, the further aside its shadow falls.
+    shadow->points.clear();
+    for (const Vector3 corner : corners) {
+        constexpr float highest = 22;
+        if (corner.y > highest) break;
+        const float up = std::max(corner.y, 0.0f);
+        shadow->points.emplace_back(corner.x + 0.25f + up * 0.4f, -config->radius, corner.z - 0.3f + up * 0.25f);
+    }
+    if (!drawing) return;
+    for (Vector3& corner : corners) corner = Object().LocalToWorld(corner);
+    drawing->UpdateCorners(corners, rope->LastLayingSegments());
+}
+
+Vector3 RopeController::PointAt(int index) const { return Object().LocalToWorld(rope->Segments()[std::size_t(index)]); }
+
+void RopeController::LateUpdate() {
+    if (drawing && canvas) drawing->ApplySpreading(Engine::App().clock.Delta());
+}
+
+} // namespace QuonMinigames::StringPull

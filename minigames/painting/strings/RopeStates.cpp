@@ -1,0 +1,250 @@
+#include "minigames/painting/strings/RopeStates.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "minigames/painting/PaintingTutorial.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::StringPull {
+
+using Base::Vector2;
+using Base::Vector3;
+using Type = MainPanelEvent::TypeOfEvent;
+
+namespace {
+
+/// How a finger moves over a plane at this height.
+Vector3 MoveOnPlane(const Engine::Camera& camera, const MainPanelEvent& event, float height) {
+    const auto hit = [&](Vector2 point) {
+        const Engine::Ray ray = camera.ScreenRay(point);
+        return ray.At(ray.direction.y != 0 ? (height - ray.origin.y) / ray.direction.y : 0);
+    };
+    return hit(event.TouchPoint) - hit(event.TouchPoint - event.TouchDelta);
+}
+
+} // namespace
+
+void PrepareStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("contourAsset", contourAsset)("contourDrawingDelay", contourDrawingDelay);
+}
+
+PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
+
+void PrepareState::OnEntered() {
+    const auto& config = Config<PrepareStateConfig>();
+    const auto& canvas = *TheCanvasAsset().Canvases().front();
+    contour = &Controller().level->AddChild("Contour").Add<Contour>();
+    contour->Object().SetLocalPosition({0, canvas.UpperPlaneY() + 0.05f, 0});
+    auto& line = *contour->Object().Get<Engine::Line>();
+    line.widthScale = 0.22f;
+    line.colors = Base::Gradient({{{0.35f, 0.33f, 0.36f, 1}, 0}}, {{0.7f, 0}});
+    auto& pen = contour->Object().AddChild("Pencil").Add<Engine::SpriteRenderer>();
+    pen.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/Pencil");
+    pen.SetOrder(8);
+    pen.Object().SetRotation(Controller().camera->Object().Rotation());
+    contour->Init(config.contourAsset, pen.Object(), Engine::App().random);
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+}
+
+void PrepareState::OnWorking() {
+    Panel().ApplyPreset(MainPanel::Preset::Close);
+    contour->Draw(
+        Config<PrepareStateConfig>().contourDrawingDelay, [this] { PlayLoopedSound("minigames/painting/Pencil"); },
+        [this] {
+            isDrawn = true;
+            Controller().EnterNextState();
+        });
+}
+
+void PrepareState::OnEvent(const MainPanelEvent& event) {
+    if (event.EventType != Type::ButtonSkip_Click || std::exchange(isDrawn, true)) return;
+    Controller().GameplaySkipped = true;
+    contour->DrawImmediately();
+    Controller().EnterNextState();
+}
+
+void PlaceRopeStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("ropeConfig", ropeConfig)("drawingConfig", drawingConfig)("skipSpeed", skipSpeed);
+    f("dragAwayDistance", dragAwayDistance);
+}
+
+PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PlaceRopeState>(); }
+
+void PlaceRopeState::OnEntered() {
+    rope = &Controller().level->AddChild("Rope").Add<RopeController>();
+    rope->Init(Settings().ropeConfig, *Controller().level->GetBelow<Contour>(), *TheCanvasAsset().Canvases().front());
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().Group(1).SetContent(Settings().ropeConfig.gradientVariants);
+    Panel().Group(1).SetSelection(0);
+}
+
+void PlaceRopeState::OnWorking() {
+    if (Controller().GameplaySkipped) return Skip();
+    const bool hasChoice = Settings().ropeConfig.gradientVariants.size() > 1;
+    Panel().ApplyPreset(hasChoice ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::Close);
+    Panel().ShowSkip(true);
+    if (!hasChoice) Begin();
+}
+
+void PlaceRopeState::Begin() {
+    if (std::exchange(started, true)) return;
+    rope->StartDrawing(Settings().drawingConfig);
+    Panel().ShowHint("string_place");
+}
+
+void PlaceRopeState::OnEvent(const MainPanelEvent& event) {
+    if (Controller().GameplaySkipped || isDone) return;
+    switch (event.EventType) {
+    case Type::ButtonApply_Click:
+        Panel().ApplyPreset(MainPanel::Preset::Close);
+        Begin();
+        break;
+    case Type::ButtonGroup_Click:
+        if (!started)
+            rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
+        break;
+    case Type::ButtonSkip_Click: Skip(); break;
+    case Type::TouchMoveBegin:
+        if (started) PlayLoopedSound("minigames/painting/RopePlace");
+        break;
+    case Type::TouchMoveEnd:
+    case Type::TouchUp: StopLoopedAudio(); break;
+    case Type::TouchMove:
+        if (!started) break;
+        isMoving = true;
+        rope->Rope().Move(MoveOnPlane(Controller().camera->CameraObject(), event, 0), Settings().dragAwayDistance);
+        rope->Refresh();
+        break;
+    default: break;
+    }
+}
+
+void PlaceRopeState::UpdateSelf() {
+    if (isDone || CurrentStage() != Stage::Working) return;
+    const float seconds = Engine::App().clock.Delta();
+    if (Controller().GameplaySkipped) {
+        rope->Rope().PlaceAuto(seconds * Settings().skipSpeed);
+        rope->Refresh();
+    }
+    if (auto* tutorial = Controller().Tutorial(); tutorial && started) {
+        tutorial->Start("PlaceString");
+        tutorial->Follow("PlaceString", std::exchange(isMoving, false), seconds);
+    }
+    if (!rope->Rope().IsCompletelyPlaced()) return;
+    isDone = true;
+    Controller().EnterNextState();
+}
+
+void PlaceRopeState::Skip() {
+    if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().GameplaySkipped = true;
+    Begin();
+    PlayLoopedSound("minigames/painting/RopePlace");
+}
+
+void DragRopeStateConfig::Describe(Base::Fields& f) {
+    GameStateConfig::Describe(f);
+    f("skipSpeed", skipSpeed)("dragTimeToApply", dragTimeToApply);
+}
+
+PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<DragRopeState>(); }
+
+void DragRopeState::OnEntered() {
+    rope = Controller().level->GetBelow<RopeController>();
+    rope->Refresh(); // all of it lies now
+    Controller().level->GetBelow<Contour>()->Object().SetActive(false);
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+}
+
+void DragRopeState::OnWorking() {
+    if (Controller().GameplaySkipped) return Skip();
+    Panel().ApplyPreset(MainPanel::Preset::Close);
+}
+
+bool DragRopeState::TryInitDrag(Vector2 touch) {
+    constexpr float furthest = 0.1f; // in shares of the screen
+    const Vector2 screen = Engine::App().screen.Size();
+    float least = furthest;
+    int found = -1;
+    for (int i = 0; i < static_cast<int>(rope->Rope().Segments().size()); ++i) {
+        const Vector2 way = Controller().camera->CameraObject().WorldToScreen(rope->PointAt(i)).XY() - touch;
+        const float distance = Vector2(way.x / screen.x, way.y / screen.y).Length();
+        if (found >= 0 ? distance >= least : distance > least) continue;
+        least = distance;
+        found = i;
+    }
+    if (found >= 0) rope->Rope().Hold(found);
+    return found >= 0;
+}
+
+void DragRopeState::OnEvent(const MainPanelEvent& event) {
+    if (Controller().GameplaySkipped || isFinished) return;
+    switch (event.EventType) {
+    case Type::ButtonSkip_Click: Skip(); break;
+    case Type::ButtonApply_Click: Complete(); break;
+    case Type::TouchDown: isHeld = TryInitDrag(event.TouchPoint); break;
+    case Type::TouchUp:
+        isHeld = false;
+        StopLoopedAudio();
+        break;
+    case Type::TouchMoveBegin:
+        if (isHeld) PlayLoopedSound("minigames/painting/RopeDrag");
+        break;
+    case Type::TouchMoveEnd: StopLoopedAudio(); break;
+    case Type::TouchMove: {
+        if (!isHeld) break;
+        isMoving = true;
+        const float height = rope->PointAt(rope->Rope().CurrentIndex()).y;
+        rope->Rope().Drag(MoveOnPlane(Controller().camera->CameraObject(), event, height));
+        rope->Refresh();
+        break;
+    }
+    default: break;
+    }
+}
+
+void DragRopeState::UpdateSelf() {
+    if (isFinished || CurrentStage() != Stage::Working) return;
+    const float seconds = Engine::App().clock.Delta();
+    if (Controller().GameplaySkipped) {
+        // Towards the player, in soft waves.
+        rope->Rope().Drag(Vector3(0.9f * std::cos(StateTime() * 5), 0, -1) * (Settings().skipSpeed * seconds));
+        rope->Refresh();
+    }
+    if (auto* tutorial = Controller().Tutorial()) {
+        tutorial->CompleteStage("PlaceString");
+        tutorial->Start("PullString");
+        tutorial->Follow("PullString", std::exchange(isMoving, false), seconds);
+    }
+    if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
+    if (rope->Rope().IsCompletelyDragged()) Complete();
+}
+
+void DragRopeState::Skip() {
+    if (auto* tutorial = Controller().Tutorial()) tutorial->Complete();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().GameplaySkipped = true;
+    rope->Rope().HoldHighest();
+    PlayLoopedSound("minigames/painting/RopeDrag");
+}
+
+void DragRopeState::Complete() {
+    if (std::exchange(isFinished, true)) return;
+    StopLoopedAudio();
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    rope->Object().Destroy(); // what soaks in stops here
+    Engine::CallAfter(0.5f, *this, [this] {
+        Data().SaveImages();
+        Controller().EnterNextState();
+    });
+}
+
+} // namespace QuonMinigames::StringPull

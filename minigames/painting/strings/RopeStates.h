@@ -1,0 +1,97 @@
+#pragma once
+
+#include "minigames/painting/PaintingController.h"
+#include "minigames/painting/strings/RopeController.h"
+
+namespace QuonMinigames::StringPull {
+
+using PaintingMinigames::PaintingState;
+
+class PrepareStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    ContourAsset contourAsset;
+    float contourDrawingDelay = 0;
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// A pencil draws the line along which the string is to be laid.
+class PrepareState final : public PaintingState {
+public:
+    std::string StateName() const override { return "prepare"; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void OnEvent(const MainPanelEvent& event) override;
+
+private:
+    Engine::Ref<Contour> contour;
+    bool isDrawn = false;
+};
+
+class PlaceRopeStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    RopeConfig ropeConfig;
+    DrawingConfig drawingConfig;
+    /// Units a second when the player leaves it to the game.
+    float skipSpeed = 30;
+    /// Pulled so far away from what lies, the string leaves the line.
+    float dragAwayDistance = 5;
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player chooses the colours of the string, and lays it along the line.
+class PlaceRopeState final : public PaintingState {
+public:
+    std::string StateName() const override { return "place rope"; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void UpdateSelf() override;
+    void OnEvent(const MainPanelEvent& event) override;
+
+private:
+    const PlaceRopeStateConfig& Settings() const { return Config<PlaceRopeStateConfig>(); }
+    void Begin();
+    void Skip();
+
+    Engine::Ref<RopeController> rope;
+    bool started = false, isMoving = false, isDone = false;
+};
+
+class DragRopeStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    float skipSpeed = 30;
+    /// Seconds of pulling after which it can be left as it is.
+    float dragTimeToApply = 2;
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+/// The player pulls the string off the canvas; its colours follow.
+class DragRopeState final : public PaintingState {
+public:
+    std::string StateName() const override { return "drag rope"; }
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    void UpdateSelf() override;
+    void OnEvent(const MainPanelEvent& event) override;
+
+private:
+    const DragRopeStateConfig& Settings() const { return Config<DragRopeStateConfig>(); }
+    /// Takes the point of the string nearest to the finger, if there is one near enough.
+    bool TryInitDrag(Base::Vector2 touch);
+    void Skip();
+    void Complete();
+
+    Engine::Ref<RopeController> rope;
+    bool isHeld = false, isMoving = false, isFinished = false;
+    float dragTime = 0;
+};
+
+} // namespace QuonMinigames::StringPull

@@ -1,0 +1,146 @@
+#include "sdk/flow/AppFlowGraph.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+
+#include <algorithm>
+#include <deque>
+#include <set>
+#include <stdexcept>
+
+namespace AppFlow {
+
+using enum AppFlowGraph::WorkingFlow;
+using Diagnostics = AppFlowGraphDiagnostics;
+
+namespace {
+
+/// One run of a graph. It lives for as long as anything in it is under way.
+class TicketsController : public std::enable_shared_from_this<TicketsController> {
+public:
+    TicketsController(const AppFlowGraph& graph, const Steps& steps, AppFlowGraph::OnFinished onFinished)
+        : steps(steps), onFinished(std::move(onFinished)) {
+        for (const ItemView& view : graph.ItemViews)
+            if (view.GraphItem || !view.Step.empty()) tickets.try_emplace(view.ID, &view);
+        for (auto& [id, ticket] : tickets)
+            if (!ticket.view->GraphItem && !steps.contains(ticket.view->Step))
+                throw std::invalid_argument("A flow has a step that the program doesn't know: " + ticket.view->Step);
+        for (auto& [id, ticket] : tickets)
+            for (auto& [output, receivers] : ticket.view->Outputs)
+                for (const int receiver : receivers) At(receiver).senders.emplace_back(&ticket, output);
+    }
+
+    void Begin() {
+        diagnostics.Add(Diagnostics::FlowMessages, "", "FLOW STARTS");
+        for (auto& [id, ticket] : tickets)
+            if (ticket.senders.empty() && Label(ticket).empty()) queue.push_back(&ticket);
+        TryToRunTickets();
+    }
+
+private:
+    using ItemView = AppFlowGraph::ItemView;
+
+    struct Ticket {
+        explicit Ticket(const ItemView* view) : view(view) {}
+
+        const ItemView* view;
+        std::vector<std::pair<const Ticket*, std::string>> senders; // and by which way out
+        std::set<std::string, std::less<>> completed;               // ways out
+        bool isWaiting = true;
+        double startTime = 0;
+    };
+
+    Ticket& At(int id) {
+        if (const auto found = tickets.find(id); found != tickets.end()) return found->second;
+        throw std::invalid_argument(Base::Format("A flow leads to {0}, which is not there", id));
+    }
+    static std::string Label(const Ticket& ticket) {
+        return ticket.view->GraphItem ? ticket.view->GraphItem->Label() : "";
+    }
+
+    void TryToRunTickets() {
+        while (!queue.empty()) { // steps that are done at once add to it
+            Ticket& ticket = *queue.front();
+            queue.pop_front();
+            if (ticket.isWaiting && IsAvailable(ticket)) RunTicket(ticket);
+        }
+    }
+
+    static bool IsAvailable(const Ticket& ticket) {
+        const auto isDone = [](auto& sender) { return sender.first->completed.contains(sender.second); };
+        const auto* item = ticket.view->GraphItem.get();
+        return item && item->InputOperation() == AppFlowGraphItem::OperationOfInput::Or
+                   ? std::ranges::any_of(ticket.senders, isDone)
+                   : std::ranges::all_of(ticket.senders, isDone);
+    }
+
+    void RunTicket(Ticket& ticket) {
+        ticket.isWaiting = false;
+        const ItemView& view = *ticket.view;
+        if (view.Working == Bypass)
+            for (auto& [output, receivers] : view.Outputs) Complete(ticket, output);
+        if (view.Working != On) return;
+
+        diagnostics.Add(Diagnostics::StageStarting, view.TicketLogName(), "STARTS");
+        ticket.startTime = diagnostics.Elapsed();
+        const Done done = [self = shared_from_this(), &ticket](const std::string& output) {
+            self->Complete(ticket, output);
+        };
+        if (view.GraphItem)
+            view.GraphItem->Start({steps, diagnostics}, done);
+        else
+            steps.find(view.Step)->second(done);
+        Note(ticket, Diagnostics::StageSyncComplete, "SYNCPART complete");
+    }
+
+    void Complete(Ticket& ticket, const std::string& output) {
+        const ItemView& view = *ticket.view;
+        if (!ticket.completed.insert(output).second)
+            return Engine::Log::Error(
+                Base::Format("{0} has been completed twice by '{1}'", view.TicketLogName(), output));
+        if (view.Working == On) Note(ticket, Diagnostics::StageAsyncComplete, "(" + output + ") COMPLETE");
+        if (view.GraphItem && view.GraphItem->SchemeFinalizator()) {
+            diagnostics.Add(Diagnostics::FlowMessages, "", "FLOW ENDS");
+            if (onFinished) onFinished(diagnostics);
+        }
+        const auto receivers = view.Outputs.find(output);
+        if (receivers == view.Outputs.end()) return;
+        for (const int id : receivers->second) {
+            Ticket& receiver = At(id);
+            const std::string label = Label(receiver);
+            if (label.empty())
+                queue.push_back(&receiver);
+            else
+                for (auto& [otherId, other] : tickets)
+                    if (Label(other) == label) queue.push_back(&other);
+        }
+        TryToRunTickets();
+    }
+
+    void Note(const Ticket& ticket, Diagnostics::AwaitingLogs kind, const std::string& what) {
+        diagnostics.Add(kind, ticket.view->TicketLogName(),
+                        Base::Format("{0} in {1:F3} sec", what, diagnostics.Elapsed() - ticket.startTime));
+    }
+
+    const Steps& steps;
+    const AppFlowGraph::OnFinished onFinished;
+    Diagnostics diagnostics;
+    Base::OrderedMap<std::int32_t, Ticket> tickets;
+    std::deque<Ticket*> queue;
+};
+
+} // namespace
+
+std::string AppFlowGraph::ItemView::TicketLogName() const {
+    return Base::Format("{0} #{1}", GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*GraphItem)) : Step, ID);
+}
+
+void AppFlowGraph::ItemView::Describe(Base::Fields& f) {
+    f("ID", ID)("Step", Step)("GraphItem", GraphItem)("Outputs", Outputs)("Working", Working);
+}
+
+void AppFlowGraph::Start(const Steps& steps, OnFinished onFinished) const {
+    std::make_shared<TicketsController>(*this, steps, std::move(onFinished))->Begin();
+}
+
+} // namespace AppFlow

@@ -1,0 +1,111 @@
+#include "sdk/flow/FlowItems.h"
+
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
+
+#include <cmath>
+
+namespace AppFlow {
+
+using Engine::App;
+
+const Base::NamedClasses<AppFlowGraphItem>& AppFlowGraphItem::Classes() {
+    static const auto classes = Base::NamedClasses<AppFlowGraphItem>()
+                                    .Add<GraphFinish>()
+                                    .Add<Delay>()
+                                    .Add<WaitForUpdate>()
+                                    .Add<Timeline>()
+                                    .Add<Summator>()
+                                    .Add<AppFlowGraphLabel>()
+                                    .Add<NestedGraph>()
+                                    .Add<DebugLog>()
+                                    .Add<CompareValues>();
+    return classes;
+}
+
+/// However slow the frames are, and although the game may stand still.
+static Engine::Routine Wait(float seconds) {
+    const double end = App().clock.UnscaledNow() + seconds;
+    do co_await Engine::NextFrame();
+    while (App().clock.UnscaledNow() < end);
+}
+
+void Delay::Start(const Run&, Done done) {
+    App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        co_await Wait(duration);
+        done(Out);
+    });
+}
+
+void WaitForUpdate::Start(const Run&, Done done) {
+    App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        int left = updates;
+        do co_await Engine::NextFrame();
+        while (--left > 0);
+        done(Out);
+    });
+}
+
+void Timeline::Start(const Run&, Done done) {
+    App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        for (std::size_t i = 0; i < delays.size(); ++i) {
+            co_await Wait(delays[i]);
+            done(Base::Format("#{0}", i));
+        }
+    });
+    if (delays.empty()) done("#0");
+}
+
+void NestedGraph::Start(const Run& run, Done done) {
+    if (!nestedGraph) return done(Out);
+    nestedGraph->Start(run.steps, [&diagnostics = run.diagnostics, done](const AppFlowGraphDiagnostics& nested) {
+        diagnostics.MergeDiagnostics(nested);
+        done(Out);
+    });
+}
+
+void DebugLog::Start(const Run& run, Done done) {
+    if (LogType == Level::Log)
+        Engine::Log::Message("Log: " + Message);
+    else if (LogType == Level::Warning)
+        Engine::Log::Warning("Warning: " + Message);
+    else
+        Engine::Log::Error("Error: " + Message);
+    run.diagnostics.Add(AppFlowGraphDiagnostics::OtherComments, "",
+                        Base::Format("Comment: LogOutput {0}: {1}", LogType, Message));
+    done(Out);
+}
+
+Value ComparedVariable(const std::string& text) {
+    Base::Random& random = App().random;
+    if (text == "ApplicationVersion") return Modules::General::TargetSettings::Instance().versionName;
+    if (text == "RandomFloat") return double(random.Share());
+    if (text == "RandomBool") return random.Whole(0, 2) == 0;
+    if (text == "RandomInt") return double(random.Whole(0, 999'999));
+    if (text == "true" || text == "false") return text == "true";
+    if (const auto number = Base::ParseNumber<double>(text)) return *number;
+    return text;
+}
+
+bool CompareValues::Compare() const {
+    const Value a = ComparedVariable(valueA), b = ComparedVariable(valueB);
+    const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
+    const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
+    switch (Operation) {
+        using enum CompareOperations;
+    case Equals: return isEqual;
+    case NotEquals: return !isEqual;
+    case Above: return !isEqual && a > b;
+    case AboveOrEquals: return isEqual || a > b;
+    case Below: return !isEqual && a < b;
+    case BelowOrEquals: return isEqual || a < b;
+    }
+    return false;
+}
+
+} // namespace AppFlow

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "sdk/flow/AppFlowGraph.h"
+
+#include <variant>
+
+namespace AppFlow {
+
+inline const std::string Out = "Out";
+
+/// The end.
+struct GraphFinish final : AppFlowGraphItem {
+    void Start(const Run&, Done done) override { done(Out); }
+    bool SchemeFinalizator() const override { return true; }
+};
+
+struct Delay final : AppFlowGraphItem {
+    float duration = 0; // seconds
+    void Start(const Run& run, Done done) override;
+    void Describe(Base::Fields& f) override { f("duration", duration); }
+};
+
+struct WaitForUpdate final : AppFlowGraphItem {
+    std::int32_t updates = 1;
+    void Start(const Run& run, Done done) override;
+    void Describe(Base::Fields& f) override { f("updates", updates); }
+};
+
+/// Goes on by "#0", then by "#1" and so on, each so many seconds after the one before.
+struct Timeline final : AppFlowGraphItem {
+    std::vector<float> delays;
+    void Start(const Run& run, Done done) override;
+    void Describe(Base::Fields& f) override { f("delays", delays); }
+};
+
+/// Where ways meet.
+struct Summator final : AppFlowGraphItem {
+    OperationOfInput inputOperation = OperationOfInput::Or;
+    void Start(const Run&, Done done) override { done(Out); }
+    OperationOfInput InputOperation() const override { return inputOperation; }
+    void Describe(Base::Fields& f) override { f("inputOperation", inputOperation); }
+};
+
+/// Whatever reaches one label goes on behind all of the same name.
+struct AppFlowGraphLabel final : AppFlowGraphItem {
+    std::string LabelName;
+    void Start(const Run&, Done done) override { done(Out); }
+    std::string Label() const override { return LabelName; }
+    void Describe(Base::Fields& f) override { f("LabelName", LabelName); }
+};
+
+/// Goes on when the other has reached its end.
+struct NestedGraph final : AppFlowGraphItem {
+    std::shared_ptr<AppFlowGraph> nestedGraph;
+    void Start(const Run& run, Done done) override;
+    void Describe(Base::Fields& f) override { f("nestedGraph", nestedGraph); }
+};
+
+struct DebugLog final : AppFlowGraphItem {
+    enum class Level { Error, Assert, Warning, Log, Exception };
+    Level LogType = Level::Log;
+    std::string Message;
+    void Start(const Run& run, Done done) override;
+    void Describe(Base::Fields& f) override { f("LogType", LogType)("Message", Message); }
+};
+ENUM_NAMES(DebugLog::Level, Error, Assert, Warning, Log, Exception);
+
+/// A yes or no, a number or a text.
+using Value = std::variant<bool, double, std::string>;
+
+/// What flows can ask for: "ApplicationVersion", "RandomFloat" from 0 to 1, "RandomBool", "RandomInt" below 999,999.
+/// Any other text is what it says: "true", "0.5", "1.2.0".
+Value ComparedVariable(const std::string& text);
+
+/// Goes on by "Yes" or by "No".
+struct CompareValues final : AppFlowGraphItem {
+    enum class CompareOperations { Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals };
+    std::string valueA, valueB;
+    CompareOperations Operation = CompareOperations::Equals;
+
+    bool Compare() const;
+    void Start(const Run&, Done done) override { done(Compare() ? "Yes" : "No"); }
+    void Describe(Base::Fields& f) override { f("valueA", valueA)("Operation", Operation)("valueB", valueB); }
+};
+ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);
+
+} // namespace AppFlow

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Window.h"
+#include "minigames/RegisterMinigames.h"
+#include "minigames/framework/GameplayState.h"
+#include "minigames/framework/QuonEnvironment.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace QuonMinigames {
+
+/// A craft as players have it, driven by touches. Set PICTURES to a folder to look at each step.
+struct CraftOnScreen : testing::Test {
+    Engine::Application app{{.contentFolder = "build/content"}};
+    std::vector<std::pair<std::string, EventData>> events;
+    QuonEnvironment host{
+        {.SendEvent = [this](const std::string& name, const EventData& data) { events.emplace_back(name, data); }}};
+    Minigame* minigame = nullptr;
+    std::optional<MinigameResult> result;
+    int pictures = 0;
+
+    std::optional<Engine::Window> window;
+
+    CraftOnScreen() {
+        app.drawing.isOn = false; // until somebody looks
+        RegisterMinigames(app.content);
+        app.scenes.Create("Home");
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+    }
+
+    void Enter(const std::string& craft, const std::string& environment, MinigameParams params = {}) {
+        host.EnterMinigame({.minigameId = craft,
+                            .environmentId = environment,
+                            .params = std::move(params),
+                            .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                            .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+        for (int i = 0; i < 200 && !minigame; ++i) app.RunFrame(1 / 60.0);
+        ASSERT_TRUE(minigame);
+        Play(0.5);
+    }
+
+    void Play(double seconds) {
+        for (double time = 0; time < seconds; time += 1 / 60.0) app.RunFrame(1 / 60.0);
+    }
+    GameplayStateBase* CurrentState() const { return minigame->Object().GetBelow<GameplayStateBase>(); }
+    std::string State() const { return CurrentState() ? CurrentState()->StateName() : ""; }
+    /// Waits until this step can be played.
+    void Await(const std::string& state) {
+        for (int i = 0; i < 1200; ++i) {
+            if (State() == state && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working) return;
+            app.RunFrame(1 / 60.0);
+        }
+        FAIL() << "still in " << State() << " instead of " << state;
+    }
+
+    void Drag(std::initializer_list<Base::Vector2> points, double secondsEach = 0.5) {
+        Base::Vector2 at = *points.begin();
+        app.input.MoveMouse(at);
+        app.input.PressMouse();
+        app.RunFrame(1 / 60.0);
+        for (const Base::Vector2 next : points) {
+            const int steps = std::max(static_cast<int>(secondsEach * 60), 1);
+            const Base::Vector2 from = at;
+            for (int i = 1; i <= steps; ++i) {
+                at = Base::Mix(from, next, float(i) / float(steps));
+                app.input.MoveMouse(at);
+                app.RunFrame(1 / 60.0);
+            }
+        }
+        app.input.ReleaseMouse();
+        app.RunFrame(1 / 60.0);
+    }
+    void Click(const Engine::Component& part) {
+        const Base::Vector2 at = part.Object().LocalToWorld(part.Object().Rectangle()->OwnRect().Center()).XY();
+        app.input.MoveMouse(at);
+        app.input.PressMouse();
+        app.RunFrame(1 / 60.0);
+        app.input.ReleaseMouse();
+        app.RunFrame(1 / 60.0);
+    }
+    void Choose(std::size_t index) { Click(minigame->Panel().Group(1).Button(index)); }
+
+    static std::string Folder() {
+        const char* folder = std::getenv("PICTURES");
+        return folder ? folder : "";
+    }
+    void OpenWindow() {
+        const bool isLarge = !Folder().empty();
+        window.emplace(
+            app, Engine::WindowSettings{.width = isLarge ? 1125 : 225, .height = isLarge ? 2436 : 487, .hidden = true});
+    }
+    void Look(const std::string& name) {
+        app.drawing.isOn = true;
+        app.RunFrame(1 / 60.0);
+        app.drawing.isOn = false;
+        if (Folder().empty()) return;
+        const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+        Engine::Files::Write(Folder() + "/" + test + std::to_string(10 + pictures++) + "-" + name + ".png",
+                             ToPng(*window->Device().Read()));
+    }
+};
+
+} // namespace QuonMinigames

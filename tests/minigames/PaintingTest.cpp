@@ -1,0 +1,240 @@
+#include "minigames/painting/pendulum/GameplayState.h"
+#include "minigames/painting/strings/RopeController.h"
+#include "tests/minigames/CraftOnScreen.h"
+
+#include <algorithm>
+#include <ranges>
+
+using namespace QuonMinigames;
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+struct PaintingOnScreen : CraftOnScreen {
+    PaintingMinigames::MinigameController& Controller() const {
+        return *minigame->Object().Get<PaintingMinigames::MinigameController>();
+    }
+    /// The point of the screen that shows a point of the floor.
+    Vector2 PointAt(float x, float z) const {
+        return Controller().camera->CameraObject().WorldToScreen({x, 1, z}).XY();
+    }
+    void Touch(Vector2 point) { Drag({point, point}, 0.02); }
+};
+
+} // namespace
+
+TEST(PendulumMotion, SwingsBackAndForthAndTakesPushes) {
+    Pendulum::PendulumMotion motion;
+    motion.additionalSpeedScale = 0.01f;
+    motion.totalSpeedLimiter = Base::Curve({{0, 0, 1, 1}, {1, 1, 1, 0}});
+    EXPECT_EQ(motion.EndPoint(), Vector3(0, -150, 0));
+    motion.PlaceAt({15, 0});
+    float furthest = 0, fastest = 0;
+    for (int i = 0; i < 400; ++i) {
+        motion.EvaluateAndApply(1, 24e-6);
+        furthest = std::min(furthest, motion.Position().x);
+        fastest = std::max(fastest, motion.CurrentSpeed());
+    }
+    EXPECT_NEAR(furthest, -15, 0.5f);
+    EXPECT_NEAR(motion.EndPoint().Length(), 150, 0.01f) << "the rope does not grow";
+    EXPECT_EQ(motion.Position().y, 0);
+    motion.AddVelocity({0, 4000});
+    motion.EvaluateAndApply(1, 24e-6);
+    EXPECT_GT(motion.Position().y, 0.5f);
+    EXPECT_LE(motion.CurrentSpeed(), 1.01f) << "it may not be faster";
+}
+
+TEST(PendulumStatistics, CountStrokesAndCircles) {
+    Pendulum::IngameStatisticsDrawingCounter counter;
+    const auto pass = [&](float degrees, float distance) {
+        const float angle = degrees * Base::DegreesToRadians;
+        counter.Refresh({std::sin(angle) * distance, std::cos(angle) * distance});
+    };
+    for (const float degrees : {0, 180, 90, 270, 45, 225, 45}) pass(degrees, 12), pass(degrees, 2);
+    const std::map<std::string, float> wanted = {
+        {"Verticals", 1}, {"Horizontals", 1}, {"Diagonals", 2}, {"Circles", 0}};
+    for (const auto& [source, count] : wanted) EXPECT_EQ(counter.Count(source), count) << source;
+    for (int step = 0; step <= 18; ++step) pass(float(step) * -45, 8);
+    EXPECT_EQ(counter.Count("Circles"), 2);
+    counter.OnUserStopsBucket();
+    for (int step = 0; step < 8; ++step) pass(float(step) * 45, 8);
+    EXPECT_EQ(counter.Count("Circles"), 2) << "it was not all the way around";
+
+    Pendulum::IngameStatisticsBlotsCounter blots;
+    for (const int brush : {0, 2, 2, 7}) blots.AddBlot(brush);
+    EXPECT_EQ(blots.Count("BlotsTotal"), 3);
+    EXPECT_EQ(blots.Count("Colors"), 2);
+    EXPECT_EQ(blots.Count("BlotsC"), 2);
+}
+
+TEST(StringRope, IsLaidAlongItsLineAndPulledOffAgain) {
+    using namespace StringPull;
+    Base::Random random(1);
+    ContourAsset asset;
+    asset.randomShiftDistance = 0;
+    const auto line = asset.MakePoints(random);
+    ASSERT_EQ(line.size(), 81u);
+    EXPECT_NEAR(line[0].z, -15.23f, 0.01f);
+    const RopeConfig config;
+    Rope rope(config, CanvasBounds::Rectangle({30, 40}), line);
+    EXPECT_NEAR(rope.Segments().back().y, 99 * 0.8f, 0.01f) << "it stands on the beginning of the line";
+
+    const std::vector<Vector3> places = PointsAlong(line, config.segmentCount);
+    std::size_t near = 0;
+    for (int i = 0; i < 4000 && !rope.IsCompletelyPlaced(); ++i) {
+        near = std::min(std::size_t(rope.CurrentIndex()) + 4, places.size() - 1);
+        const Vector3 way = places[near] - rope.Segments().back();
+        rope.Move(Vector3(way.x, 0, way.z).Normalized() * 0.5f, 5);
+    }
+    ASSERT_TRUE(rope.IsCompletelyPlaced());
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const float nearest = std::ranges::min(
+            places | std::views::transform([&](Vector3 place) { return (place - rope.Segments()[i]).Length(); }));
+        EXPECT_LT(nearest, 0.01f) << i;
+    }
+
+    rope.Hold(50);
+    for (int i = 0; i < 2000 && !rope.IsCompletelyDragged(); ++i) {
+        rope.Drag({0, 0, -0.4f});
+        for (std::size_t k = 1; k < places.size(); ++k)
+            ASSERT_LT((rope.Segments()[k] - rope.Segments()[k - 1]).Length(), 2 * config.segmentLength)
+                << i << " " << k;
+    }
+    EXPECT_TRUE(rope.IsCompletelyDragged());
+}
+
+TEST(StringRope, LiesByItselfWhenThePlayerSkips) {
+    using namespace StringPull;
+    Base::Random random(1);
+    Rope rope(RopeConfig(), CanvasBounds::Rectangle({30, 40}), ContourAsset().MakePoints(random));
+    for (int i = 0; i < 2000 && !rope.IsCompletelyPlaced(); ++i) rope.PlaceAuto(0.5f);
+    EXPECT_TRUE(rope.IsCompletelyPlaced());
+}
+
+TEST(StringBounds, KnowWhatIsInside) {
+    const StringPull::CanvasBounds bounds({{1, 1}, {-1, 1}, {-1, -1}, {1, -1}});
+    EXPECT_TRUE(bounds.Contains({0.5f, 0, 0}));
+    EXPECT_FALSE(bounds.Contains({1.5f, 0, 0}));
+    EXPECT_EQ(bounds.ClosestPoint({3, 0, 0.5f}), Vector3(1, 0, 0.5f));
+    EXPECT_FLOAT_EQ(bounds.Cross({3, 0, 0}, {0, 0, 0}).value_or(0), 2);
+    EXPECT_FALSE(bounds.Cross({3, 0, 0}, {4, 0, 0}));
+}
+
+TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
+    Engine::Application app;
+    auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
+    canvas.isFloor = true;
+    canvas.Init();
+    EXPECT_EQ(canvas.Downscale({-15, 0, -20}), Vector2(1, 1));
+    EXPECT_FALSE(canvas.RaycastWorldRay({{0, 5, 0}, {0, 1, 0}}, true));
+    const Pendulum::Brush brush;
+    Pendulum::PaintFlowEmitter emitter(brush, {&canvas});
+    float x = 0;
+    const auto step = [&](bool isPainting) { emitter.UpdateSelf(isPainting, {x += 0.5f, 20, 0}, 10, 0.02f); };
+    step(true), step(true);
+    EXPECT_EQ(emitter.Particles().size(), 0u);
+    step(true);
+    EXPECT_EQ(emitter.Particles().size(), 1u);
+    for (int i = 0; i < 8; ++i) step(false);
+    ASSERT_EQ(emitter.Particles().size(), 6u) << "a drop at least";
+    EXPECT_EQ(emitter.Particles().back().mask, 1);
+    EXPECT_NEAR(emitter.Particles().back().landingPoint.y, 0.5f, 0.001f);
+    for (int i = 0; i < 200; ++i) step(false);
+    EXPECT_TRUE(emitter.Particles().empty());
+}
+
+TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
+    OpenWindow();
+    Enter("Pendulum", "Sunset");
+    Await("background");
+    Look("start");
+    Touch(PointAt(-6, 8));
+    Play(0.4);
+    Look("flying");
+    Play(1.2);
+    Choose(1);
+    Touch(PointAt(8, -4));
+    Choose(2);
+    Touch(PointAt(-3, -12));
+    Play(1.5);
+    Look("background");
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Play(0.3);
+    Look("bucket");
+    Drag({PointAt(0, 0), PointAt(-11, 12), PointAt(-8, 13)}, 0.3);
+    Play(1);
+    Look("swinging");
+    Play(5);
+    Look("painted");
+    Click(minigame->Panel().Group(2).Button(1));
+    Play(6);
+    Look("sea");
+    Click(minigame->Panel().Group(2).Button(2));
+    Play(4);
+    Look("pearls");
+    Click(*minigame->Panel().buttonApply);
+    Await("final");
+    Play(1);
+    Look("signing");
+    Play(1.4);
+    Look("coming");
+    Play(1.4);
+    Look("hanging");
+    for (int i = 0; i < 20 && !result; ++i) Play(0.5);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+    ASSERT_EQ(result->FinalRenderedResult.size(), 1u);
+    if (!Folder().empty()) {
+        const auto& made = result->FinalRenderedResult[0][0];
+        Engine::Files::Write(Folder() + "/result.png", ToPng(*made.Subject->Image));
+        Engine::Files::Write(Folder() + "/shadow.png", ToPng(*made.Shadow->Image));
+    }
+}
+
+TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
+    OpenWindow();
+    Enter("Pendulum", "Night");
+    Await("background");
+    Click(*minigame->Panel().buttonSkip); // only this step: balls all over the canvas
+    Play(0.8);
+    Look("bursts");
+    Play(3);
+    Look("skipped");
+    for (int i = 0; i < 40 && !result; ++i) Play(0.5);
+    ASSERT_TRUE(result);
+}
+
+TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
+    OpenWindow();
+    Enter("StringPull", "Petals");
+    Play(1.5);
+    Look("pencil");
+    Await("place rope");
+    Play(0.2);
+    Look("choosing");
+    Choose(2);
+    Click(*minigame->Panel().buttonApply);
+    Play(0.2);
+
+    Drag({PointAt(0, -15), PointAt(7, -12), PointAt(6, -6), PointAt(-6, 7), PointAt(-6, 13)}, 0.5);
+    Look("laying");
+    Drag({PointAt(-6, 13), PointAt(0, 17), PointAt(7, 13), PointAt(6, 7), PointAt(-6, -7), PointAt(-7, -13),
+          PointAt(0, -17), PointAt(12, -16)},
+         0.5);
+    Await("drag rope");
+    Look("laid");
+    Drag({PointAt(0, 15), PointAt(5, 5), PointAt(-5, -8)}, 1);
+    Look("pulling");
+    Drag({PointAt(-5, -8), PointAt(3, -20), PointAt(0, -50)}, 1);
+    Look("pulled");
+    Click(*minigame->Panel().buttonApply);
+    Await("final");
+    Play(5);
+    Look("final");
+    for (int i = 0; i < 40 && !result; ++i) Play(0.5);
+    ASSERT_TRUE(result);
+    if (!Folder().empty())
+        Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+}

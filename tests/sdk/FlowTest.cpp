@@ -1,0 +1,100 @@
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "sdk/flow/FlowItems.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+using namespace AppFlow;
+
+namespace {
+
+struct FlowTest : testing::Test {
+    TestApplication app;
+    AppFlowGraph graph;
+    std::string done;
+    std::map<std::string, Done> waiting; // steps that have not called back yet
+    Steps steps;
+
+    /// Steps with small letters are done at once, the others when the test says so.
+    void Start(const std::string& json) {
+        const JsonTypesOfContent how;
+        ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, how.reading));
+        for (const char* name : {"a", "b", "c", "d"})
+            steps[name] = [this, name](const Done& goOn) { done += name, goOn("Out"); };
+        for (const char* name : {"A", "B"})
+            steps[name] = [this, name](const Done& goOn) { done += name, waiting[name] = goOn; };
+        graph.Start(steps, [this](auto&) { done += "."; });
+    }
+    struct JsonTypesOfContent {
+        Engine::JsonReading reading{.types = &Engine::JsonTypes::OfContent()};
+    };
+};
+
+} // namespace
+
+TEST_F(FlowTest, StepsWaitForAllThatLeadToThem) {
+    Start(
+        R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3], "Early": [4]}}, {"ID": 2, "Step": "B", "Outputs": {"Out": [3]}},
+             {"ID": 3, "Step": "c", "Outputs": {"Out": [5]}}, {"ID": 4, "Step": "d"},
+             {"ID": 5, "GraphItem": {"$type": "GraphFinish"}})");
+    EXPECT_EQ(done, "AB") << "side by side";
+    waiting["A"]("Early");
+    EXPECT_EQ(done, "ABd");
+    waiting["A"]("Out");
+    waiting["A"]("Out"); // is reported, and changes nothing
+    EXPECT_EQ(done, "ABd");
+    waiting["B"]("Out");
+    EXPECT_EQ(done, "ABdc.");
+}
+
+TEST_F(FlowTest, JunctionsLabelsAndSwitchesSteerIt) {
+    Start(R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3]}}, {"ID": 2, "Step": "b", "Outputs": {"Out": [3, 6]}},
+             {"ID": 3, "GraphItem": {"$type": "Summator"}, "Outputs": {"Out": [4]}},
+             {"ID": 4, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}},
+             {"ID": 5, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}, "Outputs": {"Out": [9]}},
+             {"ID": 6, "Step": "c", "Working": "Bypass", "Outputs": {"Out": [7]}}, {"ID": 7, "Step": "d", "Outputs": {"Out": [8]}},
+             {"ID": 8, "Step": "B", "Working": "Off", "Outputs": {"Out": [9]}}, {"ID": 9, "Step": "a"})");
+    EXPECT_EQ(done, "Abd") << "nothing goes on behind a step that is switched off";
+    graph.ItemViews[7].Working = AppFlowGraph::WorkingFlow::Bypass;
+    done.clear();
+    graph.Start(steps, nullptr);
+    EXPECT_EQ(done, "Abda");
+}
+
+TEST_F(FlowTest, TimeIsAWayOutToo) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 2]}, "Outputs": {"#0": [2], "#1": [3]}},
+             {"ID": 2, "Step": "a"}, {"ID": 3, "GraphItem": {"$type": "WaitForUpdate", "updates": 2}, "Outputs": {"Out": [4]}},
+             {"ID": 4, "GraphItem": {"$type": "Delay", "duration": 0.5}, "Outputs": {"Out": [5]}}, {"ID": 5, "Step": "b"})");
+    for (const auto& [seconds, expected] : {std::pair(0.9, ""), {0.2, "a"}, {2.2, "a"}, {0.6, "ab"}}) {
+        for (int frame = 0; frame < 20; ++frame) app.RunFrame(seconds / 20);
+        EXPECT_EQ(done, expected);
+    }
+}
+
+TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
+    EXPECT_THROW(Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [7]}})"), std::invalid_argument);
+    EXPECT_THROW(Start(R"({"ID": 1, "Step": "unknown"})"), std::invalid_argument);
+    EXPECT_EQ(done, "");
+}
+
+TEST_F(FlowTest, ValuesAreCompared) {
+    using enum CompareValues::CompareOperations;
+    const struct {
+        const char *a, *b;
+        CompareValues::CompareOperations operation;
+        bool expected;
+    } cases[] = {{"5", "5", Above, false},
+                 {"5", "5.0", AboveOrEquals, true},
+                 {"1.0000005", "1", Equals, true},
+                 {"1.00001", "1", Equals, false},
+                 {"10", "9", Above, true},
+                 {"true", "false", NotEquals, true},
+                 {"RandomInt", "0", AboveOrEquals, true},
+                 {"RandomFloat", "1", BelowOrEquals, true}};
+    for (auto& test : cases) {
+        CompareValues item;
+        item.valueA = test.a, item.valueB = test.b, item.Operation = test.operation;
+        EXPECT_EQ(item.Compare(), test.expected) << test.a << ' ' << test.b;
+    }
+}
