@@ -19,33 +19,34 @@ using Engine::ClassOf;
 using Engine::Content;
 
 static void RegisterPottery(Content& content) {
-    using namespace Potter;
-    content.components.Add<Pot, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
-    content.components.Add("PotteryController", ClassOf<MinigameController>());
-    content.configs.Add<MinigameConfig>("PotteryMinigame").Add<MinigameEnvironment>("PotteryEnvironment");
+    content.components.Add<Potter::Pot, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
+    content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
+    content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
+    content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
 }
 
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
-    content.components.Add<Canvas, CanvasAsset, AutographAnimation, CameraController>();
-    content.components.Add("PaintingController", ClassOf<MinigameController>());
+    content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
+    content.components.Add<CanvasAsset, AutographAnimation, CameraController>();
+    content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }
 
 static void RegisterSculpting(Content& content) {
     using namespace DigIt;
     content.components.Add<FigureView, StoneController, MainSculptureObject, PolishingMachine>();
-    content.components.Add("SculptingController", ClassOf<MinigameController>());
-    content.configs.Add<Figure>("Figure");
-    content.configs.Add<MinigameConfig>("SculptingMinigame").Add<MinigameEnvironment>("SculptingEnvironment");
+    content.components.Add("SculptingController", ClassOf<DigIt::MinigameController>());
+    content.configs.Add<Figure>("Figure").Add<DigIt::MinigameConfig>("SculptingMinigame");
+    content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment");
 }
 
 static void RegisterBouquets(Content& content) {
     using namespace Florist;
     content.components.Add<FlowerAsset, BouquetAsset>();
-    content.components.Add("BouquetController", ClassOf<MinigameController>());
-    content.configs.Add<FlowerDesign>("FlowerDesign");
-    content.configs.Add<MinigameConfig>("BouquetMinigame").Add<MinigameEnvironment>("BouquetEnvironment");
+    content.components.Add("BouquetController", ClassOf<Florist::MinigameController>());
+    content.configs.Add<FlowerDesign>("FlowerDesign").Add<Florist::MinigameConfig>("BouquetMinigame");
+    content.configs.Add<Florist::MinigameEnvironment>("BouquetEnvironment");
 }
 
 static void RegisterRepairs(Content& content) {
