@@ -33,23 +33,31 @@ void PlayerFace::Describe(Base::Fields& f) {
     f("avatar", avatar)("frame", frame)("letterBack", letterBack)("letter", letter)("gold", gold);
 }
 
-void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) const {
+void PlayerFace::Show(const std::string& avatarId, const std::string& frameId) const {
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    if (auto sprite = load(avatarId.empty() && !all.empty() ? all.front() : avatarId)) avatar->SetSprite(sprite);
+    auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
+    frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
+    avatar->Object().SetActive(true);
+    letterBack->Object().SetActive(false);
+    gold->SetActive(false);
+}
+
+void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) const {
+    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     const bool isKnown = player.avatarId.empty() || std::ranges::count(all, player.avatarId) > 0;
-    avatar->Object().SetActive(isKnown && !all.empty());
-    if (isKnown && !all.empty()) avatar->SetSprite(load(player.avatarId.empty() ? all.front() : player.avatarId));
-    letterBack->Object().SetActive(!avatar->Object().IsActive());
+    Show(isKnown ? player.avatarId : "", player.userFrameColor);
+    gold->SetActive(!player.userNameColor.empty());
+    avatar->Object().SetActive(isKnown);
+    letterBack->Object().SetActive(!isKnown);
+    if (isKnown) return;
     const std::u16string name = Base::ToUtf16(player.userName);
     const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
     letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
     const auto hue = static_cast<float>(BotsService::GetDeterministicHashCode(player.userId) % 360) / 57.3f;
     const auto share = [hue](float part) { return 0.65f + 0.3f * std::cos(hue + part); };
     letterBack->SetColor({share(0), share(2.1f), share(4.2f)});
-
-    auto own = player.userFrameColor.empty() ? nullptr : load("features/leaderboards/" + player.userFrameColor);
-    frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
-    gold->SetActive(!player.userNameColor.empty());
 }
 
 // --- a line
