@@ -86,13 +86,6 @@ struct WeeklyRating : GameWithFeatures {
         Play(1.5);
         WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
     }
-    void CloseWindows() {
-        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
-            game->ui.Windows->Hide();
-            game->ui.Popups->Hide();
-            Play(1);
-        }
-    }
 };
 
 TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
@@ -155,7 +148,6 @@ TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
 
 TEST_F(WeeklyRating, Pictures) {
     TakePictures({{"week", [this] { StartWeek(); }},
-                  {"close", [this] { CloseWindows(); }},
                   {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
                   {"meta", [this] { game->ui.Tabs->ShowTab("MetaScreen", true); }},
                   {"win",
