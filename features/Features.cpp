@@ -22,8 +22,8 @@
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeEventScreen.h"
+#include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -79,6 +79,9 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -104,11 +107,11 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
-    storage.RegisterStorageType<PvpStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -140,6 +143,7 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
