@@ -47,6 +47,8 @@
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -85,6 +87,11 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
     content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
     content.components.Add<OffersScreen, OfferCard, MoneyBoxMainWindow, GoldenTicketWindow, ScratchCardMask>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.configs.Add<WeeklyRatingEventConfig>();
+    content.components.Add<RatingScreen>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -124,6 +131,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
+    storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -166,6 +174,9 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
+    if (const auto* rating = WeeklyRatingEventConfig::Instance())
+        game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
 }
 
 template <class Save, class Config>
