@@ -128,7 +128,10 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     Tasks()->QuestButtonClicked.Raise(vase);
     Play(4);
     ASSERT_EQ(game->states.State(), GameState::Quon);
-    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
+    craft.Object().FindDescendant("buttonMusic")->Get<Engine::Button>()->Press();
+    EXPECT_FALSE(game->settings.IsMusicActive());
+    craft.Close();
     Play(5);
     ASSERT_EQ(game->states.State(), GameState::Design);
     EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
