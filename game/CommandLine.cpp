@@ -13,7 +13,7 @@ const char* const CommandLine::Help = R"(Options:
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
   --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, and then the others;
-                          Tournament: with more to choose
+                          Tournament: with more to choose; Sunset, Triptych, Night or Petals: a painting
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this
 

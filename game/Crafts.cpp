@@ -14,7 +14,7 @@ struct Piece {
 const std::vector<Piece> Pieces = {{"Pottery", "Vase"},       {"Pottery", "Bowl"},        {"Pottery", "Jug"},
                                    {"Pottery", "Lamp"},       {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
                                    {"Pottery", "Tournament"}, {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
-                                   {"StringPull", "Petals"}};
+                                   {"Pendulum", "Night"},     {"StringPull", "Petals"}};
 } // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {

@@ -43,6 +43,7 @@ private:
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
     void Teach(float seconds);
+    void SetBackIcon(const char* sprite);
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;

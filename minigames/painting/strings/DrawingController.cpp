@@ -119,10 +119,14 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
         }
     }
     for (Stroke& stroke : strokes) stroke.hasChanged = false;
-    if (!triangles.empty()) canvas.Surface().Draw(corners, triangles);
+    if (triangles.empty()) return;
+    canvas.Surface().Draw(corners, triangles);
+    wetFor = SoakingSeconds;
 }
 
 void DrawingController::ApplySpreading(float seconds) {
+    if (wetFor <= 0) return;
+    wetFor -= seconds;
     const float way = config.spreadingSpeed * seconds;
     canvas.Surface().ApplySpreading({way / canvas.BoundsSize.x, way / canvas.BoundsSize.z});
 }

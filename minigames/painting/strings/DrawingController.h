@@ -56,6 +56,8 @@ private:
     const float ropeRadius;
     std::vector<Stroke> strokes;
     bool isCompletelyPlaced = false;
+    static constexpr float SoakingSeconds = 1; // then nothing changes any more
+    float wetFor = 0;
 };
 
 } // namespace QuonMinigames::StringPull
