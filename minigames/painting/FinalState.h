@@ -19,7 +19,6 @@ public:
     float idleAnimationSpeed = 7;
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
-    bool IsFinalState() const override { return true; }
     void Describe(Base::Fields& f) override;
 };
 

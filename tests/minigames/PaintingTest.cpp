@@ -197,13 +197,47 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     OpenWindow();
     Enter("Pendulum", "Night");
     Await("background");
-    Click(*minigame->Panel().buttonSkip); // only this step: balls all over the canvas
-    Play(0.8);
+    Touch(PointAt(4, 9));
+    Play(1.4);
+    Click(*minigame->Panel().buttonApply);
+    Await("stencil_attach");
+    Play(0.7);
+    Look("fern");
+    Click(minigame->Panel().Group(2).Button(2));
+    Play(0.7);
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
+    Play(5);
+    Look("through");
+    Click(*minigame->Panel().buttonApply);
+    Await("stencil_detach");
+    Play(0.3);
+    Look("off");
+    Await("silhouette");
+    Play(0.3);
+    Look("birds");
+    EXPECT_EQ(Controller().Data.Images.size(), 2u) << "the prints are tried on";
+    Click(*minigame->Panel().buttonApply);
+    Await("final");
+    EXPECT_EQ(Controller().Data.Images.size(), 3u);
+    Play(4.5);
+    Look("final");
+}
+
+TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
+    OpenWindow();
+    Enter("Pendulum", "Triptych", {.TutorialEnabled = true});
+    Await("background");
+    Play(1);
+    Look("tutorial");
+    Click(*minigame->Panel().buttonSkip);
+    Play(2);
     Look("bursts");
-    Play(3);
-    Look("skipped");
     for (int i = 0; i < 40 && !result; ++i) Play(0.5);
     ASSERT_TRUE(result);
+    if (!Folder().empty())
+        Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
 TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {

@@ -26,9 +26,6 @@ class GameplayState final : public PaintingState {
 public:
     std::string StateName() const override { return "swing"; }
 
-    PendulumController& Pendulum() const { return *pendulum; }
-    float RemainingPaint() const { return remainingPaint; }
-
 protected:
     void OnEntered() override;
     void OnWorking() override;

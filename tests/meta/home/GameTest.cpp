@@ -82,6 +82,7 @@ struct WholeGame : testing::Test {
             auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
             craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
             craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            craft->OnMainPanelEvent({.EventType = ButtonSkip_Click});
             Play(1);
         }
         Play(3);
