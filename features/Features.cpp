@@ -15,9 +15,13 @@
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/duel/PvpFeature.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "features/duel/PvpWindows.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -45,6 +49,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
+    content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
@@ -57,6 +62,10 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
+    content.configs.Add<PvpConfig>();
+    content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
+                           PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
+                           PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -82,6 +91,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<PvpStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -113,6 +123,7 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
 }
 
 static void AddFeatures(const GameToFill& game) {

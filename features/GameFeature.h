@@ -60,7 +60,7 @@ protected:
     }
 
     /// With the level and the quest that the player is at.
-    void Tell(const std::string& event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const {
+    void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {}) const {
         const auto* common = game.storage.template GetItem<CommonStorage>();
         Engine::Json json = Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
                                                   {"quest_id", common ? common->AnalyticsQuestId : ""}});

@@ -12,8 +12,9 @@ const char* const CommandLine::Help = R"(Options:
                               frame 35 up
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
-  --craft NAME            make a Vase, Bowl, Jug, Lamp, Candlestick or Glass, and then the others;
-                          Tournament: with more to choose; Sunset, Triptych, Night or Petals: a painting
+  --cheats                the same with what developers need: cheats, other levels, replays
+  --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
+                          Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   --help                  show this
 
@@ -46,6 +47,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.help = true;
         } else if (option == "--levels") {
             line.onlyLevels = true;
+        } else if (option == "--cheats") {
+            line.onlyLevels = line.cheats = true;
         } else if (option == "--frames") {
             line.frames = ToNumber<std::int64_t>(next(), option);
         } else if (option == "--save-frame") {

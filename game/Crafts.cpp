@@ -13,8 +13,10 @@ struct Piece {
 };
 const std::vector<Piece> Pieces = {{"Pottery", "Vase"},       {"Pottery", "Bowl"},        {"Pottery", "Jug"},
                                    {"Pottery", "Lamp"},       {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
-                                   {"Pottery", "Tournament"}, {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
-                                   {"Pendulum", "Night"},     {"StringPull", "Petals"}};
+                                   {"Pottery", "Tournament"}, {"Sculpting", "Cat"},       {"Sculpting", "Swan"},
+                                   {"Bouquet", "Spring"},     {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
+                                   {"Pendulum", "Night"},     {"StringPull", "Petals"},   {"Repair", "Table"},
+                                   {"Repair", "Window"},      {"Repair", "Lampshade"},    {"Repair", "Cushion"}};
 } // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {

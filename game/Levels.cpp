@@ -5,10 +5,11 @@
 
 using namespace Puzzle::Match3;
 
-Levels::Levels(Modules::Sound::SoundManager& sounds)
-    : player(sounds, LevelPlayer::Covers::Own),
-      host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")) {
+Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats)
+    : host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
+      player(sounds, LevelPlayer::Covers::Own) {
     host.SetupLevelRepository(player.Levels(), "main");
+    if (hasCheats) player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");
 }
 
 void Levels::Play(std::function<void()> closed) {

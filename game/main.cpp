@@ -77,7 +77,7 @@ void Run(const CommandLine& line) {
     if (!line.craft.empty())
         crafts.emplace(sounds).Play(line.craft);
     else if (line.onlyLevels)
-        ShowFirstPicture(levels.emplace(sounds));
+        ShowFirstPicture(levels.emplace(sounds, line.cheats));
     else
         game.emplace(sounds, Dodi::AllFeatures()).Start();
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {

@@ -1,25 +1,69 @@
 #include "minigames/RegisterMinigames.h"
 
 #include "engine/content/Content.h"
+#include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+#include "minigames/repair/Cord.h"
+#include "minigames/repair/GlueCream.h"
+#include "minigames/repair/MinigameGameplay.h"
+#include "minigames/repair/Skin.h"
+#include "minigames/repair/Solid.h"
+#include "minigames/sculpting/MinigameController.h"
 
 namespace QuonMinigames {
 
-void RegisterMinigames(Engine::Content& content) {
-    content.components
-        .Add<Minigame, MainPanel, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget>();
+using Engine::ClassOf;
+using Engine::Content;
+
+static void RegisterPottery(Content& content) {
     content.components.Add<Potter::Pot, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
-    content.components.Add("PotteryController", Engine::ClassOf<Potter::MinigameController>());
-    content.components.Add<PaintingMinigames::Canvas, PaintingMinigames::CanvasAsset,
-                           PaintingMinigames::AutographAnimation, PaintingMinigames::CameraController>();
-    content.components.Add("PaintingController", Engine::ClassOf<PaintingMinigames::MinigameController>());
-    content.configs.Add<PaintingMinigames::PaintingConfig>("PaintingMinigame");
-    content.configs.Add<PaintingMinigames::PaintingEnvironment>("PaintingEnvironment");
+    content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
+}
+
+static void RegisterPainting(Content& content) {
+    using namespace PaintingMinigames;
+    content.components.Add<Canvas, CanvasAsset, AutographAnimation, CameraController>();
+    content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
+    content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
+}
+
+static void RegisterSculpting(Content& content) {
+    using namespace DigIt;
+    content.components.Add<FigureView, StoneController, MainSculptureObject, PolishingMachine>();
+    content.components.Add("SculptingController", ClassOf<DigIt::MinigameController>());
+    content.configs.Add<Figure>("Figure").Add<DigIt::MinigameConfig>("SculptingMinigame");
+    content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment");
+}
+
+static void RegisterBouquets(Content& content) {
+    using namespace Florist;
+    content.components.Add<FlowerAsset, BouquetAsset>();
+    content.components.Add("BouquetController", ClassOf<Florist::MinigameController>());
+    content.configs.Add<FlowerDesign>("FlowerDesign").Add<Florist::MinigameConfig>("BouquetMinigame");
+    content.configs.Add<Florist::MinigameEnvironment>("BouquetEnvironment");
+}
+
+static void RegisterRepairs(Content& content) {
+    using namespace Minigames::Screws;
+    content.components.Add<Solid, Skin, Cord, Pendulum, GlueCream, GlueTail, InsertObject, Instrument, RepairObject,
+                           RepairObjectPlane, CameraShaker, ProgressPoint, ProgressPoints>();
+    content.components.Add("RepairController", ClassOf<MinigameGameplay>());
+    content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
+}
+
+void RegisterMinigames(Content& content) {
+    content.components
+        .Add<Minigame, MainPanel, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget>();
+    RegisterPottery(content);
+    RegisterPainting(content);
+    RegisterSculpting(content);
+    RegisterBouquets(content);
+    RegisterRepairs(content);
 }
 
 } // namespace QuonMinigames

@@ -1,11 +1,11 @@
 #include "ui/RegisterUi.h"
 
 #include "engine/content/Content.h"
-#include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
-#include "ui/shop/RewardWindow.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
@@ -34,8 +34,9 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
-    content.components.Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardWindow, RewardTarget,
-                           SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
+    content.components
+        .Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardsWindow, UnlockBoosterRewardWindow,
+             RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();

@@ -57,6 +57,12 @@ void RewardInfo::Describe(Base::Fields& f) {
     f("IsEventReward", IsEventReward);
 }
 
+RewardInfo AsReward(InGameBoosterType type, int amount) {
+    const auto* found =
+        std::ranges::find(InGameBoosters, type, &std::pair<std::string_view, InGameBoosterType>::second);
+    return {"IngameBooster", found == std::end(InGameBoosters) ? "" : std::string(found->first), amount};
+}
+
 bool RewardInfo::IsTimer() const {
     return Type == "Multiplier" || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
 }

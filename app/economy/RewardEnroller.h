@@ -6,6 +6,10 @@
 #include <map>
 #include <span>
 
+namespace Puzzle::Match3 {
+enum class InGameBoosterType : std::int32_t;
+}
+
 namespace Dodi {
 
 class BoostersManager;
@@ -31,6 +35,9 @@ struct RewardInfo {
     }
     void Describe(Base::Fields& f);
 };
+
+/// So many boosters for the board. Without a subtype when they are never given.
+RewardInfo AsReward(Puzzle::Match3::InGameBoosterType type, int amount);
 
 /// How statistics read rewards: {"hard_currency":15,"b1":1}.
 std::string RewardsJson(std::span<const RewardInfo> rewards);

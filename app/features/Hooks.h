@@ -4,11 +4,16 @@
 #include "engine/app/Completion.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 
 /// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
 /// of.
+namespace Engine {
+class SceneObject;
+}
 namespace Puzzle::Match3 {
 struct LevelLoss;
 }
@@ -58,6 +63,15 @@ protected:
     ~IMatch3LevelCompleteHandler() = default;
 };
 
+/// A won level is paid, with all that came after its last move.
+class IMatch3FinalAwardHandler {
+public:
+    virtual void AwardMatch3(bool isWin, int levelDifficulty) = 0;
+
+protected:
+    ~IMatch3FinalAwardHandler() = default;
+};
+
 class IMatch3LevelStartHandler {
 public:
     virtual void StartMatch3() = 0;
@@ -87,6 +101,20 @@ protected:
     ~ITargetMatch3CellObjectProvider() = default;
 };
 
+/// Plays levels against somebody. DodiMetaGame counts the points that they bring.
+class IDuelLevelHandler {
+public:
+    /// The next level counts.
+    virtual bool IsPvpEvent() const = 0;
+    /// Who plays against whom, before the level.
+    virtual void ShowVersus(std::function<void()> done) = 0;
+    /// Who is ahead now, above the window of a won level.
+    virtual void ShowStanding(Engine::SceneObject& above) = 0;
+
+protected:
+    ~IDuelLevelHandler() = default;
+};
+
 /// Loses something when the player gives up a level.
 class ILoseProgressProvider {
 public:
@@ -95,6 +123,16 @@ public:
 
 protected:
     ~ILoseProgressProvider() = default;
+};
+
+/// Takes the player to another place for his levels.
+class IMatch3BackgroundProvider {
+public:
+    /// The address of a sprite; empty for the usual place.
+    virtual std::string Match3Background() const = 0;
+
+protected:
+    ~IMatch3BackgroundProvider() = default;
 };
 
 /// Shows at home what the last level has brought to it: one feature after the other, the highest order first.

@@ -3,11 +3,14 @@
 #include "engine/scene/Scenes.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Engine {
 
 void ComponentClasses::Add(std::string_view name, const ComponentClass& componentClass) {
-    byName.insert_or_assign(std::string(name), &componentClass);
+    const auto [entry, isNew] = byName.emplace(name, &componentClass);
+    if (!isNew && entry->second != &componentClass)
+        throw std::logic_error("Two classes of components are called " + std::string(name));
     if (NameOf(componentClass).empty()) inOrder.emplace_back(&componentClass, name);
     fitting.clear();
 }

@@ -435,7 +435,9 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
             const Base::Vector3 eye = painter.view.position;
             glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
             glUniform3f(program.eye, eye.x, eye.y, eye.z);
+            glDepthMask(values.Number("_HidesNothing") == 0);
             chip->Draw(*batch.mesh);
+            glDepthMask(true);
             statistics.vertices += static_cast<int>(batch.mesh->corners.size());
             continue;
         }

@@ -40,7 +40,8 @@ void main() {
 }
 )";
 
-// The blend and stencil values are read by the device, not by the program.
+// The blend and stencil values, and whether a mesh hides what is drawn behind it later, are read by the device, not by
+// the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
@@ -98,6 +99,8 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
     return vec4((seen * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
 }
+// Where a body has parts in front of each other, nothing may be seen between them.
+vec4 Solid(vec4 color) { return vec4(color.rgb / max(color.a, 0.01), 1); }
 )";
 
 constexpr const char* FragmentEnd = R"(
@@ -234,12 +237,26 @@ vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
      OverEachOther, true},
 
+    {"Solid",
+     "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
+     OverEachOther, true},
+
     // A picture that stands in space, without what can be seen through.
     {"Picture", R"(
 vec4 Shade() {
     vec4 color = Picture() * Tint();
     if (color.a < 0.3) discard;
     return color;
+})",
+     OverEachOther, true},
+
+    // What lies on a surface, such as a hole or a shadow. It opens from its middle as the amount grows.
+    {"Decal", R"(
+uniform float _Amount; // 1
+uniform float _HidesNothing; // 1
+vec4 Shade() {
+    float away = 2.0 * length(point - 0.5);
+    return Picture() * Tint() * (1.0 - smoothstep(_Amount * 1.5 - 0.25, _Amount * 1.5, away));
 })",
      OverEachOther, true},
 
@@ -274,6 +291,64 @@ vec4 Shade() {
     return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
 })",
      OverEachOther, true},
+    // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
+    // light gets there and how far up it lies; u is the way to the next edge. Above the
+    // gate there is already the next stone.
+    {"Stone", R"(
+uniform mat4 place;
+uniform sampler2D _NoiseTex;
+uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
+uniform vec4 _Look; // 2.2 0.85 0 0
+uniform vec4 _NextColor; // 1 1 1 1
+uniform vec4 _NextVeinColor; // 0.6 0.6 0.65 0.8
+uniform vec4 _NextLook; // 2.2 0.85 0 0
+uniform float _PortalGate; // 2
+float Cloud(vec3 at) {
+    vec3 cell = floor(at), inside = fract(at);
+    inside *= inside * (3.0 - 2.0 * inside);
+    ivec2 corner = ivec2(cell.xy + vec2(37, 17) * cell.z);
+    vec2 layers = mix(mix(texelFetch(_NoiseTex, corner & 255, 0).rg,
+                          texelFetch(_NoiseTex, (corner + ivec2(1, 0)) & 255, 0).rg, inside.x),
+                      mix(texelFetch(_NoiseTex, (corner + ivec2(0, 1)) & 255, 0).rg,
+                          texelFetch(_NoiseTex, (corner + ivec2(1, 1)) & 255, 0).rg, inside.x), inside.y);
+    return mix(layers.r, layers.g, inside.z);
+}
+vec3 Bumped(vec3 normal, float height) {
+    vec3 x = dFdx(spot), y = dFdy(spot), a = cross(y, normal), b = cross(normal, x);
+    float size = dot(x, a);
+    return normalize(abs(size) * normal - sign(size) * (dFdx(height) * a + dFdy(height) * b));
+}
+vec4 Shade() {
+    vec3 at = (spot - place[3].xyz) * mat3(place) / dot(place[0].xyz, place[0].xyz) + 20.0;
+    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r;
+    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, tint.b + 0.04 * (Cloud(at * 9.0) - 0.5));
+    vec4 vein = mix(_VeinColor, _NextVeinColor, isNext);
+    vec2 look = mix(_Look.xy, _NextLook.xy, isNext);
+    float bend = Cloud(at * look.x), line = Cloud(at * look.x * 2.1 + 2.6 * bend);
+    float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
+    vec3 color = mix(mix(_Color.rgb, _NextColor.rgb, isNext), vein.rgb, veins * vein.a);
+    vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
+    color = mix(color, dusty, rough) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
+    float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
+    vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
+    return Solid(Lit(vec4(color * tint.g, 1), normal, (1.0 - rough) * look.y * tint.g));
+})",
+     OverEachOther, true},
+    // Petals and leaves: thin, seen from both sides, and light comes through.
+    {"Petal", R"(
+uniform float _DiscardingHeight; // -1000
+vec4 Shade() {
+    if (spot.y < _DiscardingHeight) discard;
+    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), normal = normalize(facing);
+    normal *= dot(normal, toEye) < 0.0 ? -1.0 : 1.0;
+    float lamp = max(0.0, (dot(normal, toLight) + 0.35) / 1.35), through = max(0.0, -dot(normal, toLight));
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * (lamp * lamp + 0.45 * through) + 0.08;
+    float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), 24.0);
+    vec3 seen = tint.rgb * _Color.rgb * light + _LightColor.rgb * shine * _Glossiness;
+    return vec4(mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen)), 1);
+})",
+     OverEachOther, true},
+
     // Paint that falls onto a canvas. The picture says where each of its three colours lies; what is wet below mixes
     // with it in streaks. Of a stroke, the red of a corner tells how far it has come: it is thin at both ends.
     {"Paint", R"(

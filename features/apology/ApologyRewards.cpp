@@ -2,7 +2,7 @@
 
 #include "engine/text/Languages.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
 

@@ -4,7 +4,7 @@
 #include "features/impassable/ImpassableLevelReward.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 #include <cmath>

@@ -11,7 +11,7 @@
 #include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>

@@ -13,7 +13,7 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 

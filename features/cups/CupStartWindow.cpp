@@ -16,7 +16,7 @@ namespace Dodi {
 void CupStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("timer", timer)("playButton", playButton)("closeButton", closeButton)("lockedText", lockedText);
-    f("prizeViews", prizeViews)("tooltip", tooltip);
+    f("hint", hint)("prizeViews", prizeViews)("tooltip", tooltip);
 }
 
 void CupStartWindow::OnInitialize() {
@@ -31,12 +31,13 @@ std::function<void()> CupStartWindow::OnCloseRequestedByBackButton() {
 }
 
 void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel,
-                          std::span<const FeatureRewardPackConfig> prizes) {
+                          std::span<const FeatureRewardPackConfig> prizes, const std::string& text) {
     const bool isLocked = unlockLevel > 0;
     timer->Show(std::move(timeLeft));
     timer->Object().SetActive(!isLocked);
     lockedText->Object().SetActive(isLocked);
     lockedText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.level"), unlockLevel));
+    if (!text.empty()) hint->SetText(text);
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
 }

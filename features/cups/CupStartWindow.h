@@ -21,8 +21,10 @@ class CupStartWindow final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
 
-    /// With a level it is only announced, and begins there. Of the prizes the first ones are shown.
-    void Show(std::function<std::string()> timeLeft, int unlockLevel, std::span<const FeatureRewardPackConfig> prizes);
+    /// With a level it is only announced, and begins there. Of the prizes the first ones are shown. Without a text the
+    /// template has one.
+    void Show(std::function<std::string()> timeLeft, int unlockLevel, std::span<const FeatureRewardPackConfig> prizes,
+              const std::string& text = "");
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -33,7 +35,7 @@ protected:
 private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> playButton, closeButton;
-    Engine::Ref<Engine::Text> lockedText;
+    Engine::Ref<Engine::Text> lockedText, hint;
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;
     Base::Connections clicks;

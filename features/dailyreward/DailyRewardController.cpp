@@ -8,7 +8,7 @@
 #include "engine/net/Web.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/MainManager.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 

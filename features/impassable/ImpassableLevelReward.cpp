@@ -1,7 +1,7 @@
 #include "features/impassable/ImpassableLevelReward.h"
 
 #include "app/storage/CommonStorage.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 #include <ranges>

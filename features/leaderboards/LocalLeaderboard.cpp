@@ -479,6 +479,18 @@ void LocalLeaderboard::ShuffleTimes(std::size_t count) {
     Save();
 }
 
+std::optional<DateTime> LocalLeaderboard::NextRefresh() const {
+    const auto& local = info.localLeaderboardInfo;
+    const DateTime time = now();
+    std::optional<DateTime> next;
+    for (auto& [table, base] :
+         {std::pair(&local.refreshesByElapsedTimeSincePlayerScoreLastUpdated, Data().lastTimeUserScoreRefreshed),
+          std::pair(&local.refreshesByElapsedTimeSinceEventStarted, period.start)})
+        if (const auto due = FindDue(*table, base, time, period.end); isRunning && !due.empty())
+            next = std::min(next.value_or(due.front().time), due.front().time);
+    return next;
+}
+
 void LocalLeaderboard::Update() {
     if (isForgotten || !isRunning) return;
     const auto& local = info.localLeaderboardInfo;

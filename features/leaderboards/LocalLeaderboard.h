@@ -105,6 +105,8 @@ public:
     // --- what is seen
 
     std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0, int maxResultsCount = 50) const;
+    /// As they are, also while the player has no network.
+    const std::vector<LeaderboardPlayerInfo>& LivePlayers() const { return Data().players; }
     /// Without a place for whoever does not take part.
     LeaderboardPlayerResultInfo GetPlayer(const std::string& userId) const;
     LeaderboardPlayerResultInfo GetPlayer() const { return GetPlayer(PlayerId()); }
@@ -113,6 +115,10 @@ public:
 
     /// The player has won or lost a level. A factor from 2 on lets rivals have it too, some levels later.
     void Refresh(bool isWin, int multiplyScoreFactor = 0);
+    /// How they do it now; null when nobody has designed it.
+    const LogicInfoByDifficulty* Rules() const;
+    /// When they are going to have more points; none when never.
+    std::optional<Base::DateTime> NextRefresh() const;
     /// Does what has become due.
     void Update();
     void SetRunning(bool value) { isRunning = value; }
@@ -141,7 +147,6 @@ private:
     LeaderboardPlayerResultInfo ToResult(const LeaderboardPlayerInfo& player, int position) const;
 
     // --- chance
-    const LogicInfoByDifficulty* Rules() const;
     int ScoreFor(const ScoringLogic& logic) const;
     void MoveOpponents(const LeaderboardLogic& logic, bool isWin);
     bool IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const;

@@ -1,28 +1,133 @@
 #pragma once
 
 #include "app/features/ControllerConfig.h"
-#include "app/storage/StorageItem.h"
+#include "app/features/EventTimes.h"
+#include "features/battlepass/BattlePass.h"
 #include "merge/board/MergeController.h"
 
 namespace Dodi {
 
-/// The merge board as an event of the game.
+/// A stage of the event's rewards, so many quest points after the one before.
+struct EventRewardsStage {
+    std::vector<RewardInfo> Rewards;
+    bool IsGivingCard = false; // the next one of the album
+    std::int32_t PointsRequired = 1;
+    std::string PackRewardViewId; // the sprite of a chest that has them all
+    void Describe(Base::Fields& f);
+};
+
+enum class CardRarity : std::int32_t { Rare, Normal };
+ENUM_NAMES(CardRarity, Rare, Normal);
+
+struct CardConfig {
+    std::string Id, NameKey, Image; // a sprite
+    CardRarity Rarity = CardRarity::Normal;
+    void Describe(Base::Fields& f);
+};
+
+/// One of the album's collections.
+struct CardsGroupConfig {
+    std::string Id, NameKey;
+    std::vector<CardConfig> Cards;
+    std::vector<CardRarity> CardClaimOrder; // of the cards that the player gets, one after the other
+
+    /// As saves call a card.
+    std::string FullId(const CardConfig& card) const { return Id + "." + card.Id; }
+    void Describe(Base::Fields& f);
+};
+
+struct MergeLevelUpConfig {
+    struct LevelData {
+        std::vector<RewardInfo> Rewards;
+        void Describe(Base::Fields& f) { f("Rewards", Rewards); }
+    };
+    std::vector<LevelData> LevelsData;
+    std::vector<RewardInfo> FallbackRewards; // for those without their own
+
+    const std::vector<RewardInfo>& FindReward(int index) const;
+    void Describe(Base::Fields& f) { f("LevelsData", LevelsData)("FallbackRewards", FallbackRewards); }
+};
+
+/// Energy and coins for real money: for a while, and for the first segment that the player is in.
+struct MergeOfferConfig {
+    struct Segment {
+        std::string Condition, StoreId;
+        std::int32_t EnergyCount = 0, CoinsCount = 0, DiscountPercentsDisplaying = 0;
+        void Describe(Base::Fields& f);
+    };
+    bool Enabled = false;
+    std::vector<FeatureStartEventTimeInfo> OfferDatesConfig;
+    std::vector<Segment> segmentation;
+    void Describe(Base::Fields& f);
+};
+
+/// One merge event: its board, and what there is to win.
+struct EventConfig {
+    struct DifficultySetting {
+        std::int32_t Difficulty = 1, Value = 0;
+        void Describe(Base::Fields& f) { f("Difficulty", Difficulty)("Value", Value); }
+    };
+    std::string Id, NameKey;
+    Base::DateTime StartDate, EndDate;
+    std::string Board;      // a config with the board that it begins with
+    std::string Background; // a sprite
+    MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
+
+    std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 120;
+    std::int32_t DefaultEnergyForMatch3 = 0;
+    std::vector<DifficultySetting> EnergyForMatch3List; // for each won level
+
+    std::vector<EventRewardsStage> EventRewardsStages, EndlessRewardsStages; // the second ones again and again
+    std::vector<CardsGroupConfig> CardsGroups;
+    RewardInfo CardsCollectionsCompleteReward;
+    std::vector<RewardInfo> FinishRewards;
+
+    BattlePassEventConfig BattlePass; // without levels there is none
+    std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for who has the golden pass
+    MergeLevelUpConfig LevelUp;
+    MergeOfferConfig Offer;
+
+    // Who has stayed away for so many days is invited again, but not all the time.
+    std::int32_t MinDayOffForShowingStartEventWindow = 1, ShowingStartEventWindowCooldownMinutes = 1440;
+
+    void Describe(Base::Fields& f);
+};
+
 class MergeFeatureConfig final : public RemoteConfigForControllerWithInstance<MergeFeatureConfig> {
 public:
-    std::string Id; // of the board that is played now
-    Base::DateTime EndDate;
-    std::int32_t StartEnergy = 100, MaxEnergy = 100, EnergyRestoreSeconds = 120;
+    struct ConfigData {
+        std::vector<EventConfig> EventsConfigs; // of several at a time the first one counts
+        std::int32_t KeepOldSavesDays = 30;
+        MergeGame::FeatureBankConfig Bank;
+
+        /// Null when there is none, or when one is about to end.
+        const EventConfig* GetConfigForDate(Base::DateTime date) const;
+        void Describe(Base::Fields& f);
+    };
+    std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
     TriggerData UnlockTriggerData; // from then on the player sees that it is to come
+    ConfigData Data;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// What the player has on one board.
+/// What the player has in one event.
 struct MergeEventSave {
     std::int32_t energy = 0, questPoints = 0;
+    bool IsActive = true, IsCompleted = false, IsFinishRewardClaimed = false;
     std::string ConfigId;
-    Base::DateTime StartDate, EndDate, LastPlayDate, LastEnergyCheckTime;
+    Base::DateTime StartDate, EndDate, LastPlayDate, EventStartWindowDisplayDateTime;
     MergeGame::StartGameData Game;
+    std::vector<std::string> CollectedCards;
+    std::vector<std::int32_t> ClaimedRewards; // stages
+    Base::DateTime LastEnergyCheckTime;
+    std::int32_t LastShownQuestPoints = 0;
+    bool EventScreenFirstOpenTutorialShown = false, StartMetaTutorialShown = false, HasUnclaimedCollection = false;
+    std::optional<MergeGame::OfferInfo> MergeOffer;
+    bool wasOfferProposed = false;
+    BattlePassSave BattlePass;
+    std::vector<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
+    std::int32_t LastReceivedLevelUpReward = 1;
 
     void Describe(Base::Fields& f);
 };
@@ -32,9 +137,57 @@ public:
     static constexpr std::string_view StorageTypeName = "Merge";
     static constexpr int StorageVersion = 2;
 
-    std::vector<MergeEventSave> Events; // the last one is that of today
+    std::vector<MergeEventSave> Events; // the last one is the newest
 
+    /// Forgets those that ended more than so many days ago, but not the last one.
+    void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }
+};
+
+/// A running event: energy that comes back, stages of rewards, the album and the season pass.
+class EventInstance {
+public:
+    EventInstance(const EventConfig& config, MergeEventSave& save);
+
+    const EventConfig& Config;
+    MergeEventSave& Save;
+    std::optional<BattlePassController> Pass;
+
+    // --- energy
+
+    int GetMaxEnergy() const;
+    /// What has come back since somebody last asked.
+    void CheckEnergyTimer(Base::DateTime now);
+    /// -1 when it is full.
+    int SecondsToNextEnergy(Base::DateTime now) const;
+    int EnergyForMatch3(int levelDifficulty) const;
+
+    void AddQuestPoints(int count);
+
+    // --- rewards for quest points
+
+    const EventRewardsStage& Stage(int index) const;
+    /// So many are shown: some are always still to come.
+    int StagesCount() const;
+    /// With this one, the player has needed so many points.
+    int PointsFor(int stage) const;
+    bool IsReached(int stage) const { return Save.questPoints >= PointsFor(stage); }
+    bool IsClaimed(int stage) const;
+    /// What the player gets; from then on it counts as paid. None when he can't have it. With a card it is in the album.
+    std::optional<std::vector<RewardInfo>> ClaimRewardsStage(int stage);
+
+    /// Of the stages and the pass.
+    int AvailableUnclaimedRewardAmount() const;
+    std::vector<RewardInfo> ClaimAll();
+
+    // --- the album
+
+    bool IsCardCollected(const CardsGroupConfig& group, const CardConfig& card) const;
+    bool IsComplete(const CardsGroupConfig& group) const;
+    /// The first one that is not complete; the last one when all are. Null without an album.
+    const CardsGroupConfig* CurrentCardsGroup() const;
+    /// Null when the player has them all.
+    const CardConfig* NextGivingCard() const;
 };
 
 } // namespace Dodi

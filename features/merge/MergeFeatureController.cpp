@@ -1,192 +1,564 @@
 #include "features/merge/MergeFeatureController.h"
 
-#include "app/conditions/PlayerVariables.h"
-#include "base/Text.h"
-#include "engine/app/Application.h"
-#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/battlepass/BattlePassScreen.h"
+#include "features/common/AlikeRewards.h"
 #include "features/common/EventWidget.h"
-#include "match3/view/feedback/FeedbackTable.h"
-#include "merge/window/MainWindow.h"
-#include "meta/MainManager.h"
+#include "features/merge/MergeEventScreen.h"
+#include "merge/window/EnergyPopup.h"
 #include "meta/home/Home.h"
+#include "meta/home/StateSwitchers.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 namespace Dodi {
 
+using Base::DateTime;
+using Base::TimeSpan;
 using Engine::App;
-using Currency = MergeGame::CurrencyType;
 
-// --- records
+static const std::string PremiumReward = "MergeBattlePass", PurchaseReward = "MergePurchase";
 
-void MergeFeatureConfig::Describe(Base::Fields& f) {
-    ControllerConfig::Describe(f);
-    const auto remote = [&](const char* name, auto& value) { f(name, value, {.remote = name}); };
-    remote("Id", Id);
-    remote("EndDate", EndDate);
-    remote("StartEnergy", StartEnergy);
-    remote("MaxEnergy", MaxEnergy);
-    remote("EnergyRestoreSeconds", EnergyRestoreSeconds);
-    remote("UnlockTriggerData", UnlockTriggerData);
-}
-
-void MergeEventSave::Describe(Base::Fields& f) {
-    f("energy", energy)("questPoints", questPoints)("ConfigId", ConfigId)("StartDate", StartDate)("EndDate", EndDate);
-    f("LastPlayDate", LastPlayDate)("BoardSaveData", Game.State)("QuestsData", Game.Quests)("BankData", Game.Bank);
-    f("StackData", Game.Stack)("EnergyOutOfferData", Game.EnergyOffer)("LastEnergyCheckTime", LastEnergyCheckTime);
-}
-
-// --- the host
-
-MergeHost::MergeHost(MainManager& game, const MergeFeatureConfig& config, MergeEventSave& save)
-    : game(game), config(config), save(save), variables(PlayerVariables(game.now, game.currencies, game.lives)) {}
-
-void MergeHost::RestoreEnergy() {
-    const Base::DateTime now = game.now();
-    const auto step = Base::TimeSpan::FromSeconds(config.EnergyRestoreSeconds);
-    if (save.energy >= config.MaxEnergy || now < save.LastEnergyCheckTime) save.LastEnergyCheckTime = now;
-    const auto count = (now - save.LastEnergyCheckTime).Ticks() / std::max<std::int64_t>(step.Ticks(), 1);
-    const int restored = static_cast<int>(std::min<std::int64_t>(count, config.MaxEnergy - save.energy));
-    if (restored <= 0) return;
-    save.energy += restored;
-    save.LastEnergyCheckTime += Base::TimeSpan(step.Ticks() * count);
-}
-
-Base::DateTime MergeHost::RealTime() const { return game.now(); }
-
-int MergeHost::SecondsToRestoreEnergy() const {
-    if (save.energy >= config.MaxEnergy) return -1;
-    const double passed = (game.now() - save.LastEnergyCheckTime).TotalSeconds();
-    return std::max(config.EnergyRestoreSeconds - static_cast<int>(passed), 0);
-}
-
-int MergeHost::Amount(Currency currency) const {
-    if (currency == Currency::Coins) return game.currencies.GetHardCurrency();
-    return currency == Currency::Energy ? save.energy : save.questPoints;
-}
-
-void MergeHost::Add(Currency currency, int value, const std::string& reason, bool paid) {
-    const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
-    if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, "merge_" + reason);
-    (currency == Currency::Energy ? save.energy : save.questPoints) += value;
-}
-
-void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool) {
-    if (currency == Currency::Coins) {
-        game.currencies.TrySpendHardCurrency(value, "merge_" + reason);
-        return;
-    }
-    if (currency == Currency::Energy) RestoreEnergy(); // the time for the next one begins now
-    (currency == Currency::Energy ? save.energy : save.questPoints) -= value;
-}
-
-bool MergeHost::CheckCondition(const std::string& condition) const {
-    return ConditionsChecker(variables).Check(condition).IsTrue;
-}
-
-// --- the event
+static std::string Translate(const std::string& term) { return App().languages.GetLocalizedText(term); }
 
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
-    : FeatureController("MergeFeatureController", config), game(game), config(config) {
-    game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this, config);
+    : GameFeature("MergeFeatureController", game, config),
+      board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)),
+      refreshTimer(0.5f, [this](SimpleTimer&) {
+          if (!event) return;
+          event->CheckEnergyTimer(this->game.now());
+          board.Refresh();
+          CheckFinishEvent();
+      }) {
+    RegisterRewards();
+    refreshTimer.Run();
+    saveEvents += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+        event.reset();
+        CheckStartedEvent();
+    });
 }
 
+void MergeFeatureController::Update() { refreshTimer.UpdateSelf(App().clock.Delta()); }
+
+// --- on and off
+
+bool MergeFeatureController::IsAnnounced() const {
+    return !event && !IsAvailableByLevel() && !CheatActivated() && config.Data.GetConfigForDate(game.now()) &&
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+}
+
+bool MergeFeatureController::IsNeedToBeActive() const {
+    return IsEnabled() && (event || IsAnnounced() || IsAvailableByLevel() || CheatActivated());
+}
+
+void MergeFeatureController::End() {
+    for (auto* shown : {&widget, &offerWidget}) {
+        if (*shown) (*shown)->Object().Destroy();
+        *shown = nullptr;
+    }
+}
+
+// --- events
+
 /// As designers have laid it out.
-static MergeGame::MergeSaveData ReadStartBoard() {
+static MergeGame::MergeSaveData ReadStartBoard(const std::string& name) {
     MergeGame::MergeSaveData start{MergeGame::MergeSaveData::CurrentVersion, MergeGame::BoardData()};
-    const std::string path = App().settings.contentFolder + "/configs/merge/StartBoard.json";
+    const std::string path = App().settings.contentFolder + "/configs/" + name + ".json";
     const auto text = Engine::Files::Read(path);
     if (!text || !Engine::FromJsonText(*text, *start.Board)) Engine::Log::Error("There is no board in " + path);
     return start;
 }
 
-MergeEventSave& MergeFeatureController::CurrentEvent() {
-    auto& events = game.storage.GetOrCreateItem<MergeFeatureSave>().Events;
-    if (events.empty() || events.back().ConfigId != config.Id) {
-        MergeEventSave& begun = events.emplace_back();
-        begun.ConfigId = config.Id;
-        begun.energy = config.StartEnergy;
-        begun.StartDate = begun.LastEnergyCheckTime = game.now();
-        begun.EndDate = config.EndDate;
-        begun.Game.State = ReadStartBoard();
-    }
-    return events.back();
+void MergeFeatureController::CheckStartedEvent() {
+    const auto found = std::ranges::find(save.Events, true, &MergeEventSave::IsActive);
+    if (event || found == save.Events.end()) return;
+    const auto& all = config.Data.EventsConfigs;
+    const auto own = std::ranges::find(all, found->ConfigId, &EventConfig::Id);
+    if (own == all.end()) return Engine::Log::Warning("[Merge]: Event config not found: " + found->ConfigId);
+    event.emplace(*own, *found);
 }
 
-bool MergeFeatureController::IsNeedToBeActive() const {
-    const bool isKnown = game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
-    return (isKnown || CheatActivated()) && game.now() < config.EndDate;
+void MergeFeatureController::CheckStartingEvent() {
+    const EventConfig* const due = config.Data.GetConfigForDate(game.now());
+    if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
+    if (std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end()) return; // had it
+    save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
+    MergeEventSave& begun = save.Events.emplace_back();
+    begun.ConfigId = due->Id;
+    begun.energy = due->StartEnergy;
+    begun.StartDate = begun.LastEnergyCheckTime = game.now();
+    begun.EndDate = due->EndDate;
+    begun.Game.State = ReadStartBoard(due->Board);
+    begun.BattlePass = {.ConfigId = due->Id,
+                        .InstanceId = static_cast<std::int32_t>(save.Events.size()),
+                        .StartDate = game.now(),
+                        .EndDate = due->EndDate,
+                        .LevelProgress = {}};
+    event.emplace(*due, begun);
+    MarkForSaving();
+    TellOfEvent("event_merge_start");
 }
 
-void MergeFeatureController::Activate(Outcome done) { done(IsNeedToBeActive()); }
-void MergeFeatureController::Deactivate(Outcome done, bool isForced) { done(isForced || !IsNeedToBeActive()); }
+void MergeFeatureController::CheckFinishEvent() {
+    if (!event || event->Save.IsCompleted || game.now() < event->Save.EndDate) return;
+    TellOfEvent("event_merge_finish", {{"merge_sp_stage_end", event->Pass ? event->Pass->ActualLevel() + 1 : 0}});
+    event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
+    MarkForSaving();
+    // Whoever is at the board, or in a level that was begun there, comes home.
+    if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
+    auto& levels = static_cast<Match3StateSwitcher&>(game.states.GetStateSwitcher(GameState::Match3));
+    if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
+}
+
+/// With all that the player has not taken. Who has not bought the golden pass may still do so first.
+void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
+    const auto pay = [this, done = std::move(done)] {
+        if (!event || event->Save.IsFinishRewardClaimed) return done();
+        std::vector<RewardInfo> rewards;
+        AddAlike(rewards, event->Config.FinishRewards);
+        AddAlike(rewards, event->ClaimAll());
+        std::erase_if(rewards, [](const RewardInfo& reward) { return reward.Type.starts_with("Merge"); });
+        event->Save.IsFinishRewardClaimed = true;
+        event->Save.IsActive = false;
+        event.reset();
+        PayAndShow(std::move(rewards), "merge.finished", [this, done] {
+            CheckStartingEvent();
+            RefreshWidget();
+            done();
+        });
+    };
+    const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
+    couldWinMore ? ShowPass(pay) : pay();
+}
+
+void MergeFeatureController::AddQuestPoints(int count, const std::string& reason) {
+    event->AddQuestPoints(count);
+    game.consumables.Add(ConsumableType::MergeQuestPoints, count, ExpenseType::Free, reason);
+    MarkForSaving();
+}
+
+// --- at home
+
+std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end) const {
+    return [this, end, isStillThere = std::weak_ptr(isThere)]() -> std::string {
+        if (isStillThere.expired()) return "";
+        const std::string left = GetTimeString(end - game.now());
+        return left.empty() ? Translate("merge.widget.completed") : left;
+    };
+}
 
 void MergeFeatureController::EnterMeta(GameState) {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    const auto original = App().content.Load<EventWidget>("features/merge/MergeWidget");
-    if (!screen || !original) return;
-    if (!widget) widget = &screen->AddEventWidget(*original, true);
-    const bool isLocked = !IsAvailableByLevel() && !CheatActivated();
-    widget->SetLocked(isLocked);
-    widget->SetBadge(0);
-    widget->State().Show(isLocked ? Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
-                                                 config.StartEventTriggerData.Match3LevelIndex)
-                                  : App().languages.GetLocalizedText("merge.widget"));
-    click = widget->Clicked.Subscribe([this, isLocked] {
-        if (!isLocked) game.states.SwitchToState(GameState::Merge);
+    CheckStartedEvent();
+    CheckStartingEvent();
+    if (event) {
+        const bool wasFull = event->Save.energy >= event->GetMaxEnergy();
+        event->CheckEnergyTimer(game.now());
+        CheckFinishEvent();
+        CheckOffer();
+        RefreshWidget();
+        if (!wasFull && event->Save.energy >= event->GetMaxEnergy()) TellThatEnergyIsFull();
+    } else {
+        RefreshWidget();
+    }
+    RefreshOfferWidget();
+}
+
+void MergeFeatureController::RefreshWidget() {
+    MetaScreen* const screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isShown = event || IsAnnounced();
+    if (!widget && screen && isShown)
+        if (const auto original = App().content.Load<EventWidget>("features/merge/MergeWidget")) {
+            widget = &screen->AddEventWidget(*original, true);
+            click = widget->Clicked.Subscribe([this] { OnWidgetClicked(); });
+        }
+    if (!widget) return;
+    widget->Object().SetActive(isShown);
+    widget->SetLocked(!event);
+    const bool isOver = event && event->Save.IsCompleted;
+    const bool hasLearned = event && event->Save.Game.State.Tutorials && event->Save.Game.State.Tutorials->IsMainTutorialCompleted;
+    widget->SetBadge(hasLearned && !isOver ? event->AvailableUnclaimedRewardAmount() : 0);
+    if (!event)
+        widget->State().Show(
+            Base::Format(Translate("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
+    else
+        widget->State().Show(TimeUntil(event->Save.EndDate));
+}
+
+void MergeFeatureController::TellThatEnergyIsFull() {
+    const auto original = App().content.Load<TextTooltip>("ui/Tooltip");
+    if (!widget || !original) return;
+    TextTooltip& tooltip = Engine::Copy(*original, &widget->Object());
+    tooltip.SetContent(Translate("merge.widget.fullenergy"));
+    tooltip.ShowTooltip({}, TooltipAlign::Right);
+    tooltip.Object().DestroyAfter(4);
+}
+
+void MergeFeatureController::OnWidgetClicked() {
+    if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
+    if (event) {
+        game.states.SwitchToState(GameState::Merge);
+        return;
+    }
+    ShowStartWindow([this](bool isAccepted) {
+        if (isAccepted && game.CurrentHome) game.CurrentHome->StartLevel();
     });
 }
 
-// --- on the board
-
-Engine::Routine MergeStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
-    MergeEventSave& save = feature.CurrentEvent();
-    host.emplace(game, config, save);
-    host->RestoreEnergy();
-    sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
-    merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
-    game.ui.GameplayCamera = &merge->Camera();
-    if (!merge->StartGame({*host, *host, &*sounds, {}}, save.Game)) throw std::runtime_error("There is no merge board");
-    save.LastPlayDate = game.now();
-
-    const auto isThere = std::make_shared<bool>(false);
-    game.ui.Screens->Show("MergeScreen", [this, isThere](BaseFrame* frame) {
-        *isThere = true;
-        auto* window = dynamic_cast<MergeGame::MainWindow*>(frame);
-        if (!window || !merge) return;
-        window->SetGame(*merge);
-        events.Clear();
-        events += window->OnExitRequest.Subscribe([this] { game.states.SwitchToState(GameState::Design); });
-        events += window->OnMach3StartRequest.Subscribe([this] { game.states.SwitchToState(GameState::Match3); });
-        events += App().Paused.Subscribe([this] { Save(); });
-        events += App().Quitting.Subscribe([this] { Save(); });
-    });
-    co_await Engine::Until([isThere] { return *isThere; });
-    game.ui.EnableUi();
+void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> answer) {
+    const std::string text =
+        event ? "" : Base::Format(Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex);
+    if (event) {
+        event->Save.EventStartWindowDisplayDateTime = game.now();
+        TellOfEvent("event_merge_show_start");
+        MarkForSaving();
+    }
+    NoticeWindow::Open(game.ui, "MergeStartWindow", {text, {}, std::move(answer)});
 }
 
-void MergeStateSwitcher::Save() {
-    if (!merge) return;
-    feature.CurrentEvent().Game = merge->GetState();
-    game.storage.MarkForSaving<MergeFeatureSave>();
+/// At the end the player is paid. A new event invites him, and so does one that he has stayed away from.
+void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!event) return done(Shown::Nothing);
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const MergeEventSave& now = event->Save;
+    if (now.IsCompleted) return PayFinishRewards([answer] { (*answer)(Shown::Something); });
+    const DateTime lastSeen = std::max(now.LastPlayDate, now.StartDate);
+    const bool isMissed = (game.now() - lastSeen).Days() >= event->Config.MinDayOffForShowingStartEventWindow &&
+                          (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
+                              event->Config.ShowingStartEventWindowCooldownMinutes;
+    if (now.StartMetaTutorialShown && !isMissed) return (*answer)(Shown::Nothing);
+    event->Save.StartMetaTutorialShown = true;
+    ShowStartWindow([this, answer](bool isAccepted) {
+        (*answer)(isAccepted ? Shown::EndsTheChain : Shown::Something);
+        if (isAccepted && event) game.states.SwitchToState(GameState::Merge);
+    });
+}
+
+// --- levels bring energy
+
+void MergeFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    if (!isWin || !event || event->Save.IsCompleted) return;
+    const int won = event->EnergyForMatch3(levelDifficulty) * game.multiplier.MultiplierFactor();
+    if (won <= 0) return;
+    event->CheckEnergyTimer(game.now());
+    event->Save.energy += won;
+    game.consumables.Add(ConsumableType::MergeEnergy, won, ExpenseType::Free, "merge_Match3");
+    gained += won;
+    board.Receive({.Items = {}, .Energy = won});
+    MarkForSaving();
+}
+
+void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    const int won = std::exchange(gained, 0);
+    if (won == 0 || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    widget
+        ->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), Base::Format("+{0}", won),
+                  game.multiplier.MultiplierFactor() > 1)
+        .OnEnd([answer] { (*answer)(); });
+}
+
+// --- rewards
+
+void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& title,
+                                        std::function<void()> done) {
+    game.rewards.ApplyRewards(rewards, "merge", false);
+    MarkForSaving();
     game.storage.Flush();
+    RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
 }
 
-Engine::Routine MergeStateSwitcher::OnLeave(GameState) {
-    merge->ReleaseReserved();
-    Save();
-    events.Clear();
-    game.ui.Screens->Hide();
-    merge->Object().DestroyNow();
-    sounds.reset();
-    host.reset();
-    return {};
+/// Rewards for the board, and purchases: those are rewards, too, so that the store delivers them whatever happens in
+/// between.
+void MergeFeatureController::RegisterRewards() {
+    game.rewards.AddType("MergeCurrency", [this](const RewardInfo& reward, const std::string& reason, auto expense) {
+        if (!event) return;
+        if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
+        event->Save.energy += reward.Amount;
+        game.consumables.Add(ConsumableType::MergeEnergy, reward.Amount, expense, reason);
+        board.Receive({.Items = {}, .Energy = reward.Amount});
+    });
+    game.rewards.AddType("MergeObject", [this](const RewardInfo& reward, auto&&...) {
+        MergeGame::StackItemInfo item;
+        const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
+        if (!event || !type) return;
+        item.Type = *type;
+        item.ObjectStage = std::atoi(reward.AdditionalInfo.c_str());
+        for (int i = 0; i < reward.Amount; ++i) {
+            if (!board.Board()) {
+                event->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
+                continue;
+            }
+            item.Reserved = true;
+            board.Board()->Stack().Push(item);
+            board.Receive({.Items = {item}});
+        }
+    });
+    game.rewards.AddType(PremiumReward, [this](auto&&...) { PremiumBought(); });
+    game.rewards.AddType(PurchaseReward, [this](const RewardInfo& reward, auto&&...) {
+        const auto result = std::exchange(waiting, {});
+        if (result && result(true)) return;
+        MergeGame::PurchasePendingData data;
+        CheckStartedEvent();
+        if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
+            return Engine::Log::Error("A purchase came when its merge event was over: " + reward.AdditionalInfo);
+        if (data.IsMergeOffer) return PayOffer(*data.Offer);
+        event->Save.PendingData.push_back(data);
+        MarkForSaving();
+    });
+}
+
+void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
+                                    MergeGame::IPurchaser::Result result) {
+    if (game.bank.Activity.IsPurchaseInProgress()) return;
+    waiting = std::move(result);
+    ShopItem item{id, {{PurchaseReward, id, 1, Engine::ToJson(data).ToText()}}, "merge_" + id};
+    game.bank.Activity.Buy(std::move(item), [this](PurchaseResult answer) {
+        const auto failed = std::exchange(waiting, {});
+        if (answer != PurchaseResult::Success && failed) failed(false);
+    });
+}
+
+void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
+    for (const auto& data : std::exchange(event->Save.PendingData, {})) {
+        if (data.IsBigBundle) merge.Bank().HandlePendedPurchase(data.GroupId);
+        if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
+        if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
+        board.Save();
+    }
+}
+
+// --- the offer of energy and coins
+
+const MergeGame::OfferInfo* MergeFeatureController::MergeOfferState() const {
+    const auto* offer = event && event->Save.MergeOffer ? &*event->Save.MergeOffer : nullptr;
+    return offer && !offer->isPurchased && offer->endTime > game.now() ? offer : nullptr;
+}
+
+void MergeFeatureController::CheckOffer() {
+    auto& offer = event->Save.MergeOffer;
+    const DateTime now = game.now();
+    if (offer && offer->endTime <= now) offer.reset();
+    const MergeOfferConfig& offerConfig = event->Config.Offer;
+    const auto& tutorials = event->Save.Game.State.Tutorials;
+    if (offer || !offerConfig.Enabled || event->Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted)
+        return;
+    const EventWindow window = GetStartEventTimeInfo(offerConfig.OfferDatesConfig, now);
+    const auto* const segment = window.CanBeStarted(now) ? FindSegment(offerConfig.segmentation) : nullptr;
+    if (!segment) return;
+    offer = {.storeId = segment->StoreId,
+             .energyCount = segment->EnergyCount,
+             .coinsCount = segment->CoinsCount,
+             .discount = segment->DiscountPercentsDisplaying,
+             .endTime = std::min(window.End(), event->Save.EndDate),
+             .startTime = window.Start};
+    event->Save.wasOfferProposed = false;
+    MarkForSaving();
+}
+
+void MergeFeatureController::RefreshOfferWidget() {
+    MetaScreen* const screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const auto* const offer = MergeOfferState();
+    if (!offerWidget && screen && offer)
+        if (const auto original = App().content.Load<EventWidget>("features/merge/MergeOfferWidget")) {
+            offerWidget = &screen->AddEventWidget(*original, true);
+            offerClick = offerWidget->Clicked.Subscribe([this] { ShowOfferWindow(); });
+        }
+    if (!offerWidget) return;
+    offerWidget->Object().SetActive(offer);
+    if (offer) offerWidget->State().Show(TimeUntil(offer->endTime));
+}
+
+void MergeFeatureController::ProposeOffer() {
+    CheckOffer();
+    if (!MergeOfferState() || std::exchange(event->Save.wasOfferProposed, true)) return;
+    MarkForSaving();
+    ShowOfferWindow();
+}
+
+void MergeFeatureController::ShowOfferWindow() {
+    game.ui.Windows->Show("MergeOfferWindow", [this](BaseFrame* frame) {
+        auto* popup = dynamic_cast<MergeGame::EnergyOfferPopup*>(frame);
+        const auto* const offer = MergeOfferState();
+        if (!popup || !offer) return;
+        popup->Offer().Show(offer->energyCount, offer->coinsCount, offer->discount,
+                            game.shop.store.GetPrice(offer->storeId));
+        popup->TimeLeft = [this, end = offer->endTime, isStillThere = std::weak_ptr(isThere)] {
+            return isStillThere.expired() ? TimeSpan() : end - game.now();
+        };
+        buying = popup->OnBuyPressed.Subscribe([this] {
+            if (const auto* offer = MergeOfferState())
+                TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
+        });
+    });
+}
+
+void MergeFeatureController::PayOffer(const MergeGame::OfferInfo& offer) {
+    game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
+    event->Save.energy += offer.energyCount;
+    game.consumables.Add(ConsumableType::MergeEnergy, offer.energyCount, ExpenseType::Paid, "merge_Offer");
+    board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
+    MarkPurchased();
+}
+
+void MergeFeatureController::MarkPurchased() {
+    if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
+    RefreshOfferWidget();
+    MarkForSaving();
+}
+
+// --- the season pass
+
+void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
+    if (!event) return;
+    if (!event->Pass) return ShowEventScreen();
+    game.ui.Windows->Show("MergeBattlePassScreen", [this, onHidden](BaseFrame* frame) {
+        auto* screen = dynamic_cast<BattlePassScreen*>(frame);
+        if (!screen || !event || !event->Pass) return;
+        screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
+            auto rewards = event->Pass->Claim(level, track);
+            if (rewards.empty()) return;
+            PayAndShow(std::move(rewards), "battlepass.reward");
+            if (screen) Fill(*screen);
+            RefreshWidget();
+        };
+        screen->OnBuy = [this] { BuyPremium(); };
+        Fill(*screen);
+        screen->ScrollToActualLevel(*event->Pass);
+        windowEvents.Clear();
+        windowEvents += screen->OnHidden.Subscribe([this, onHidden] {
+            if (auto* merge = board.Board(); merge && merge->GameStarted()) merge->Board().BlockerDataChanged();
+            if (onHidden) onHidden();
+        });
+    });
+}
+
+void MergeFeatureController::Fill(BattlePassScreen& screen) {
+    screen.Show(*event->Pass, TimeUntil(event->Save.EndDate), game.shop.store.GetPrice(event->Config.BattlePass.InAppId));
+}
+
+void MergeFeatureController::BuyPremium() {
+    if (!event || event->Save.BattlePass.IsPremiumActive) return;
+    ShopItem item{event->Config.BattlePass.InAppId, event->Config.BattlePass.BuyPremiumBonus.RewardInfos,
+                  "merge_" + event->Config.Id};
+    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
+    game.bank.Activity.Buy(std::move(item), [this](PurchaseResult result) {
+        auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
+        if (result == PurchaseResult::Success && event && screen) Fill(*screen);
+    });
+}
+
+/// More energy fits in from now on. It comes full, with a gift on top.
+void MergeFeatureController::PremiumBought() {
+    CheckStartedEvent();
+    if (!event || event->Save.BattlePass.IsPremiumActive) return;
+    event->Save.BattlePass.IsPremiumActive = true;
+    const int most = event->GetMaxEnergy();
+    const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
+    game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,
+                             ExpenseType::Paid);
+    MarkForSaving();
+}
+
+void MergeFeatureController::CheckLevelUp() {
+    if (!event || !event->Pass) return;
+    const int level = event->Pass->ActualLevel() + 1;
+    int& last = event->Save.LastReceivedLevelUpReward;
+    if (last >= level) return;
+    std::vector<RewardInfo> rewards;
+    for (int passed = std::exchange(last, level); passed < level; ++passed)
+        AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
+    TellOfEvent("merge_sp_stage", {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    PayAndShow(std::move(rewards), "merge.levelup", [this] {
+        if (auto* merge = board.Board(); merge && merge->GameStarted()) {
+            merge->Board().BlockerDataChanged();
+            merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
+        }
+    });
+}
+
+// --- the album
+
+void MergeFeatureController::ShowEventScreen() {
+    if (!event) return;
+    game.ui.Windows->Show("MergeEventScreen", [this](BaseFrame* frame) {
+        auto* screen = dynamic_cast<MergeEventScreen*>(frame);
+        if (!screen || !event) return;
+        screen->OnClaim = [this, screen = Engine::Ref(screen)](int stage) {
+            if (!event) return;
+            const std::size_t cards = event->Save.CollectedCards.size();
+            auto rewards = event->ClaimRewardsStage(stage);
+            if (!rewards) return;
+            const bool hasNewCard = event->Save.CollectedCards.size() > cards;
+            if (hasNewCard)
+                game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
+            if (hasNewCard && !event->NextGivingCard())
+                rewards->push_back(event->Config.CardsCollectionsCompleteReward);
+            const auto refresh = [this, screen, hasNewCard] {
+                if (screen && event) screen->Claimed(hasNewCard);
+                RefreshWidget();
+            };
+            rewards->empty() ? (MarkForSaving(), refresh())
+                             : PayAndShow(std::move(*rewards), "merge.eventscreen.reward", refresh);
+        };
+        screen->Show(*event);
+        windowEvents.Clear();
+        windowEvents += screen->OnHidden.Subscribe([this] { MarkForSaving(); });
+    });
+}
+
+// --- while the player is away
+
+void MergeFeatureController::RegisterPushNotifications() {
+    if (!event || event->Save.IsCompleted) return;
+    const DateTime now = game.now(), end = event->Save.EndDate;
+    const auto remind = [&](const std::string& name, DateTime fire) {
+        const std::string id = "merge.pushnotification." + name;
+        if (fire > now)
+            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id, fire.As(Base::DateKind::Utc).ToLocal());
+    };
+    event->CheckEnergyTimer(now);
+    if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)
+        remind("energy_restored",
+               now + TimeSpan::FromSeconds(event->SecondsToNextEnergy(now) +
+                                           double(event->Config.EnergyRestoreDurationSec) * (missing - 1)));
+    if ((end - now).TotalDays() > 3 && (now - event->Save.LastPlayDate).TotalHours() > 24)
+        remind("half_of_event", now + TimeSpan::FromHours(4));
+    for (const int days : {10, 5, 3, 1})
+        remind(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
+    if (const auto& bank = event->Save.Game.Bank)
+        remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
+    if (event->AvailableUnclaimedRewardAmount() > 0) remind("claim", now + TimeSpan::FromHours(6));
+
+    // Piggies that have woken up have something to give when they have rested.
+    std::optional<DateTime> ready;
+    if (const auto& cells = event->Save.Game.State.Board)
+        for (auto& row : cells->Cells.Rows)
+            for (auto& cell : row.Row) {
+                if (!cell || cell->Blocker || !cell->Object) continue;
+                const auto* piggy = cell->Object->Find<MergeGame::SpawnerMultiMergeableAddonData>();
+                if (piggy && piggy->SpawnedCount == 0 && piggy->CooldownFinishTime >= now)
+                    ready = std::min(ready.value_or(DateTime::Latest), piggy->CooldownFinishTime);
+            }
+    if (ready) remind("board_generator_updated", *ready);
+}
+
+void MergeFeatureController::TellOfEvent(const std::string& name,
+                                         std::initializer_list<std::pair<const char*, Engine::Json>> more,
+                                         const std::string& activeQuests) const {
+    std::vector<std::pair<const char*, Engine::Json>> all{{"merge_id", event ? event->Config.Id : ""},
+                                                          {"merge_quest_active", activeQuests}};
+    all.insert(all.end(), more.begin(), more.end());
+    Tell(name, all);
 }
 
 } // namespace Dodi

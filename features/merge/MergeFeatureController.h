@@ -1,85 +1,110 @@
 #pragma once
 
-#include "app/conditions/ConditionsChecker.h"
-#include "app/features/FeatureController.h"
-#include "app/features/Hooks.h"
+#include "features/GameFeature.h"
+#include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
-#include "match3/view/feedback/LevelFeedback.h"
-#include "ui/states/GameState.h"
-
-#include <optional>
+#include "ui/widgets/Timers.h"
 
 namespace Dodi {
 
+class BattlePassScreen;
 class EventWidget;
-class MainManager;
 
-/// Lends the player's money and energy to the merge board.
-class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
-public:
-    MergeHost(MainManager& game, const MergeFeatureConfig& config, MergeEventSave& save);
-
-    /// What has come back since somebody last asked.
-    void RestoreEnergy();
-
-    Base::DateTime RealTime() const override;
-    int Amount(MergeGame::CurrencyType currency) const override;
-    void Add(MergeGame::CurrencyType currency, int value, const std::string& reason, bool paid) override;
-    void Spend(MergeGame::CurrencyType currency, int value, const std::string& reason, bool sendEvent) override;
-    int MaximalEnergy() const override { return config.MaxEnergy; }
-    int SecondsToRestoreEnergy() const override;
-    int CurrentProgressLevel() const override { return 0; }
-    bool CheckCondition(const std::string& condition) const override;
-    /// Nothing of the board is sold for real money yet.
-    void TryBuy(const std::string&, const MergeGame::PurchasePendingData&, Result result) override { result(false); }
-
-private:
-    MainManager& game;
-    const MergeFeatureConfig& config;
-    MergeEventSave& save;
-    const ConditionVariables variables;
-};
-
-/// Leads the player to the merge board and keeps what he has there.
-class MergeFeatureController final : public FeatureController, public IEnterMetaHandler {
+/// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
+class MergeFeatureController final : public GameFeature<MergeFeatureConfig, MergeFeatureSave>,
+                                     public IUpdatable,
+                                     public IEnterMetaHandler,
+                                     public IMatch3LevelCompleteHandler,
+                                     public IEndLevelAnimationPlayer,
+                                     public IEnterMetaShowChainHandler,
+                                     public IPushNotificationRegister {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
 
+    /// Null between events.
+    EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
+    const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
+    /// Seldom called, so it saves, too.
+    void AddQuestPoints(int count, const std::string& reason);
+
+    // --- moments of the game
+    void Update() override;
     void EnterMeta(GameState from) override;
-    /// That of today; it begins with the first visit.
-    MergeEventSave& CurrentEvent();
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+    // --- what the store sells for the board
+
+    /// A purchase that comes through without its board is delivered there the next time. During another one nothing
+    /// happens.
+    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data,
+                MergeGame::IPurchaser::Result result);
+    void DeliverPending(MergeGame::MergeController& merge);
+
+    // --- the offer of energy and coins
+
+    /// Null when there is none, or the player has bought it.
+    const MergeGame::OfferInfo* MergeOfferState() const;
+    void MarkPurchased();
+    /// Once, when the player comes to the board.
+    void ProposeOffer();
+
+    // --- windows
+
+    /// The season pass, or the event's other rewards when it has none.
+    void ShowPass(std::function<void()> onHidden = {});
+    void ShowEventScreen();
+    /// New levels of the pass bring something for the board.
+    void CheckLevelUp();
+
+    using GameFeature::Tell;
+    void TellOfEvent(const std::string& name, std::initializer_list<std::pair<const char*, Engine::Json>> more = {},
+                     const std::string& activeQuests = "{}") const;
 
 protected:
-    void Activate(Outcome done) override;
-    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const override;
+    void End() override;
 
 private:
-    bool IsNeedToBeActive() const;
+    bool IsAnnounced() const;
+    // Events.
+    void CheckStartedEvent();
+    void CheckStartingEvent();
+    void CheckFinishEvent();
+    void PayFinishRewards(std::function<void()> done);
 
-    MainManager& game;
-    const MergeFeatureConfig& config;
-    Engine::Ref<EventWidget> widget;
-    Base::Connection click;
-};
+    // The button at home.
+    /// Windows may outlive this.
+    std::function<std::string()> TimeUntil(Base::DateTime end) const;
+    void RefreshWidget();
+    void OnWidgetClicked();
+    void ShowStartWindow(std::function<void(bool isAccepted)> answer);
+    void TellThatEnergyIsFull();
 
-class MergeStateSwitcher final : public GameStateSwitcher {
-public:
-    MergeStateSwitcher(MainManager& game, MergeFeatureController& feature, const MergeFeatureConfig& config)
-        : game(game), feature(feature), config(config) {}
+    void CheckOffer();
+    void RefreshOfferWidget();
+    void ShowOfferWindow();
+    void PayOffer(const MergeGame::OfferInfo& offer);
 
-    Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
-    Engine::Routine OnLeave(GameState next) override;
+    void Fill(BattlePassScreen& screen);
+    void BuyPremium();
+    void PremiumBought();
+    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& title, std::function<void()> done = {});
+    void RegisterRewards();
 
-private:
-    void Save();
-
-    MainManager& game;
-    MergeFeatureController& feature;
-    const MergeFeatureConfig& config;
-    std::optional<MergeHost> host;
-    std::optional<Puzzle::Match3::LevelFeedback> sounds;
-    Engine::Ref<MergeGame::MergeController> merge;
-    Base::Connections events;
+    std::optional<EventInstance> event;
+    MergeStateSwitcher& board;
+    SimpleTimer refreshTimer;
+    MergeGame::IPurchaser::Result waiting; // for the store
+    int gained = 0;                        // energy, since the widget was last shown
+    Engine::Ref<EventWidget> widget, offerWidget;
+    Base::Connection click, offerClick, buying;
+    Base::Connections windowEvents, saveEvents;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 
 } // namespace Dodi

@@ -3,7 +3,7 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
 

@@ -10,7 +10,7 @@
 #include "features/pinata/PinataWindows.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "engine/window/Links.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -7,8 +7,8 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Links.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
 #include "meta/screens/SettingsScreen.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>

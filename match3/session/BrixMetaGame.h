@@ -11,6 +11,7 @@
 #include <vector>
 
 namespace Engine {
+class SceneObject;
 class Sprite;
 }
 namespace Puzzle {
@@ -124,6 +125,10 @@ public:
     /// What they count on the board.
     virtual std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const = 0;
     virtual bool IsPvpEvent() const = 0;
+    /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to show.
+    virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
+    /// The level is won, and the player sees it: the host may add something above the window.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/) {}
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
+
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -42,6 +45,17 @@ public:
     virtual ~IMatch3SessionsController() = default;
 
     virtual void LaunchGame(Data data) = 0;
+    /// A kind of session that others bring along.
+    template <class Session, class Service>
+    void LaunchSession(Service& service, Data data) {
+        LaunchOther(
+            [&service](Engine::SceneObject& object) -> IMatch3Session& {
+                auto& made = object.Add<Session>();
+                made.Init(service);
+                return made;
+            },
+            std::move(data));
+    }
     /// Asks the player first whether he wants to play the level, and with which boosters.
     virtual void LaunchStartLevelSession(Data data) = 0;
     virtual void LaunchNextLevelSession(Data data) = 0;
@@ -50,6 +64,11 @@ public:
     virtual void LaunchTransitionInSession(Data data) = 0;
     virtual void LaunchTransitionOutSession(Data data) = 0;
     virtual void StopCurrentSession() = 0;
+
+protected:
+    using MakeSession = std::function<IMatch3Session&(Engine::SceneObject&)>;
+    /// Ends the present session, and begins this one.
+    virtual void LaunchOther(const MakeSession& make, Data data) = 0;
 };
 
 /// Has the rules by which a level is played.

@@ -21,13 +21,16 @@ void MergeController::Describe(Base::Fields& f) {
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
-    : board(config, services.Host, data.State), stack(board, data.Stack),
+    : purchaser(services.Purchaser), board(config, services.Host, data.State), stack(board, data.Stack),
       quests(board, stack, data.Quests ? &*data.Quests : nullptr),
       bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr),
+      energy(board, config.Bank->Energy, data.Energy),
       energyOffer(board, config.Bank->OutOfEnergyOffer, services.Purchaser, data.EnergyOffer),
-      specialOffer(board, services.Purchaser) {
+      specialOffer(board, services.Purchaser), tutorials({board, control, stack, quests, bank}, config.Tutorials.get(),
+                                                         data.State.Tutorials ? &*data.State.Tutorials : nullptr) {
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
+    bank.IsQuestTarget = hints.IsQuestTarget;
 }
 
 bool MergeController::StartGame(const MergeServices& services, StartGameData data) {
@@ -37,6 +40,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         return false;
     }
     data.State.Upgrade();
+    mainConfig->SkinType = services.Skin;
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;
     ShowBackground(services.Background);
@@ -46,6 +50,10 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         if (const CellLogic* cell = game->board.GetCell(Base::Round(point.x), Base::Round(point.y)))
             game->quests.TryCompleteQuestByClick(*cell);
     });
+    for (Base::Signal<>* saving : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
+                                   &game->tutorials.Saving, &game->stack.Changed})
+        game->connections += saving->Subscribe([this] { Saving.Raise(); });
+    game->connections += game->quests.QuestFinished.Subscribe([this](auto&) { Saving.Raise(); });
     if (services.Feedback) game->sounds = PlaySounds(*this, *services.Feedback);
     SetBoardActive(true);
     game->board.Happened.Raise(EventType::GameStarted, nullptr);
@@ -72,8 +80,10 @@ void MergeController::ForceDeinitialize() {
 
 StartGameData MergeController::GetState() const {
     if (!game) return {};
-    return {game->board.CollectSaveData(), game->stack.CollectData(), game->quests.CollectData(),
-            game->bank.CollectData(), game->energyOffer.CollectData()};
+    StartGameData data{game->board.CollectSaveData(), game->stack.CollectData(),  game->quests.CollectData(),
+                       game->bank.CollectData(),      game->energy.CollectData(), game->energyOffer.CollectData()};
+    data.State.Tutorials = game->tutorials.CollectData();
+    return data;
 }
 
 void MergeController::Update() {
@@ -84,6 +94,9 @@ void MergeController::Update() {
     game->pigs.Tick(seconds);
     game->board.Tick(seconds);
     game->quests.Tick();
+    game->bank.UpdateBank();
+    game->bank.FillSmallBundles();
+    game->tutorials.Tick(seconds);
     std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
     if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
     view->UpdateHighlighting(ordered);
@@ -117,7 +130,8 @@ void MergeController::SetUpCameraForLevel() {
 
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
-    content.components.Add<MergeController, BoardView, ObjectView, BlockerView>();
+    content.components.Add<MergeController, ObjectView, BlockerView>();
+    content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
         .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();
 }

@@ -2,7 +2,7 @@
 
 #include "merge/board/BoardView.h"
 #include "merge/rules/Bank.h"
-#include "merge/rules/Quests.h"
+#include "merge/rules/Tutorials.h"
 
 namespace Engine {
 class Image;
@@ -20,6 +20,7 @@ struct MergeServices {
     Puzzle::Match3::IFeedback* Feedback = nullptr; // none: it is silent
     FeatureBankConfig Bank;
     std::string Background = "levels/Garden"; // a sprite; the events of the host have their own
+    MergeSkinType Skin = MergeSkinType::Default;
 };
 
 /// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
@@ -28,6 +29,7 @@ struct StartGameData {
     StackData Stack;
     std::optional<QuestsData> Quests; // none: everything begins
     std::optional<BankData> Bank;
+    EnergyData Energy;
     EnergyOutOfferData EnergyOffer;
 };
 
@@ -54,6 +56,9 @@ public:
     /// What the next game begins with.
     StartGameData GetState() const;
 
+    /// Something has changed that must not be lost.
+    Base::Signal<> Saving;
+
     // Only while a game runs.
     BoardLogic& Board() const { return game->board; }
     MergeControlLogic& Control() const { return game->control; }
@@ -61,8 +66,11 @@ public:
     StackLogic& Stack() const { return game->stack; }
     QuestsManager& Quests() const { return game->quests; }
     BankController& Bank() const { return game->bank; }
+    EnergyShop& Energy() const { return game->energy; }
     EnergyOutOfferLogic& EnergyOffer() const { return game->energyOffer; }
     SpecialOfferLogic& SpecialOffer() const { return game->specialOffer; }
+    TutorialManager& Tutorials() const { return game->tutorials; }
+    IPurchaser& Purchaser() const { return game->purchaser; }
     BoardView& View() const { return *view; }
     Engine::Camera& Camera() const { return *camera; }
 
@@ -75,6 +83,7 @@ protected:
 private:
     struct Game {
         Game(const MainConfig& config, const MergeServices& services, const StartGameData& data);
+        IPurchaser& purchaser;
         BoardLogic board;
         MergeControlLogic control{board};
         TutorialHighlightLogic hints{board, control};
@@ -82,8 +91,10 @@ private:
         StackLogic stack;
         QuestsManager quests;
         BankController bank;
+        EnergyShop energy;
         EnergyOutOfferLogic energyOffer;
         SpecialOfferLogic specialOffer;
+        TutorialManager tutorials;
         Base::Connections connections, sounds;
     };
 

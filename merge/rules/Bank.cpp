@@ -88,6 +88,36 @@ bool BankController::TrySpend(int price, const std::string& reason) {
 
 // --- for coins
 
+std::vector<std::string> BankController::ChooseSmallBundles() const {
+    const auto rank = [this](const SmallBankBundle* bundle) {
+        const auto& [type, stage] = bundle->objectBundleItems;
+        if (IsQuestTarget(type, stage)) return 0;
+        const ObjectStagesConfig* const chain = board.Config.Find(type);
+        const bool canMerge = chain && stage < chain->MaxStage() && std::ranges::any_of(board.ObjectsList(), [&](auto& item) {
+            return item->Type == type && item->Stage() == stage;
+        });
+        return canMerge ? 1 : 2;
+    };
+    std::vector<const SmallBankBundle*> all;
+    for (auto& bundle : config.SmallBundles) all.push_back(&bundle);
+    std::ranges::stable_sort(all, {}, rank);
+    all.resize(std::min(all.size(), static_cast<std::size_t>(std::max(0, config.SmallBundlesOnScreenCount))));
+    std::vector<std::string> ids;
+    for (const SmallBankBundle* bundle : all) ids.push_back(bundle->id);
+    return ids;
+}
+
+void BankController::FillSmallBundles() {
+    if (data.Save.SmallPurchases.empty()) SetCurrentSmallBundles(ChooseSmallBundles());
+}
+
+bool BankController::IsShopRefreshAvailable() const {
+    const auto next = ChooseSmallBundles();
+    return std::ranges::any_of(data.Save.SmallPurchases, [&](auto& one) {
+        return one.second > 0 || std::ranges::find(next, one.first) == next.end();
+    });
+}
+
 void BankController::SetCurrentSmallBundles(const std::vector<std::string>& ids) {
     for (const std::string& id : ids) data.Save.SmallPurchases.emplace(id, 0);
     OnSmallPurchasesRefresh.Raise();
@@ -124,12 +154,13 @@ bool BankController::IsExistsInShop(ObjectType type, int stage) const {
 
 bool BankController::TryBuyHardCurrency(const std::string& id) {
     const SmallBankBundle* const bundle = FindSmall(id);
-    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(PriceInHardCurrencyFor(id), "merge_shop")) return false;
+    const int paid = PriceInHardCurrencyFor(id);
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, "merge_shop")) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({{item}});
+    Delivered.Raise({.Items = {item}, .Price = paid});
     Saving.Raise();
     return true;
 }
@@ -197,6 +228,25 @@ void BankController::Deliver(const BigBankBundle& bundle) {
     UpdateBundles();
     Delivered.Raise(purchase);
     Saving.Raise();
+}
+
+// --- energy for coins
+
+EnergyShop::EnergyShop(BoardLogic& board, const EnergyConfig& config, const EnergyData& saved)
+    : board(board), config(config), data(saved) {
+    if ((board.Now() - data.LastPurchaseDate).TotalHours() >= config.EnergyPriceRestoreTimerH) data.PurchasedCount = 0;
+}
+
+int EnergyShop::GetCurrentPurchasePrice() const { return AtOrLast(config.EnergyPurchasePrices, data.PurchasedCount); }
+
+bool EnergyShop::TryBuy() {
+    if (!board.Coins.TrySpend(GetCurrentPurchasePrice(), "bank")) return false;
+    const Purchase purchase = Reserve(board, EnergyAddAmount, 0, "bank");
+    ++data.PurchasedCount;
+    data.LastPurchaseDate = board.Now();
+    Bought.Raise(purchase);
+    Saving.Raise();
+    return true;
 }
 
 // --- for those without energy

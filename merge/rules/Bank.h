@@ -13,6 +13,8 @@ public:
     using Result = std::function<bool(bool bought)>;
     /// Keeps the data until the player has got it: if not now, then in the next game.
     virtual void TryBuy(const std::string& id, const PurchasePendingData& data, Result result) = 0;
+    /// As the player reads it; empty while the store has not told it.
+    virtual std::string TryGetPrice(const std::string& /*id*/) const { return ""; }
 
     /// A special offer that the host makes for a while. Null when there is none, or it has been bought.
     virtual const OfferInfo* MergeOfferState() const { return nullptr; }
@@ -23,6 +25,7 @@ public:
 struct Purchase {
     std::vector<StackItemInfo> Items;
     int Energy = 0, Coins = 0;
+    int Price = 0; // in coins; 0 for real money
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it
@@ -50,8 +53,12 @@ public:
 
     // --- for coins
 
-    /// The shop chooses them anew when a period begins.
+    /// Chosen anew when a period begins: first what a quest wants, then what could be merged.
+    void FillSmallBundles();
     void SetCurrentSmallBundles(const std::vector<std::string>& ids);
+    /// Whether others would come, or more of those that were bought.
+    bool IsShopRefreshAvailable() const;
+    std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
     int AvailableHardBundleCount(const std::string& id) const;
@@ -70,6 +77,7 @@ public:
     BankData CollectData() const { return data; }
 
 private:
+    std::vector<std::string> ChooseSmallBundles() const;
     const SmallBankBundle* FindSmall(const std::string& id) const;
     const BigBankBundle* FindBig(const std::string& id) const;
     int BoughtCount(const std::string& id) const;
@@ -89,6 +97,27 @@ private:
     BankData data;
     Base::Connections connections;
     std::shared_ptr<bool> life = std::make_shared<bool>(); // the store may answer after the board has gone
+};
+
+/// Sells energy for coins.
+class EnergyShop {
+public:
+    static constexpr int EnergyAddAmount = 30;
+
+    EnergyShop(BoardLogic& board, const EnergyConfig& config, const EnergyData& data);
+
+    Base::Signal<const Purchase&> Bought;
+    Base::Signal<> Saving;
+
+    int GetCurrentPurchasePrice() const;
+    /// False when there are not enough coins.
+    bool TryBuy();
+    EnergyData CollectData() const { return data; }
+
+private:
+    BoardLogic& board;
+    const EnergyConfig& config;
+    EnergyData data;
 };
 
 /// Offers energy and coins for real money to a player who has run out of energy, once a day at most.

@@ -43,8 +43,19 @@ struct OutOfEnergyOfferConfig {
     void Describe(Base::Fields& f) { f("enabled", enabled)("segments", segments); }
 };
 
+/// Energy for coins. Each time costs more; the first price comes back when the player has bought none for some hours.
+struct EnergyConfig {
+    std::vector<int> EnergyPurchasePrices{10}; // the last one goes on for ever
+    int EnergyPriceRestoreTimerH = 24;
+
+    void Describe(Base::Fields& f) {
+        f("EnergyPurchasePrices", EnergyPurchasePrices)("EnergyPriceRestoreTimerH", EnergyPriceRestoreTimerH);
+    }
+};
+
 class BankConfig final : public Engine::Config {
 public:
+    EnergyConfig Energy;
     OutOfEnergyOfferConfig OutOfEnergyOffer;
     int SmallBundlesOnScreenCount = 0;
     std::vector<SmallBankBundle> SmallBundles;
@@ -53,7 +64,8 @@ public:
     int SmallBankResetPrice = 600;
 
     void Describe(Base::Fields& f) override {
-        f("OutOfEnergyOfferConfig", OutOfEnergyOffer)("SmallBundlesOnScreenCount", SmallBundlesOnScreenCount);
+        f("EnergyConfig", Energy)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
+        f("SmallBundlesOnScreenCount", SmallBundlesOnScreenCount);
         f("SmallBundles", SmallBundles)("SmallBundlesUpdatePeriodSeconds", SmallBundlesUpdatePeriodSeconds);
         f("SmallBankResetPrice", SmallBankResetPrice);
     }
@@ -163,6 +175,12 @@ struct PurchasePendingData {
         f("IsMergeOffer", IsMergeOffer)("IsSpecialOffer", IsSpecialOffer)("IsBigBundle", IsBigBundle);
         f("Id", Id)("GroupId", GroupId)("Offer", Offer)("EnergyOffer", EnergyOffer);
     }
+};
+
+struct EnergyData {
+    int PurchasedCount = 0;
+    Base::DateTime LastPurchaseDate;
+    void Describe(Base::Fields& f) { f("PurchasedCount", PurchasedCount)("LastPurchaseDate", LastPurchaseDate); }
 };
 
 struct EnergyOutOfferData {

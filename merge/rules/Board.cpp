@@ -224,7 +224,7 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
 
 bool BoardLogic::IsAvailableToSpawnBubbled() const {
     return std::ranges::count_if(items, [](auto& item) { return item->IsBubbled(); }) < 2 &&
-           Host.IsMainTutorialCompleted() &&
+           IsMainTutorialCompleted &&
            (!Config.Quests || Host.CurrentProgressLevel() >= Config.Quests->BattlePassLevelForBubble);
 }
 

@@ -126,6 +126,8 @@ public:
         Cameras{Host, CurrencyType::Cameras};
     Randomizer Chance;
     ObjectsRestriction Restriction;
+    /// Until then items only merge, and everything else is off.
+    bool IsMainTutorialCompleted = true;
 
     // --- news
 

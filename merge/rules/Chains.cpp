@@ -10,14 +10,13 @@ namespace MergeGame {
 
 namespace {
 
-/// Of a stage, or none.
+/// Of a stage, or none. What looks the same in all skins has only one.
 template <class Stage>
 const SkinsData& SkinOf(const Stage* stage, MergeSkinType skin) {
     static const SkinsData none;
-    if (stage)
-        for (const SkinsData& data : stage->skinsData)
-            if (data.skinType == skin) return data;
-    return none;
+    if (!stage || stage->skinsData.empty()) return none;
+    const auto own = std::ranges::find(stage->skinsData, skin, &SkinsData::skinType);
+    return own == stage->skinsData.end() ? stage->skinsData.front() : *own;
 }
 
 } // namespace
@@ -75,7 +74,7 @@ void MainConfig::Describe(Base::Fields& f) {
     f("BattlePassBlockersAutoDestroyDelay", BattlePassBlockersAutoDestroyDelay);
     f("DestroyWebAbilityConfig", DestroyWebAbilityConfig);
     f("ObjectStagesConfigs", ObjectStagesConfigs)("ObjectBlockerStagesConfigs", ObjectBlockerStagesConfigs);
-    f("QuestsConfig", Quests)("BankConfig", Bank);
+    f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
 }
 
 void MainConfig::Loaded() {
@@ -101,7 +100,7 @@ const ObjectBlockerStagesConfig* MainConfig::Find(BlockerType type) const {
 
 void RegisterRules(Engine::Content& content) {
     content.configs.Add<ObjectStagesConfig>().Add<ObjectBlockerStagesConfig>().Add<MainConfig>();
-    content.configs.Add<QuestConfig>().Add<QuestsConfig>().Add<BankConfig>();
+    content.configs.Add<QuestConfig>().Add<QuestsConfig>().Add<BankConfig>().Add<TutorialsConfig>();
 }
 
 } // namespace MergeGame

@@ -3,6 +3,7 @@
 #include "merge/rules/AddonConfigs.h"
 #include "merge/rules/BankConfig.h"
 #include "merge/rules/QuestsConfig.h"
+#include "merge/rules/TutorialsConfig.h"
 
 #include <map>
 #include <memory>
@@ -74,7 +75,7 @@ public:
     int MaxStage() const { return static_cast<int>(Stages.size()) - 1; }
     /// None, with a complaint, when there is no such stage.
     const ObjectStage* FindStage(int stage) const;
-    /// Empty when the stage has no look for this skin.
+    /// Empty when there is no such stage.
     const SkinsData& GetSkinsData(int stage, MergeSkinType skin) const;
 
     void Describe(Base::Fields& f) override;
@@ -131,6 +132,7 @@ public:
     /// None: nobody asks for anything.
     std::shared_ptr<QuestsConfig> Quests;
     std::shared_ptr<BankConfig> Bank;
+    std::shared_ptr<TutorialsConfig> Tutorials;
     MergeSkinType SkinType = MergeSkinType::Default;
 
     /// None when nobody has described the chain.

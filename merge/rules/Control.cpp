@@ -87,7 +87,7 @@ void MergeControlLogic::Merge(CellLogic& cell) {
 void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest) {
     ObjectLogic& item = *std::exchange(moving, nullptr);
     CellLogic& home = *item.Cell;
-    const bool isFree = board.Host.IsMainTutorialCompleted(); // until then everything stays in its place
+    const bool isFree = board.IsMainTutorialCompleted; // until then everything stays in its place
     for (CellLogic* cell : nearest) {
         ObjectLogic* const other = cell->ChildObject;
         if (cell->IsCellFreeFor(item)) {
@@ -139,7 +139,7 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
     ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
     const bool isTouchable = !item || (!item->Busy && board.Restriction.IsObjectFreeForOut(*item));
     if (item && isTouchable && !cell->Has(BlockerConstrain::BlockTap)) {
-        const bool isAgain = item == selected || !board.Host.IsMainTutorialCompleted();
+        const bool isAgain = item == selected || !board.IsMainTutorialCompleted;
         Tapped.Raise(*item);
         SetSelected(item);
         if (isAgain && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);

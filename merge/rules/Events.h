@@ -40,6 +40,11 @@ enum class EventType : std::int32_t {
     GameStarted = 1000,
     BattlePassNewLevelWindowClosed
 };
+ENUM_NAMES(EventType, None, ItemsMerged, SpawnerTapped, StackTapped, CompleteQuest, EventWindowOpened, Tap, ShopOpened,
+           AlbumTap, BankTap, M3Tap, BuyBubbleTap, BubbleTimerOut, BlockerTap, BubbleAppeared, OutOfEnergy,
+           PiggyAppeared, AcceleratorAppeared, SpawnerAppeared, OutOfFreeSpace, ObjectDeleted, AlbumReadyToOpen,
+           BankReadyToOpen, OutOfEnergy_start, Item_purchased, AcceleratorUsed, ItemGoesToStack, CompleteStep,
+           ShopEnabled, GameStarted, BattlePassNewLevelWindowClosed);
 
 /// Why something that the player wanted did not happen.
 enum class Refusal : std::uint8_t { NoSpace, Charging, NothingToAccelerate, CanNotMerge, OutOfEnergy, LevelTooLow };

@@ -26,8 +26,9 @@ void GeneratorAddon::OnClick() {
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
         // What is still on its way to the player will do.
-        if (!board.Energy.ReservedAmount()) board.Refused.Raise(Refusal::OutOfEnergy);
-        return;
+        if (board.Energy.ReservedAmount()) return;
+        board.Happened.Raise(EventType::OutOfEnergy, nullptr);
+        return board.Refused.Raise(Refusal::OutOfEnergy);
     }
     const CellLogic& home = *ParentObject.Cell;
     const std::vector<CellLogic*> free = board.GetFreeCells(home);

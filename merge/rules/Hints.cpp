@@ -43,7 +43,7 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
-    if (control.MovingObject() || !board.Host.IsMainTutorialCompleted()) {
+    if (control.MovingObject() || !board.IsMainTutorialCompleted) {
         Restart();
         return;
     }

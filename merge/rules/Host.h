@@ -4,12 +4,18 @@
 #include "base/EnumNames.h"
 #include "base/Signal.h"
 
+#include <optional>
 #include <string>
 
 namespace MergeGame {
 
 enum class CurrencyType : std::int32_t { Coins, Energy, Cameras };
 ENUM_NAMES(CurrencyType, Coins, Energy, Cameras);
+
+/// The season pass of the event.
+struct SpScoreData {
+    int CurrentValue = 0, TargetValue = 0; // of the level that is under way; 0 of 0 without one
+};
 
 /// The game around the merge board, as the rules see it. It keeps the player's money and knows the time.
 class IMergeHost {
@@ -28,13 +34,21 @@ public:
     virtual int SecondsToRestoreEnergy() const { return -1; }
     /// Of the season pass; 0 without one.
     virtual int CurrentProgressLevel() const = 0;
+    virtual SpScoreData CurrentScoreData() const { return {}; }
+    /// What the golden pass would add: to the energy that comes back by itself, and at once. None for who has it.
+    struct PremiumBonus {
+        int MaxEnergy = 0, Energy = 0;
+    };
+    virtual std::optional<PremiumBonus> PremiumOffer() const { return {}; }
+    /// What the player has won in the event and not taken yet.
+    virtual int UnclaimedRewardAmount() const { return 0; }
+    virtual Base::TimeSpan TimeLeft() const { return {}; }
+    /// Levels bring twice as much at the moment.
+    virtual bool IsMultiplierActive() const { return false; }
     /// Whether it is true of this player; an error is a no.
     virtual bool CheckCondition(const std::string& condition) const = 0;
     /// Whether boxes that a level has unlocked open without a tap.
     virtual bool AutoUnlockBoxes() const { return true; }
-
-    /// Until then items only merge, and everything else is off.
-    virtual bool IsMainTutorialCompleted() const { return true; }
 };
 
 /// One of the player's currencies. What was won counts at once, but is not shown or spent before it has flown to its
@@ -52,8 +66,10 @@ public:
     void Add(int amount, const std::string& reason, bool paid) { host.Add(type, amount, reason, paid); }
     void AddReserved(int amount, const std::string& reason, bool paid) {
         Add(amount, reason, paid);
-        reserved += amount;
+        Reserve(amount);
     }
+    /// The player has it already, and is about to see it come.
+    void Reserve(int amount) { reserved += amount; }
     void ReleaseReservedAmount(int amount) { reserved = amount < reserved ? reserved - amount : 0; }
     /// False, and nothing is taken, when there is not enough.
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {

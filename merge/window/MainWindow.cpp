@@ -8,6 +8,13 @@
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/guide/FadePresenter.h"
+#include "merge/rules/Generators.h"
+#include "merge/window/EnergyPopup.h"
+#include "merge/window/ItemPopups.h"
+#include "merge/window/TutorialPanel.h"
+#include "ui/frames/UiManager.h"
+#include "ui/tutorials/TutorialWindow.h"
 
 namespace MergeGame {
 
@@ -24,23 +31,37 @@ void MainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("coinsBar", coinsBar)("energyBar", energyBar)("albumButton", albumButton);
     f("questPanel", questPanel)("bottomPanel", bottomPanel)("stackPanel", stackPanel);
-    f("closeButton", closeButton)("playButton", playButton)("notice", notice)("flights", flights);
-    f("hand", hand);
+    f("closeButton", closeButton)("playButton", playButton)("shopButton", shopButton)("cardsButton", cardsButton);
+    f("shopNotification", shopNotification)("multiplier", multiplier)("itemBubble", itemBubble);
+    f("notice", notice)("flights", flights)("hand", hand);
 }
 
 void MainWindow::OnInitialize() {
     // Before the end of the main tutorial nothing leads away from the board.
-    const auto forward = [this](auto& source, const Base::Signal<>& wish) {
-        connections += source.Subscribe([this, &wish] {
-            if (game && game->GameStarted() && game->Board().Host.IsMainTutorialCompleted()) wish.Raise();
+    const auto listen = [this](auto& source, EventType event, std::function<void()> answer) {
+        connections += source.Subscribe([this, event, answer = std::move(answer)](const auto&...) {
+            if (!game || !game->GameStarted() || !game->Board().IsMainTutorialCompleted) return;
+            game->Board().Happened.Raise(event, nullptr);
+            answer();
         });
     };
-    forward(closeButton->Clicked, OnExitRequest);
-    forward(playButton->Clicked, OnMach3StartRequest);
-    forward(albumButton->Pressed, OnEventScreenRequest);
-    forward(coinsBar->Pressed, OnBankRequest);
-    forward(energyBar->Pressed, OnEnergyRequest);
-    forward(bottomPanel->BankRequested, OnBankRequest);
+    const auto forward = [&](auto& source, EventType event, const Base::Signal<>& wish) {
+        listen(source, event, [&wish] { wish.Raise(); });
+    };
+    forward(closeButton->Clicked, EventType::Tap, OnExitRequest);
+    forward(playButton->Clicked, EventType::M3Tap, OnMach3StartRequest);
+    forward(albumButton->Bar().Pressed, EventType::AlbumTap, OnEventScreenRequest);
+    forward(cardsButton->Clicked, EventType::Tap, OnCardsRequest);
+    forward(coinsBar->Pressed, EventType::Tap, OnBankRequest);
+    forward(bottomPanel->BankRequested, EventType::Tap, OnBankRequest);
+    forward(itemBubble->BankRequested, EventType::Tap, OnBankRequest);
+    listen(energyBar->Pressed, EventType::Tap, [this] { ShowEnergyPopup(false); });
+    listen(shopButton->Clicked, EventType::BankTap, [this] { ShowShop(); });
+    const auto showItem = [this](const KnownObjectInfo& item) {
+        if (game && game->GameStarted() && game->Board().IsMainTutorialCompleted) ShowItem(item);
+    };
+    connections += questPanel->TargetPressed.Subscribe(showItem);
+    connections += bottomPanel->InfoRequested.Subscribe(showItem);
     notice->Object().SetActive(false);
     hand->SetActive(false);
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
@@ -79,8 +100,17 @@ void MainWindow::SetGame(MergeController& newGame) {
     stackPanel->Show(*game);
     news += game->Board().Refused.Subscribe([this](Refusal refusal) { ShowRefusal(refusal); });
     news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { FlyRewards(completion); });
-    const auto bought = [this](const Purchase& purchase) { FlyPurchase(purchase); };
+    purchases.clear();
+    const auto bought = [this](const Purchase& purchase) { purchases.push_back(purchase); };
     news += game->Bank().Delivered.Subscribe(bought);
+    news += game->Energy().Bought.Subscribe(bought);
+    news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
+    // An item that is thrown away leaves a coin.
+    news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
+        if (event == EventType::ObjectDeleted)
+            FlyIcons(*flights, coinsBar->Picture(), selectedPlace, coinsBar->FlyTarget(), 1, 0,
+                     [bar = coinsBar](int) { if (bar) bar->PlayFillPortion(); });
+    });
     news += game->EnergyOffer().Bought.Subscribe(bought);
     news += game->SpecialOffer().Bought.Subscribe(bought);
     // The board may outlive this window.
@@ -89,6 +119,10 @@ void MainWindow::SetGame(MergeController& newGame) {
         return self ? self->OnBoard(self->questPanel->PlaceFor(item)) : Vector3();
     };
     game->View().placeOfStack = [self] { return self ? self->OnBoard(self->stackPanel->FlyTarget()) : Vector3(); };
+    Ui().Tutorials->Show("MergeTutorial", [self](Dodi::BaseFrame* frame) {
+        auto* panel = dynamic_cast<TutorialPanel*>(frame);
+        if (panel && self && self->game) panel->Show(*self->game);
+    });
 }
 
 void MainWindow::Update() {
@@ -96,7 +130,14 @@ void MainWindow::Update() {
     const BoardLogic& board = game->Board();
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
-    albumButton->SetValue(board.Cameras.Amount());
+    albumButton->Refresh(board);
+    shopNotification->SetActive(!game->Bank().UserHasSeenOffers());
+    multiplier->SetActive(board.Host.IsMultiplierActive());
+    const ObjectLogic* const selected = game->Control().SelectedObject();
+    const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
+    if (view) selectedPlace = OnWindow(view->Object().Position());
+    itemBubble->Follow(view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
+    FlyPurchases();
     MoveHand();
 }
 
@@ -104,7 +145,7 @@ std::optional<Vector3> MainWindow::FindPlaceToTap() const {
     constexpr int QuestsWithHand = 8, QuestsWithGenerator = 10;
     const QuestsManager& quests = game->Quests();
     const auto& active = quests.ActiveQuests();
-    if (!game->Board().Host.IsMainTutorialCompleted()) return {};
+    if (game->Tutorials().HasActiveTutorial()) return {};
     if (quests.PassedQuestsCount() < QuestsWithHand && active.size() == 1 && active.front().IsReady)
         return questPanel->PlaceToComplete(active.front().ChainID());
     const ObjectLogic* const generator = game->Hints().GeneratorToTap();
@@ -154,7 +195,8 @@ void MainWindow::ShowRefusal(Refusal refusal) {
         .OnComplete([object = Engine::Ref(&object)] {
             if (object) object->SetActive(false);
         });
-    if (refusal == Refusal::OutOfEnergy) OnEnergyRequest.Raise();
+    if (refusal == Refusal::OutOfEnergy && game->Tutorials().IsTutorialComplete(TutorialManager::EnergyFlow))
+        ShowEnergyPopup(true);
 }
 
 void MainWindow::FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Vector3 from,
@@ -170,11 +212,7 @@ void MainWindow::FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, C
 }
 
 void MainWindow::FlyToStack(ObjectType type, int stage, Vector3 from, float delay) {
-    const MainConfig& config = game->Board().Config;
-    const ObjectStagesConfig* const chain = config.Find(type);
-    if (!chain) return;
-    auto picture = Engine::App().content.Load<Engine::Sprite>(chain->GetSkinsData(stage, config.SkinType).icon);
-    FlyIcons(*flights, std::move(picture), from, stackPanel->FlyTarget(), 1, delay,
+    FlyIcons(*flights, IconOf(game->Board().Config, type, stage), from, stackPanel->FlyTarget(), 1, delay,
              [self = Engine::Ref(this), type, stage](int) {
                  if (self && self->game && self->game->GameStarted()) self->game->Stack().ReleaseReserved(type, stage);
              });
@@ -185,20 +223,98 @@ void MainWindow::FlyRewards(const QuestsManager::Completion& completion) {
     const Vector3 from = questPanel->PlaceOf(completion.Done.ChainID());
     questPanel->Keep(completion.Done.ChainID(), ItemsFlySeconds + 0.1f);
     FlyCurrency(&BoardLogic::Energy, rewards.EnergyRewardAmount, *energyBar, from, ItemsFlySeconds);
-    FlyCurrency(&BoardLogic::Cameras, rewards.CamerasRewardAmount, *albumButton, from, ItemsFlySeconds);
+    FlyCurrency(&BoardLogic::Cameras, rewards.CamerasRewardAmount, albumButton->Bar(), from, ItemsFlySeconds);
     for (const QuestTarget& item : rewards.StackItemReward) FlyToStack(item.Type, item.Stage, from, ItemsFlySeconds);
 }
 
-void MainWindow::FlyPurchase(const Purchase& purchase) {
+void MainWindow::FlyPurchases() {
+    if (purchases.empty() || Ui().Windows->Served() || Ui().Popups->Served()) return;
     const Vector3 from = Object().Position();
-    FlyCurrency(&BoardLogic::Energy, purchase.Energy, *energyBar, from, 0);
-    FlyCurrency(&BoardLogic::Coins, purchase.Coins, *coinsBar, from, 0);
     float delay = 0;
-    for (const StackItemInfo& item : purchase.Items) FlyToStack(item.Type, item.ObjectStage, from, delay += 0.15f);
+    for (const Purchase& purchase : std::exchange(purchases, {})) {
+        FlyCurrency(&BoardLogic::Energy, purchase.Energy, *energyBar, from, delay);
+        FlyCurrency(&BoardLogic::Coins, purchase.Coins, *coinsBar, from, delay);
+        for (const StackItemInfo& item : purchase.Items) FlyToStack(item.Type, item.ObjectStage, from, delay += 0.15f);
+    }
+}
+
+void MainWindow::ShowReceived(const Purchase& received) {
+    game->Board().Energy.Reserve(received.Energy);
+    game->Board().Coins.Reserve(received.Coins);
+    purchases.push_back(received);
+}
+
+void MainWindow::SetHasCards(bool hasCards) { cardsButton->Object().SetActive(hasCards); }
+
+// --- windows
+
+template <class Popup>
+static void Open(Dodi::FrameManager& layer, const char* name, std::function<void(Popup&)> fill) {
+    layer.Show(name, [fill = std::move(fill)](Dodi::BaseFrame* frame) {
+        if (auto* popup = dynamic_cast<Popup*>(frame)) fill(*popup);
+    });
+}
+
+void MainWindow::ShowShop() {
+    Open<ShopPopup>(*Ui().Windows, "MergeShopPopup", [this](ShopPopup& shop) {
+        popupNews.Clear();
+        popupNews += shop.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        popupNews += shop.InfoRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
+        shop.Show(*game);
+        OnSetupShopPopup.Raise(shop);
+    });
+}
+
+void MainWindow::ShowItem(const KnownObjectInfo& item) {
+    const ObjectStagesConfig* const chain = game->Board().Config.Find(item.type);
+    const ObjectStage* const stage = chain ? chain->FindStage(item.stage) : nullptr;
+    if (!stage) return;
+    const auto fill = [this, item](ItemPopup& popup) {
+        popup.BankRequested.DisconnectAll();
+        popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); }).Release();
+        popup.Show(*game, item);
+    };
+    if (stage->Find<GeneratorConfig>()) return Open<ItemPopup>(*Ui().Popups, "MergeGeneratorsPopup", fill);
+    Open<ChainsPopup>(*Ui().Popups, "MergeChainPopup", [this, fill](ChainsPopup& popup) {
+        popup.GeneratorRequested.DisconnectAll();
+        popup.ShopRequested.DisconnectAll();
+        popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& generator) { ShowItem(generator); }).Release();
+        popup.ShopRequested.Subscribe([this] { ShowShop(); }).Release();
+        fill(popup);
+    });
+}
+
+void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
+    Open<EnergyPopup>(*Ui().Windows, "MergeEnergyPopup", [this, offersAfterwards](EnergyPopup& popup) {
+        popupNews.Clear();
+        popupNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        popupNews += popup.PlayRequested.Subscribe([this] { OnMach3StartRequest.Raise(); });
+        popupNews += popup.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(); });
+        popupNews += popup.Refused.Subscribe([this, offersAfterwards] {
+            if (!offersAfterwards) return;
+            const bool isPremium = std::exchange(offersPremium, !offersPremium);
+            if (isPremium && game->Board().Host.PremiumOffer()) return OnPremiumRequest.Raise();
+            game->EnergyOffer().TryShow();
+        });
+        popup.Show(*game);
+    });
+}
+
+void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
+    Open<EnergyOfferPopup>(*Ui().Windows, "MergeOfferEnergy", [this, offer](EnergyOfferPopup& popup) {
+        popup.Offer().Show(offer.energyCount, offer.coinsCount, offer.discount,
+                           game->Purchaser().TryGetPrice(offer.storeId));
+        popupNews.Clear();
+        popupNews += popup.OnBuyPressed.Subscribe([this, offer] { game->EnergyOffer().TryBuy(offer); });
+    });
 }
 
 void RegisterWindow(Engine::Content& content) {
-    content.components.Add<MainWindow, CurrencyBar, StackPanel, BottomPanel, QuestPanel, QuestItem, TargetItem>();
+    content.components.Add<MainWindow, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
+    content.components.Add<ShopPopup, SpecialOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup>();
+    content.components.Add<ChainsPopup, GeneratorsPopup, ChainItem, ItemSource>();
+    content.components.Add<Puzzle::Match3::FadePresenter, Dodi::TutorialHand>();
 }
 
 } // namespace MergeGame

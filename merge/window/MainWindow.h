@@ -1,9 +1,11 @@
 #pragma once
 
+#include "merge/window/ItemPanel.h"
 #include "merge/window/QuestPanel.h"
-#include "ui/frames/BaseFrame.h"
 
 namespace MergeGame {
+
+class ShopPopup;
 
 /// What stands around the merge board: the frame "MergeScreen". It shows a running game and passes the player's wishes
 /// on to the host.
@@ -12,7 +14,19 @@ public:
     /// Until the game ends or another one is shown.
     void SetGame(MergeController& game);
 
-    Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnBankRequest, OnEnergyRequest;
+    Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnCardsRequest, OnBankRequest,
+        OnPremiumRequest;
+    /// The shop is about to be seen: the host may add something.
+    Base::Signal<ShopPopup&> OnSetupShopPopup;
+
+    /// The player has got it elsewhere, and sees it come now.
+    void ShowReceived(const Purchase& received);
+    void ShowEnergyPopup(bool offersAfterwards);
+    void ShowShop();
+    /// Of a generator: what it gives. Of anything else: its chain.
+    void ShowItem(const KnownObjectInfo& item);
+    /// The event has an album.
+    void SetHasCards(bool hasCards);
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { OnExitRequest.Raise(); };
@@ -28,7 +42,9 @@ private:
     void FitScreen();
     void ShowRefusal(Refusal refusal);
     void FlyRewards(const QuestsManager::Completion& completion);
-    void FlyPurchase(const Purchase& purchase);
+    void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
+    /// What was bought is seen to come when no window covers it any more.
+    void FlyPurchases();
     // What is reserved is released as it lands.
     void FlyCurrency(CurrencyStats BoardLogic::* currency, int amount, CurrencyBar& bar, Base::Vector3 from,
                      float delay);
@@ -42,11 +58,18 @@ private:
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
-    Engine::Ref<CurrencyBar> coinsBar, energyBar, albumButton;
+    std::vector<Purchase> purchases;
+    Base::Vector3 selectedPlace; // where the last selected item was
+    bool offersPremium = true;   // after the energy popup; else energy for real money
+    Base::Connections popupNews;
+    Engine::Ref<CurrencyBar> coinsBar, energyBar;
+    Engine::Ref<AlbumButton> albumButton;
+    Engine::Ref<ItemBubble> itemBubble;
     Engine::Ref<QuestPanel> questPanel;
     Engine::Ref<BottomPanel> bottomPanel;
     Engine::Ref<StackPanel> stackPanel;
-    Engine::Ref<Engine::Button> closeButton, playButton;
+    Engine::Ref<Engine::Button> closeButton, playButton, shopButton, cardsButton;
+    Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
     Engine::Ref<Engine::Text> notice;
     Engine::Ref<Engine::SceneObject> flights, hand;
 };

@@ -2,24 +2,18 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/UiMoves.h"
 
 namespace MergeGame {
 
 using Base::Vector3;
 
 namespace {
-
-void ShowIcon(Engine::Image& image, const MainConfig& config, const QuestTarget& item) {
-    if (const ObjectStagesConfig* chain = config.Find(item.Type))
-        image.SetSprite(
-            Engine::App().content.Load<Engine::Sprite>(chain->GetSkinsData(item.Stage, config.SkinType).icon));
-}
 
 void ShowAmount(Engine::Text& text, int amount) {
     text.Object().Parent()->SetActive(amount > 0);
@@ -32,18 +26,6 @@ void PopUp(Engine::SceneObject& object) {
 }
 
 } // namespace
-
-// --- a target
-
-void TargetItem::Describe(Base::Fields& f) { f("icon", icon)("check", check)("count", count); }
-
-void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int there) {
-    ShowIcon(*icon, config, target);
-    const bool isMet = there >= target.Count;
-    check->SetActive(isMet);
-    count->Object().SetActive(!isMet && target.Count > 1);
-    count->SetText(Base::Format("{0}/{1}", there, target.Count));
-}
 
 // --- a quest
 
@@ -62,24 +44,33 @@ bool QuestItem::Wants(const ObjectLogic& item) const {
            });
 }
 
-void QuestItem::Show(const MainConfig& config, const QuestsManager::Quest& quest) {
+void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& quest) {
+    const MainConfig& config = game.Board().Config;
     const auto same = [](const QuestTarget& a, const QuestTarget& b) { return a.Type == b.Type && a.Stage == b.Stage; };
     const bool isNew = chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same);
     chainId = quest.ChainID();
     stage = quest.Stage;
     if (isNew) {
         for (auto& child : targetsRoot->Children()) child->Destroy();
-        for (std::size_t i = 0; i < stage.StageList.size(); ++i) Engine::Copy(*targetTemplate, targetsRoot.Get());
+        clicks.Clear();
+        for (std::size_t i = 0; i < stage.StageList.size(); ++i)
+            clicks += Engine::Copy(*targetTemplate, targetsRoot.Get())
+                          .Pressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); });
         ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
         ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
         present->Object().SetActive(!stage.Rewards.StackItemReward.empty());
-        if (present->Object().IsActive()) ShowIcon(*present, config, stage.Rewards.StackItemReward.front());
+        if (present->Object().IsActive()) {
+            const QuestTarget& item = stage.Rewards.StackItemReward.front();
+            present->SetSprite(IconOf(config, item.Type, item.Stage));
+        }
         PopUp(Object());
     }
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {
         if (i >= stage.StageList.size()) break;
-        target->Show(config, stage.StageList[i], i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0);
+        const QuestTarget& wanted = stage.StageList[i];
+        target->Show(config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
+                     game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
         ++i;
     }
     const bool becomesReady = quest.IsReady && !std::exchange(isReady, quest.IsReady);
@@ -103,6 +94,8 @@ void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;
     news.Clear();
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
+    news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
+    news += game->Quests().BecameReady.Subscribe([this](auto& quest) { ScrollTo(quest.ChainID()); });
     Refresh();
 }
 
@@ -131,11 +124,20 @@ void QuestPanel::Refresh() {
             QuestItem& added = Engine::Copy(*questTemplate, content.Get());
             added.CompleteRequested.Subscribe([this](const std::string& chain) { game->Quests().CompleteQuest(chain); })
                 .Release();
+            added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();
             found = items.insert(found, &added);
         }
         (*found)->Object().SetSiblingIndex(place);
-        (*found)->Show(game->Board().Config, quest);
+        (*found)->Show(*game, quest);
     }
+}
+
+void QuestPanel::ScrollTo(const std::string& chainId) {
+    constexpr std::size_t FittingItems = 3;
+    const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });
+    if (items.size() <= FittingItems || found == items.end()) return;
+    const float share = static_cast<float>(found - items.begin()) / static_cast<float>(items.size() - 1);
+    Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, share, 0.4f);
 }
 
 Vector3 QuestPanel::PlaceOf(const std::string& chainId) const {

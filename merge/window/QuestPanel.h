@@ -4,26 +4,14 @@
 
 namespace MergeGame {
 
-/// Something that a quest wants.
-class TargetItem final : public Engine::Component {
-public:
-    void Show(const MainConfig& config, const QuestTarget& target, int there);
-
-    void Describe(Base::Fields& f) override;
-
-private:
-    Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::SceneObject> check;
-    Engine::Ref<Engine::Text> count;
-};
-
 /// A quest: what is wanted, what it brings, and the button that hands it in.
 class QuestItem final : public Engine::Component {
 public:
     Base::Signal<const std::string&> CompleteRequested; // with the chain
+    Base::Signal<const KnownObjectInfo&> TargetPressed;
 
     const std::string& ChainID() const { return chainId; }
-    void Show(const MainConfig& config, const QuestsManager::Quest& quest);
+    void Show(const MergeController& game, const QuestsManager::Quest& quest);
     bool Wants(const ObjectLogic& item) const;
     /// It is done, and stays until its items have come.
     void SetDone();
@@ -37,6 +25,7 @@ protected:
 private:
     std::string chainId;
     TargetStageList stage;
+    Base::Connections clicks;
     bool isReady = false;
     Engine::Ref<Engine::SceneObject> targetsRoot, readyMark;
     Engine::Ref<TargetItem> targetTemplate;
@@ -48,6 +37,8 @@ private:
 /// All quests side by side.
 class QuestPanel final : public Engine::Component {
 public:
+    Base::Signal<const KnownObjectInfo&> TargetPressed;
+
     void Show(MergeController& game);
     /// Lets a quest that is done stay for a moment.
     void Keep(const std::string& chainId, float seconds);
@@ -62,6 +53,7 @@ public:
 
 private:
     void Refresh();
+    void ScrollTo(const std::string& chainId);
 
     Engine::Ref<MergeController> game;
     Base::Connections news;

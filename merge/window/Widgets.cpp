@@ -9,7 +9,8 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Image.h"
-#include "merge/rules/Generators.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 #include <cmath>
 
@@ -19,8 +20,6 @@ using Base::Vector2;
 using Base::Vector3;
 
 namespace {
-
-std::string Translate(const std::string& term) { return Engine::App().languages.GetLocalizedText(term); }
 
 std::shared_ptr<Engine::Sprite> Load(const std::string& sprite) {
     return Engine::App().content.Load<Engine::Sprite>(sprite);
@@ -34,14 +33,9 @@ void Bounce(Engine::SceneObject& object) {
 
 } // namespace
 
-std::string TimerConverter::ConvertSecondsToTimeString(int seconds) {
-    const Base::TimeSpan span = Base::TimeSpan::FromSeconds(std::max(0, seconds));
-    const auto write = [](int large, const char* largeTerm, int small, const char* smallTerm) {
-        return Base::Format("{0}{1} {2:D2}{3}", large, Translate(largeTerm), small, Translate(smallTerm));
-    };
-    if (span.Days()) return write(span.Days(), "timer.days", span.Hours(), "timer.hours");
-    if (span.Hours()) return write(span.Hours(), "timer.hours", span.Minutes(), "timer.minutes");
-    return write(span.Minutes(), "timer.minutes", span.Seconds(), "timer.seconds");
+std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage) {
+    const ObjectStagesConfig* const chain = config.Find(type);
+    return chain ? Load(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
 }
 
 void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Vector3 from, Vector3 to, int amount,
@@ -94,7 +88,7 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     if (!timer) return;
     const bool isWaiting = value < maximum && secondsToNext >= 0;
     timer->Object().SetActive(isWaiting);
-    if (isWaiting) timer->SetText(TimerConverter::ConvertSecondsToTimeString(secondsToNext));
+    if (isWaiting) timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
 void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
@@ -102,6 +96,25 @@ void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
 Vector3 CurrencyBar::FlyTarget() const { return icon->Object().Position(); }
 
 std::shared_ptr<Engine::Sprite> CurrencyBar::Picture() const { return icon->GetSprite(); }
+
+void AlbumButton::Describe(Base::Fields& f) {
+    f("bar", bar)("level", level)("levelRoot", levelRoot)("timeLeft", timeLeft)("badge", badge)("badgeText", badgeText);
+}
+
+void AlbumButton::Refresh(const BoardLogic& board) {
+    const SpScoreData score = board.Host.CurrentScoreData();
+    const int waiting = board.Host.UnclaimedRewardAmount();
+    // What still flies there has not been counted yet.
+    if (score.TargetValue > 0)
+        bar->SetValue(std::max(0, score.CurrentValue - board.Cameras.ReservedAmount()), score.TargetValue);
+    else
+        bar->SetValue(board.Cameras.Amount());
+    levelRoot->SetActive(score.TargetValue > 0);
+    level->SetText(std::to_string(board.Host.CurrentProgressLevel()));
+    timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
+    badge->SetActive(waiting > 0 && board.IsMainTutorialCompleted);
+    badgeText->SetText(std::to_string(waiting));
+}
 
 // --- the stack
 
@@ -128,101 +141,41 @@ void StackPanel::Refresh() {
     icon->Object().SetActive(now > 0);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));
-    if (const StackItemInfo* top = stack.TryPeek())
-        if (const ObjectStagesConfig* chain = config.Find(top->Type))
-            icon->SetSprite(Load(chain->GetSkinsData(top->ObjectStage, config.SkinType).icon));
+    if (const StackItemInfo* top = stack.TryPeek()) icon->SetSprite(IconOf(config, top->Type, top->ObjectStage));
     if (now != std::exchange(shown, now)) Bounce(icon->Object());
 }
 
-// --- the selected item
+// --- targets
 
-void BottomPanel::Describe(Base::Fields& f) {
-    f("itemName", itemName)("description", description)("timer", timer)("icon", icon);
-    f("buyButton", buyButton)("buyText", buyText)("price", price);
-    f("deleteButton", deleteButton)("restoreButton", restoreButton);
+void TargetItem::Describe(Base::Fields& f) {
+    f("icon", icon)("check", check)("count", count)("shop", shop)("button", button);
 }
 
-void BottomPanel::Created() {
-    for (const auto& button : {deleteButton, restoreButton})
-        connections += button->Clicked.Subscribe([this] {
-            if (!game || !game->GameStarted()) return;
-            game->Control().OnRemoveButtonPressed();
-            Refresh();
-        });
-    connections += buyButton->Clicked.Subscribe([this] {
-        if (!game || !game->GameStarted()) return;
-        if (const auto offer = FindOffer(); offer && !offer->buy()) BankRequested.Raise();
-        Refresh();
-    });
+void TargetItem::Created() {
+    connections += button->Clicked.Subscribe([this] { Pressed.Raise(KnownObjectInfo(shown)); });
 }
 
-void BottomPanel::Show(MergeController& newGame) {
-    game = &newGame;
-    news.Clear();
-    news += game->Control().SelectionChanged.Subscribe([this](const ObjectLogic*) { Refresh(); });
-    news += game->Board().ObjectsStateChanged.Subscribe([this] { Refresh(); });
-    news += game->Board().Changed.Subscribe([this](ObjectLogic&, ItemChange) { Refresh(); });
-    Refresh();
+void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop) {
+    shown = {target.Type, target.Stage};
+    icon->SetSprite(IconOf(config, target.Type, target.Stage));
+    const bool isMet = there >= target.Count;
+    check->SetActive(isMet);
+    shop->SetActive(isInShop && !isMet);
+    count->Object().SetActive(!isMet && target.Count > 1);
+    count->SetText(Base::Format("{0}/{1}", there, target.Count));
 }
 
-std::optional<BottomPanel::Offer> BottomPanel::FindOffer() const {
-    const ObjectLogic* const item = game->Control().SelectedObject();
-    if (!item) return {};
-    if (item->IsWebbed())
-        return Offer{item->WebRemovePrice(), "merge_game_remove_web", [item] { return item->Board.TryBuyWeb(*item); }};
-    if (auto* bubble = item->Get<BubbleAddon>(); bubble && bubble->IsBubbled())
-        return Offer{bubble->GetBubblePoppingPrice(), "merge_game_remove_bubble",
-                     [bubble] { return bubble->PopBubble(); }};
-    if (auto* timed = item->Get<TimedGeneratorAddon>(); timed && timed->CooldownActive())
-        return Offer{timed->GetCurrentRechargeCost(), "merge_game_accelerate_spawner",
-                     [timed] { return timed->Recharge(); }};
-    return {};
+// --- windows
+
+void MergePopup::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("closeButton", closeButton);
 }
 
-void BottomPanel::Refresh() {
-    if (!game || !game->GameStarted()) return;
-    const ObjectLogic* const item = game->Control().SelectedObject();
-    const auto offer = FindOffer();
-    const bool isDeleted = game->Control().CanUndo();
-    icon->Object().SetActive(item);
-    if (item) {
-        icon->SetSprite(Load(item->Skin().icon));
-        itemName->SetText(Translate(item->Skin().itemNameKey));
-        const auto* timed = item->Get<TimedGeneratorAddon>();
-        const std::string& told =
-            timed && timed->CooldownActive() ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
-        description->SetText(Translate(!told.empty()             ? told
-                                       : item->IsFinalStage()    ? "merge_item_is_last"
-                                       : item->Get<MergeAddon>() ? "merge_item_merges"
-                                                                 : "merge_game_generator_description"));
-    } else {
-        itemName->SetText(Translate(isDeleted ? "merge_game_removed_item_title_undo" : "merge_game_tap_an_item"));
-        description->SetText(isDeleted ? "" : Translate("merge_game_tap_an_item_tip"));
-    }
-    buyButton->Object().SetActive(offer.has_value());
-    if (offer) {
-        buyText->SetText(Translate(offer->term));
-        price->SetText(offer->price > 0 ? std::to_string(offer->price) : Translate("merge_game_tutor_bank_free"));
-    }
-    deleteButton->Object().SetActive(item && !offer && item->CanBeDeleted());
-    restoreButton->Object().SetActive(isDeleted);
-    ShowTimer();
+void MergePopup::OnInitialize() {
+    connections += closeButton->Clicked.Subscribe([this] { Close(); });
 }
 
-void BottomPanel::ShowTimer() {
-    if (!game || !game->GameStarted()) return;
-    const ObjectLogic* const item = game->Control().SelectedObject();
-    std::optional<Base::DateTime> end;
-    if (item && !item->IsWebbed()) {
-        if (const auto* timed = item->Get<TimedGeneratorAddon>(); timed && timed->CooldownActive())
-            end = timed->CooldownFinishTime();
-        if (const auto* bubble = item->Get<BubbleAddon>(); bubble && bubble->IsBubbled())
-            end = bubble->BubbleFinishTime();
-    }
-    timer->Object().SetActive(end.has_value());
-    if (!end) return;
-    const double seconds = (*end - game->Board().Now()).TotalSeconds();
-    timer->SetText(TimerConverter::ConvertSecondsToTimeString(Base::Truncate(seconds)));
-}
+void MergePopup::Close() { Ui().HideActiveFrame(*this); }
 
 } // namespace MergeGame

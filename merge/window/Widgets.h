@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "merge/board/MergeController.h"
+#include "ui/frames/BaseFrame.h"
 
 namespace Engine {
 class Image;
@@ -12,10 +13,7 @@ class Text;
 
 namespace MergeGame {
 
-namespace TimerConverter {
-/// The two largest units: "1d 03h", "0m 59s".
-std::string ConvertSecondsToTimeString(int seconds);
-} // namespace TimerConverter
+std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage);
 
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
@@ -42,6 +40,20 @@ private:
     int shown = -1, shownMaximum = 0;
 };
 
+/// Leads to what the event has to win, and says how far the player is.
+class AlbumButton final : public Engine::Component {
+public:
+    CurrencyBar& Bar() const { return *bar; }
+    void Refresh(const BoardLogic& board);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<CurrencyBar> bar;
+    Engine::Ref<Engine::Text> level, timeLeft, badgeText;
+    Engine::Ref<Engine::SceneObject> levelRoot, badge;
+};
+
 /// The pile of items that are to come to the board.
 class StackPanel final : public Engine::Component {
 public:
@@ -65,36 +77,48 @@ private:
     Engine::Ref<Engine::Text> count;
 };
 
-/// Tells of the selected item, and what can be done with it.
-class BottomPanel final : public Engine::Component {
+/// Something that a quest or a piggy wants. It can be pressed to learn more of it.
+class TargetItem final : public Engine::Component {
 public:
-    void Show(MergeController& game);
+    Base::Signal<KnownObjectInfo> Pressed;
 
-    Base::Signal<> BankRequested;
+    void Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop = false);
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void Created() override;
-    void Update() override { ShowTimer(); }
 
 private:
-    /// Something that coins do for the item.
-    struct Offer {
-        int price;
-        const char* term;
-        std::function<bool()> buy;
-    };
-    /// For the selected item. Good only at the moment.
-    std::optional<Offer> FindOffer() const;
-    void Refresh();
-    void ShowTimer();
-
-    Engine::Ref<MergeController> game;
-    Base::Connections news;
-    Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
+    KnownObjectInfo shown;
     Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::Button> buyButton, deleteButton, restoreButton;
+    Engine::Ref<Engine::SceneObject> check, shop;
+    Engine::Ref<Engine::Text> count;
+    Engine::Ref<Engine::Button> button;
+};
+
+/// A part of a window that tutorials can point at.
+class TutorialPlace final : public Engine::Component {
+public:
+    std::string id;
+
+    void Describe(Base::Fields& f) override { f("id", id); }
+};
+
+/// A window over the merge board.
+class MergePopup : public Dodi::BaseFrame {
+public:
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Close(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    virtual void Close();
+
+    Engine::Ref<Engine::Button> closeButton;
+    Engine::Ref<MergeController> game; // for as long as it runs; else the window goes
 };
 
 /// Lets pictures of something fly from one place of the window to another. What they bring comes in as many parts.

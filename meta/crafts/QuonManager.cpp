@@ -16,8 +16,11 @@ std::string MinigameOf(QuonEnumGames kind) {
     case QuonEnumGames::WOOD_TURNING:
     case QuonEnumGames::WOOD_BURNING:
     case QuonEnumGames::GLASSBLOWER: return "Pottery";
+    case QuonEnumGames::DIGIT: return "Sculpting";
+    case QuonEnumGames::FLORIST: return "Bouquet";
     case QuonEnumGames::PENDULUM: return "Pendulum";
     case QuonEnumGames::STRING_PULL: return "StringPull";
+    case QuonEnumGames::SCREWS: return "Repair";
     default: return "";
     }
 }
@@ -45,7 +48,7 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
         destroyLast = result.DestroyAction;
         eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
         analytics.SendEvent("minigame_finish", eventValues);
-        if (isCompleted) things.Keep(texture, key, result);
+        if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
         tell(isCompleted);
     };
     environment.EnterMinigame({.minigameId = MinigameOf(action.MinigameType),

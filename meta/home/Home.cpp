@@ -14,6 +14,7 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "rooms/config/RoomsData.h"
@@ -21,6 +22,7 @@
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/device/TargetSettings.h"
+#include "ui/rewards/UnlockBoosterRewardWindow.h"
 
 #include <algorithm>
 #include <optional>
@@ -138,7 +140,10 @@ Engine::Routine Home::RunEntry(GameState from) {
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
     game.ui.UiInput->RemoveLocker(EntryLocker);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
-    if (from != GameState::Design && from != GameState::Quon) co_await ShowFeatures(from);
+    if (from != GameState::Design && from != GameState::Quon) {
+        co_await ShowFeatures(from);
+        co_await ShowNewBooster();
+    }
     game.ui.UiInput->RemoveLocker(EntryLocker);
     if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
         game.ui.DisableUi();
@@ -172,6 +177,25 @@ Engine::Routine Home::ShowFeatures(GameState from) {
         if (*answer == Shown::EndsTheChain) break;
         if (*answer == Shown::Something) --left;
     }
+}
+
+/// After the level that has introduced it.
+Engine::Routine Home::ShowNewBooster() {
+    const auto& boosters = game.boosters.Settings.InGameBoostersSettings;
+    const auto found = std::ranges::find_if(boosters, [this](const auto& booster) {
+        return booster.LevelAllowedFrom + 1 == game.progress.GetMainBranchLevelNumber() &&
+               !game.boosters.IsUnlocked(booster.BoosterType);
+    });
+    if (found == boosters.end()) co_return;
+    game.boosters.Unlock(found->BoosterType);
+    const RewardInfo pack = AsReward(found->BoosterType, found->PackSize);
+    const auto isOver = std::make_shared<bool>(false);
+    const auto text = [](const std::string& term) { return App().languages.GetLocalizedText(term); };
+    NoticeWindow::Open(game.ui, "UnlockBoosterWindow",
+                       {text(found->NameTerm) + "\n" + text(found->DescriptionTerm), {pack}, [=, this](bool) {
+                            UnlockBoosterRewardWindow::Open(game.ui, pack, [isOver] { *isOver = true; });
+                        }});
+    co_await Engine::Until([isOver] { return *isOver; });
 }
 
 // --- the screen

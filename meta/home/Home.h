@@ -49,6 +49,7 @@ private:
     Engine::Routine RunEntry(GameState from);
     Engine::Routine PlayEndLevelAnimations();
     Engine::Routine ShowFeatures(GameState from);
+    Engine::Routine ShowNewBooster();
     void PlayLevel() const;
     void ShowLivesWindow();
 

@@ -176,6 +176,8 @@ int DodiMetaGame::GetReducedMovesOnStart() const {
 }
 
 DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
+    for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
+        if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     if (config.backgrounds.empty()) return nullptr;
     const auto own = std::ranges::find(config.backgrounds, CurrentRoomType, &RoomBackground::RoomType);
     return LoadIcon((own == config.backgrounds.end() ? config.backgrounds.front() : *own).Background);
@@ -271,8 +273,28 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     coinsOfLevel = paid->coins = std::max(coins, paid->coins);
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + paid->coins, before.stars + paid->stars};
+    game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
+        [&](auto& feature) { feature.AwardMatch3(true, At(config.difficultyFactor, levelDifficulty, 1)); });
     Storage::Flush();
     return true;
+}
+
+// --- duels
+
+IDuelLevelHandler* DodiMetaGame::FindDuel() const {
+    const auto all = game.features.GetActiveFeatures<IDuelLevelHandler>();
+    const auto own = std::ranges::find_if(all, [](auto* duel) { return duel->IsPvpEvent(); });
+    return own == all.end() ? nullptr : *own;
+}
+
+bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
+    auto* duel = FindDuel();
+    if (duel) duel->ShowVersus(std::move(done));
+    return duel != nullptr;
+}
+
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above) {
+    game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
 }
 
 // --- what it tells
@@ -311,6 +333,8 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         OnMoveSpent.Raise();
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         ++eventObjects;
+    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
+        PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", LevelValues());
     } else if (As<FinishedGuideEvent>(event)) {

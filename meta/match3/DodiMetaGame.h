@@ -15,6 +15,7 @@ class LevelRepository;
 namespace Dodi {
 
 class Currencies;
+class IDuelLevelHandler;
 
 struct MovesBonus {
     Puzzle::Match3::InGameBonusType type{};
@@ -81,6 +82,8 @@ public:
     void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
+    /// Points of the level for a duel. Whoever has counted them takes them.
+    int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
@@ -161,7 +164,9 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    bool IsPvpEvent() const override { return false; }
+    bool IsPvpEvent() const override { return FindDuel(); }
+    bool ShowPvpEvent(std::function<void()> done) override;
+    void VictoryShown(Engine::SceneObject& above) override;
     bool IsEnableVantorre() const override { return false; }
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
@@ -171,6 +176,8 @@ private:
     template <class Booster>
     bool Buy(Booster type);
     const MovesData& CurrentMoves() const;
+    /// That the level counts for, or null.
+    IDuelLevelHandler* FindDuel() const;
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);

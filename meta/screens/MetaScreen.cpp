@@ -107,21 +107,7 @@ Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins,
     co_await starsFlight;
 }
 
-SceneObject& MetaScreen::PlaceOf(const RewardInfo& reward) const {
-    if (reward.Type == "Currency") return reward.Subtype == "Hard" ? *coinsIcon : *gemsIcon;
-    return reward.Type == "Lives" ? livesButton->Object() : levelButton->Object();
-}
-
-void MetaScreen::Receive(const RewardInfo& reward) {
-    Puzzle::Match3::Pulse(PlaceOf(reward));
-    Ui().SoundManager().Play("HudStarEarn");
-    if (reward.Type == "Currency" && reward.Subtype == "Hard") SetCoinsData(shownCoins + reward.Amount);
-}
-
-void MetaScreen::SetCoinsData(int amount) {
-    shownCoins = amount;
-    coins->SetText(std::to_string(amount));
-}
+void MetaScreen::SetCoinsData(int amount) { coins->SetText(std::to_string(amount)); }
 void MetaScreen::SetGemsData(int amount) { gems->SetText(std::to_string(amount)); }
 
 } // namespace Dodi

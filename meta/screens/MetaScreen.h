@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/economy/RewardEnroller.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
@@ -34,11 +33,6 @@ public:
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
-    /// Where the player finds a reward from now on: a counter, or the button of the next level.
-    Engine::SceneObject& PlaceOf(const RewardInfo& reward) const;
-    /// It has arrived there.
-    void Receive(const RewardInfo& reward);
-
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
     T& AddEventWidget(const T& original, bool isLeft) {
@@ -66,7 +60,6 @@ private:
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
-    int shownCoins = 0;
     MetaScreenState state = MetaScreenState::Unknown;
     Base::Connections clicks;
 };

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
+#include "minigames/framework/GameplayState.h"
 
 namespace QuonMinigames {
 
@@ -36,6 +37,13 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
         controller->MinigameStart();
         if (onEntered) onEntered();
     });
+}
+
+GameplayStateSettings Minigame::ForExperiment(const std::string& state, GameplayStateSettings settings) const {
+    if (launch.abConfig)
+        for (const auto& changed : launch.abConfig->StateConfigs)
+            if (changed.StateId == state) settings.OnEnterStateUiPreset = changed.OnEnterUiPreset;
+    return settings;
 }
 
 void Minigame::Update() {

@@ -7,6 +7,7 @@
 namespace QuonMinigames {
 
 class Minigame;
+struct GameplayStateSettings;
 
 /// Something that only one family of minigames understands.
 class AdditionalMinigameParams {
@@ -69,8 +70,8 @@ public:
     const MinigameConfig& Config() const { return *launch.config; }
     const MinigameEnvironment& Environment() const { return *launch.environment; }
     const MinigameParams& Params() const { return launch.params; }
-    /// None: no experiment.
-    const AbMinigameConfig* AbConfig() const { return launch.abConfig.get(); }
+    /// How a step is, also in an experiment.
+    GameplayStateSettings ForExperiment(const std::string& state, GameplayStateSettings settings) const;
     MainPanel& Panel() const { return *mainPanel; }
     MinigameAnalyticsHelper& Analytics() { return *analytics; }
     IngameTargetController& Targets() { return *targets; }

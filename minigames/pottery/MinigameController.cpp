@@ -171,10 +171,8 @@ void MinigameController::GoTo(int index) {
     if (type == StateType::None || flow->IsSwitching()) return;
     const std::string from = CurrentState() ? CurrentState()->StateName() : "";
     const auto found = Config().states.find(type);
-    GameplayStateSettings settings = found == Config().states.end() ? GameplayStateSettings() : found->second;
-    if (const AbMinigameConfig* ab = GetMinigame().AbConfig())
-        for (const auto& changed : ab->StateConfigs)
-            if (changed.StateId == Base::NameOf(type)) settings.OnEnterStateUiPreset = changed.OnEnterUiPreset;
+    const GameplayStateSettings settings = GetMinigame().ForExperiment(
+        Base::NameOf(type), found == Config().states.end() ? GameplayStateSettings() : found->second);
     flow->LoadState(
         [this, index, type, settings]() -> GameplayStateBase& {
             currentStateIndex = index;

@@ -121,6 +121,11 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
     EXPECT_EQ(Row(3), "rrrrgg..");
     for (auto& corner : near->mesh->ChangeCorners()) corner.position.x /= 2;
     EXPECT_EQ(Row(3), "rrgggg..") << "a changed mesh is sent anew";
+    near->OwnValues().SetFloat("_HidesNothing", 1);
+    EXPECT_EQ(Row(3), "rrgggg..");
+    near->Object().SetPosition({2, 0, 2});
+    EXPECT_EQ(Row(3), "..gggg..") << "what is drawn later lies over it";
+    near->Object().SetPosition({0, 0, 2});
 
     camera.target = std::make_shared<Texture>(8, 8);
     app.RunFrame(0.1);

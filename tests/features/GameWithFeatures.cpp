@@ -2,6 +2,7 @@
 
 #include "app/features/Hooks.h"
 #include "base/Text.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
@@ -34,6 +35,8 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(s
 void GameWithFeatures::Open() {
     game.reset();
     game.emplace(*sounds, AllFeatures(configs));
+    for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
+        game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
     game->Start();
     Play(3);
 }
@@ -80,6 +83,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
+    app.drawing.isOn = false; // it takes its time
     int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
@@ -93,7 +97,10 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "accept") AcceptAll();
-        if (act == "picture")
-            Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+        if (act != "picture") continue;
+        app.drawing.isOn = true;
+        Play(0.05);
+        Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+        app.drawing.isOn = false;
     }
 }

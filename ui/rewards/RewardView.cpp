@@ -9,8 +9,11 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace Dodi {
 
@@ -42,6 +45,12 @@ void RewardView::Show(const RewardInfo& newReward) {
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
 }
 
+void RewardView::LeaveTextOnly(const std::string& prefix) {
+    icon->Object().SetActive(false);
+    if (timerBadge) timerBadge->SetActive(false);
+    text->SetText(prefix + text->GetText());
+}
+
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
                                                  std::span<const RewardInfo> rewards) {
     for (auto& old : parent.Children()) old->Destroy();
@@ -59,10 +68,26 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
     return ShowRewards(parent, *App().content.Load<RewardView>(original), rewards);
 }
 
+// --- RewardTarget
+
 RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
-    for (RewardTarget* target : App().scenes.FindAll<RewardTarget>())
-        if (std::ranges::count(target->rewardTypes, reward.Type)) return target;
-    return nullptr;
+    const auto targets = App().scenes.FindAll<RewardTarget>();
+    const auto found = std::ranges::find_if(targets, [&](auto* target) { return target->Takes(reward); });
+    return found == targets.end() ? nullptr : *found;
 }
+
+bool RewardTarget::Takes(const RewardInfo& reward) const {
+    return std::ranges::any_of(rewardTypes, [&](const std::string& type) {
+        return type == reward.Type || type == reward.Type + ' ' + reward.Subtype;
+    });
+}
+
+void RewardTarget::Receive(const RewardInfo& reward) {
+    Puzzle::Match3::Pulse(Object());
+    UiManager::Instance()->SoundManager().Play("HudStarEarn");
+    if (counter) ShowCount(std::atoi(counter->GetText().c_str()) + reward.Amount);
+}
+
+void RewardTarget::ShowCount(int count) { counter->SetText(std::to_string(count)); }
 
 } // namespace Dodi

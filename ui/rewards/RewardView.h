@@ -27,6 +27,10 @@ public:
     void Show(const RewardInfo& newReward);
     const RewardInfo& Reward() const { return reward; }
 
+    const Engine::Image& Icon() const { return *icon; }
+    /// For when the picture has turned into something else.
+    void LeaveTextOnly(const std::string& prefix);
+
     void Describe(Base::Fields& f) override;
 
 private:
@@ -42,11 +46,19 @@ std::string AmountText(const RewardInfo& reward);
 /// A place on the screen to which rewards fly: a counter, or the button of the next level.
 class RewardTarget final : public Engine::Component {
 public:
-    std::vector<std::string> rewardTypes;
-
     /// Null when there is none to be seen.
     static RewardTarget* Find(const RewardInfo& reward);
-    void Describe(Base::Fields& f) override { f("rewardTypes", rewardTypes); }
+
+    bool Takes(const RewardInfo& reward) const;
+    /// It has arrived.
+    void Receive(const RewardInfo& reward);
+    void ShowCount(int count);
+
+    void Describe(Base::Fields& f) override { f("rewardTypes", rewardTypes)("counter", counter); }
+
+private:
+    std::vector<std::string> rewardTypes; // "Type Subtype", or the type alone
+    Engine::Ref<Engine::Text> counter;    // goes up with what arrives, if there is one
 };
 
 /// Fills the object with a view of each, in place of what was there. Its layout gives them their places.

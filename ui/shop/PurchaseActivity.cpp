@@ -4,8 +4,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/AdsChestPopup.h"
-#include "ui/shop/RewardWindow.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <cmath>
@@ -67,9 +67,15 @@ void PurchaseActivity::ShowChest(int before, int now, int full) {
         auto* popup = dynamic_cast<AdsChestPopup*>(frame);
         if (!popup) return;
         popup->ShowAdsChest(before, now, full);
-        claimed = popup->OnClaimPressed.Subscribe(
-            [this] { ShowAdsReward(ui, shop.ads, currencies, RewardedPlacements::GeneralChestForWatchingAds); });
+        claimed = popup->OnClaimPressed.Subscribe([this] { OpenAdsChest(); });
     });
+}
+
+void PurchaseActivity::OpenAdsChest() {
+    shop.ads.ClaimChestPlacement();
+    auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
+    RewardsWindow::Open(ui, currencies,
+                        {"rewards.title", rewards.value_or(std::vector<RewardInfo>()), "ui/shop/Chest"});
 }
 
 void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed) {

@@ -34,6 +34,9 @@ public:
     void Buy(ShopItem item, Done onDone, Done onMessageClosed = {});
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 
+    /// The chest that films have filled.
+    void OpenAdsChest();
+
 private:
     Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed);
     void Show();

@@ -56,7 +56,7 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
     feedback->SetEffectsOn(!host.IsSFXMuted());
     feedback->SetMusicOn(!host.IsMusicMuted());
     feedback->SetVibrationOn(host.IsHapticEnable());
-    service = std::make_unique<Match3Service>(Match3Host{host, levels, *this, assets, texts, *feedback});
+    service = std::make_unique<Match3Service>(Match3Host{host, levels, *this, assets, texts, *feedback, Tools});
     if (covers == Covers::Own)
         sessions = std::make_unique<Match3SessionController>(*service);
     else

@@ -26,6 +26,8 @@ public:
     ~LevelPlayer() override;
 
     LevelRepository& Levels() { return levels; }
+    /// Of the next levels.
+    ILevelTools* Tools = nullptr;
 
     /// The level at its start, to look at. Throws when there is none of that uid.
     std::unique_ptr<const Game> Preview(const std::string& levelUid) const;

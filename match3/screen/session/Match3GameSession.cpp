@@ -23,6 +23,7 @@
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/touch/TooltipsController.h"
@@ -67,6 +68,8 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     data = std::move(newData);
     const auto level = LoadLevelData();
     game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(level->GameData.get()), level);
+    ILevelTools* tools = service->host.tools;
+    if (tools) passesOn = tools->ControllerOf(*game, data->LevelUid());
     reports.emplace(service->host.metaGame, *game);
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { end = End::Won; });
@@ -82,21 +85,16 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     UpdateMetaGame();
     events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
     SendStartConditions();
-    ViewContext& context = service->viewContext;
-    context.Init(false, *this, service->viewFactory, service->objectPool, level);
-    context.AddCustomObject<IBrixMetaGame>(service->host.metaGame);
-    context.AddCustomObject<IUIWindowFactory>(service->windowFactory);
-    context.AddCustomObject<IObjectIconFactory>(service->iconFactory);
-    context.AddCustomObject<IFeedback>(service->host.feedback);
-    context.UiRootCanvas = service->camera.CanvasUI();
-    service->camera.ShowBackground(service->host.metaGame.GetCurrentLevelBackground());
+    service->PrepareView(*this, level);
     SetupUI();
+    ViewContext& context = service->viewContext;
     context.AddCustomObject<IMatch3GameUI>(*ui);
     service->gameView.Init(*game, context);
     service->gameView.FinishInit();
     SetupInput();
     FollowFinish();
     ShowStart();
+    if (tools) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
 }
 
 void Match3GameSession::UpdateMetaGame() {
@@ -226,9 +224,11 @@ void Match3GameSession::StopSession() {
     Object().Destroy();
 }
 
-void Match3GameSession::Tick(DeltaTime dTime) { game->Tick(dTime); }
+void Match3GameSession::Tick(DeltaTime dTime) { passesOn ? passesOn->Tick(dTime) : game->Tick(dTime); }
 
-void Match3GameSession::Action(std::shared_ptr<const ICommand> command) { game->Action(std::move(command)); }
+void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
+    passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
+}
 
 void Match3GameSession::SetupInput() {
     GameplaySessionUserInput& input = service->userInput;

@@ -88,6 +88,7 @@ private:
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
     std::unique_ptr<Puzzle::Game> game;
+    std::unique_ptr<IGameController> passesOn; // what the game is told, where developers listen
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;
     Engine::Ref<SettingsItemView> settingsButton;

@@ -17,10 +17,12 @@
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/RegisterWindows.h"
+#include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/board/RegisterBoard.h"
+#include "match3/view/feedback/LevelFeedback.h"
 #include "match3/view/pieces/RegisterPieces.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -55,6 +57,16 @@ Match3Service::Match3Service(const Match3Host& host)
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
       windowFactory(ownWindows) {}
+
+void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level) {
+    viewContext.Init(false, controller, viewFactory, objectPool, std::move(level));
+    viewContext.AddCustomObject<IBrixMetaGame>(host.metaGame);
+    viewContext.AddCustomObject<IUIWindowFactory>(windowFactory);
+    viewContext.AddCustomObject<IObjectIconFactory>(iconFactory);
+    viewContext.AddCustomObject<IFeedback>(host.feedback);
+    viewContext.UiRootCanvas = camera.CanvasUI();
+    camera.ShowBackground(host.metaGame.GetCurrentLevelBackground());
+}
 
 Match3Service::~Match3Service() {
     if (!Engine::App().scenes.IsEnding()) root.Destroy();

@@ -8,8 +8,9 @@ namespace Engine {
 class Content;
 }
 namespace Puzzle {
+class LevelData;
 class LevelRepository;
-}
+} // namespace Puzzle
 
 namespace Puzzle::Match3 {
 
@@ -17,6 +18,8 @@ class GameplaySessionUserInput;
 class GameView;
 class IFeatureRepository;
 class IObjectAssetRepository;
+class IGameController;
+class ILevelTools;
 class LevelFeedback;
 class MainCamera;
 class ViewContext;
@@ -29,6 +32,7 @@ struct Match3Host {
     IObjectAssetRepository& assets;
     ILocalizationSource& localization;
     LevelFeedback& feedback;
+    ILevelTools* tools = nullptr;
 };
 
 /// Has what all levels share and what would take too long to make for each: the camera, the view of the board with its
@@ -43,6 +47,9 @@ public:
     explicit Match3Service(const Match3Host& host);
     Match3Service(const Match3Service&) = delete;
     ~Match3Service();
+
+    /// For the game that is about to be shown: gives its views all that the levels share.
+    void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level);
 
     const Match3Host host;
     ViewContext& viewContext;

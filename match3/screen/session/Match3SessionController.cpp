@@ -13,12 +13,10 @@
 
 namespace Puzzle::Match3 {
 
-template <class Session>
-Session& Match3SessionController::Launch(Data data) {
+void Match3SessionController::LaunchOther(const MakeSession& make, Data data) {
     if (const auto replaced = std::exchange(session, nullptr)) replaced->StopSession();
-    auto& next = Engine::App().scenes.Add("M3Session").Add<Session>();
+    IMatch3Session& next = make(Engine::App().scenes.Add("M3Session"));
     session = &next;
-    next.Init(service);
     OnReplaceSession.Raise();
     try {
         next.StartSession(*this, std::move(data));
@@ -26,7 +24,6 @@ Session& Match3SessionController::Launch(Data data) {
         StopCurrentSession(); // nobody is left with half a level
         throw;
     }
-    return next;
 }
 
 void Match3SessionController::LaunchGame(Data data) { Launch<Match3GameSession>(std::move(data)); }

@@ -45,9 +45,12 @@ public:
     int GetLevelIndexByLevelUid(std::string_view levelUid) const;
 
 private:
-    /// Ends the present session and begins one of this kind.
+    void LaunchOther(const MakeSession& make, Data data) override;
     template <class Session>
-    Session& Launch(Data data);
+    Session& Launch(Data data) {
+        LaunchSession<Session>(service, std::move(data));
+        return dynamic_cast<Session&>(*session);
+    }
 
     Match3Service& service;
     Engine::Ref<IMatch3Session> session;

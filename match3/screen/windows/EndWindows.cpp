@@ -146,10 +146,12 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
+        for (auto& child : above->Children()) child->Destroy();
+        MetaGame().VictoryShown(*above);
     }
 
     void Describe(Base::Fields& f) override {
-        f("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward", moneyReward);
+        f("above", above)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward", moneyReward);
         f("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
@@ -161,6 +163,7 @@ protected:
     }
 
 private:
+    Ref<SceneObject> above;
     Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
     Ref<Button> backgroundButton, playNextLevelButton;
     WindowCallback onComplete, onPlayNext;

@@ -9,6 +9,7 @@
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
+#include "match3/session/BrixMetaGame.h"
 
 namespace Puzzle::Match3 {
 
@@ -57,12 +58,20 @@ private:
     WindowCallback onQuit, onPlay;
 };
 
-/// Announces a duel.
+/// Announces a duel, unless the host does.
 class PvpEventPanel final : public UIWindowControlBase, public IPvpEventControl {
 public:
     void Setup(WindowCallback completeAction) override {
         onComplete = std::move(completeAction);
         timeLeft = idleDuration;
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        const bool isElsewhere = MetaGame().ShowPvpEvent([self = Ref<PvpEventPanel>(this)] {
+            if (self) self->Complete();
+        });
+        if (isElsewhere) Object().SetActive(false);
     }
 
     void Complete() {

@@ -114,7 +114,7 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     const int coins = game->currencies.GetHardCurrency();
     PassDays(15);
     game->CurrentHome->Enter(GameState::Match3);
-    for (int i = 0; i < 6; ++i) Play(8), CloseWindows();
+    for (int i = 0; i < 6; ++i) Touch("Dim"), Play(8), CloseWindows();
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);
     EXPECT_EQ(Passes()[1].InstanceId, 2);

@@ -1,6 +1,8 @@
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
-#include "merge/window/MainWindow.h"
+#include "merge/window/EnergyPopup.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -11,16 +13,31 @@ struct MergeEvent : GameWithFeatures {
     MergeEvent() : GameWithFeatures({"MergeFeatureConfig"}) {
         game->progress.SetLevelNumber(10);
         ComeHome();
+        Touch("closeButton"); // of the invitation
+        Play(1);
     }
+    MergeFeatureController& Feature() { return *game->features.FindFeature<MergeFeatureController>(); }
     MergeEventSave& Save() { return game->storage.GetOrCreateItem<MergeFeatureSave>().Events.back(); }
+    EventInstance& Event() { return *Feature().CurrentEvent(); }
     MergeGame::MergeController* Board() { return app.scenes.Find<MergeGame::MergeController>(); }
     void Visit() {
         game->states.SwitchToState(GameState::Merge);
         Play(3);
     }
+    void GoHome() {
+        game->states.SwitchToState(GameState::Design);
+        Play(3);
+    }
+    void LearnAll() {
+        auto& tutorials = Save().Game.State.Tutorials.emplace();
+        for (auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
+            tutorials.Save.TutorStepInfos.push_back({flow.FlowID, true});
+        tutorials.IsMainTutorialCompleted = true;
+    }
 };
 
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
+    LearnAll();
     Visit();
     ASSERT_EQ(game->states.State(), GameState::Merge);
     const std::size_t count = Board()->Board().ObjectsList().size();
@@ -37,23 +54,103 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
 }
 
-TEST_F(MergeEvent, EnergyComesBackWithTime) {
-    Visit();
-    game->states.SwitchToState(GameState::Design);
-    Play(3);
+TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     Save().energy = 10;
     PassDays(1.0 / 24);
-    Visit();
+    Play(1);
     EXPECT_EQ(Save().energy, 10 + 30) << "one every two minutes";
-    game->states.SwitchToState(GameState::Design);
-    Play(3);
-    PassDays(1);
+    Feature().CompleteMatch3(true, 2);
+    EXPECT_EQ(Save().energy, 40 + 20);
+    LearnAll();
     Visit();
+    EXPECT_EQ(Board()->Board().Energy.Amount(), 60);
+    GoHome();
+    PassDays(1);
+    Play(1);
     EXPECT_EQ(Save().energy, 100);
+    Feature().CompleteMatch3(true, 1);
+    EXPECT_EQ(Save().energy, 110) << "what was won may be more than comes back";
+}
+
+TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
+    Event().AddQuestPoints(5);
+    EXPECT_TRUE(Event().IsReached(1));
+    EXPECT_FALSE(Event().IsReached(2));
+    EXPECT_EQ(Event().Pass->ActualLevel(), 1);
+    Feature().ShowEventScreen();
+    Play(3);
+    auto* screen = Window<MergeEventScreen>("MergeEventScreen");
+    ASSERT_TRUE(screen);
+    const int energy = Save().energy;
+    screen->OnClaim(0);
+    screen->OnClaim(0);
+    screen->OnClaim(2);
+    EXPECT_EQ(Save().energy, energy + 10);
+    EXPECT_EQ(Save().CollectedCards, std::vector<std::string>{"garden.1"});
+    EXPECT_EQ(Save().ClaimedRewards, std::vector<int>{0});
+
+    // All cards, each once, and the great prize for them.
+    const int coins = game->currencies.GetHardCurrency();
+    Event().AddQuestPoints(1000);
+    for (int stage = 1; Event().NextGivingCard(); ++stage) screen->OnClaim(stage);
+    EXPECT_EQ(Save().CollectedCards.size(), 18u);
+    EXPECT_GE(game->currencies.GetHardCurrency(), coins + 500);
+    EXPECT_GE(Event().StagesCount(), static_cast<int>(Save().ClaimedRewards.size()) + 3) << "there is always more";
+}
+
+TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
+    Event().AddQuestPoints(20);
+    Save().BattlePass.IsPremiumActive = true;
+    const int coins = game->currencies.GetHardCurrency();
+    LearnAll();
+    Visit();
+    Save().EndDate = game->now();
+    Play(4);
+    EXPECT_EQ(game->states.State(), GameState::Design) << "the event has sent the player home";
+    AcceptAll();
+    EXPECT_FALSE(Feature().CurrentEvent()) << "the same event does not begin again";
+    EXPECT_TRUE(Save().IsFinishRewardClaimed);
+    const int paid = game->currencies.GetHardCurrency();
+    EXPECT_GT(paid, coins + 100);
+    Open();
+    ComeHome();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
+TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
+    LearnAll();
+    Visit();
+    auto& bank = Board()->Bank();
+    ASSERT_EQ(bank.ActiveBigBundles().size(), 1u);
+    bank.TryBuyInApp(bank.ActiveBigBundles().front()->id);
+    Play(0.1);
+    GoHome(); // the store takes its time
+    Play(8);
+    const std::size_t before = Save().Game.Stack.Save.StackSaveInfos.size();
+    EXPECT_EQ(Save().PendingData.size(), 1u);
+    if (auto* message = game->ui.FindActiveFrame("MessageWindow")) game->ui.HideActiveFrame(*message);
+    Visit();
+    EXPECT_TRUE(Save().PendingData.empty());
+    EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + 2);
+}
+
+TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
+    const int most = Event().GetMaxEnergy();
+    game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
+    game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
+    EXPECT_EQ(Event().GetMaxEnergy(), most + 20);
+    EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
 }
 
 TEST_F(MergeEvent, Pictures) {
-    TakePictures({{"merge", [this] { Visit(); }}});
+    TakePictures({{"merge", [this] { Visit(); }},
+                  {"learn", [this] { LearnAll(); }},
+                  {"points", [this] { Feature().AddQuestPoints(14, ""); }},
+                  {"cards", [this] { Feature().ShowEventScreen(); }},
+                  {"pass", [this] { Feature().ShowPass(); }},
+                  {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
+                  {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
+                  {"over", [this] { Save().EndDate = game->now(); }}});
 }
 
 } // namespace

@@ -19,13 +19,16 @@ namespace {
 ///     "press 200 1900"                pixels from the lower left corner
 ///     "put 2 3 12 4, bubble 2 3"      an item of chain 12 at stage 4, and a bubble around it
 ///     "wait 60, clear"                seconds for the clocks; no boxes any more
+///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
+///     "newcomer"                      first of all: with tutorials
 ///
 /// The pictures stand in the folder that MERGE_PICTURES names.
 TEST_F(MergeOnScreen, IsFilmed) {
     const char* const acts = std::getenv("MERGE_FILM");
     const char* const folder = std::getenv("MERGE_PICTURES");
     if (!acts || !folder) GTEST_SKIP();
-    Engine::Window window(app, {.hidden = true});
+    Engine::Window screen(app, {.hidden = true});
+    hasFinishedTutorials = !std::string(acts).starts_with("newcomer");
     OpenStartBoard();
     int pictures = 0;
     for (const std::string& act : Base::Split(acts, ",")) {
@@ -39,6 +42,9 @@ TEST_F(MergeOnScreen, IsFilmed) {
             merge.Board().SpawnAt({static_cast<int>(d), static_cast<ObjectType>(c), {}},
                                   *merge.Board().GetCell(static_cast<int>(a), static_cast<int>(b)));
         if (what == "bubble") merge.Board().GetCell(int(a), int(b))->ChildObject->Get<BubbleAddon>()->SetBubbled();
+        if (what == "shop") window->ShowShop();
+        if (what == "energy") window->ShowEnergyPopup(false);
+        if (what == "item") window->ShowItem({static_cast<ObjectType>(a), static_cast<int>(b)});
         if (what == "wait") host.now += Base::TimeSpan::FromSeconds(a);
         if (what == "clear")
             while (!merge.Board().Blockers().empty()) {
@@ -55,7 +61,7 @@ TEST_F(MergeOnScreen, IsFilmed) {
             for (float time = 0; time < a; time += b) {
                 Play(b);
                 Engine::Files::Write(std::string(folder) + "/" + std::to_string(pictures++) + ".png",
-                                     Engine::ToPng(*window.Device().Read()));
+                                     Engine::ToPng(*screen.Device().Read()));
             }
     }
 }

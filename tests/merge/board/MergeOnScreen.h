@@ -12,6 +12,7 @@
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/window/MainWindow.h"
 #include "tests/merge/rules/TestBoard.h"
+#include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
 
 namespace MergeGame {
@@ -25,6 +26,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     MergeController& merge = Load();
     Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
     MainWindow* window = nullptr;
+    bool hasFinishedTutorials = true;
     Base::Connection log = Engine::Log::Written().Subscribe([](Engine::LogKind kind, auto& text, auto& place) {
         if (kind >= Engine::LogKind::Error) ADD_FAILURE() << text << " " << place;
     });
@@ -32,6 +34,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     MergeController& Load() {
         RegisterMerge(app.content);
         RegisterWindow(app.content);
+        Dodi::RegisterUi(app.content);
         app.content.configs.Add<Puzzle::Match3::FeedbackTable>();
         table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
@@ -48,7 +51,13 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
     void OpenStartBoard() {
-        ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
+        StartGameData data{ReadStartBoard()};
+        if (hasFinishedTutorials) {
+            auto& tutorials = data.State.Tutorials.emplace();
+            for (auto& flow : app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows)
+                tutorials.Save.TutorStepInfos.push_back({flow.FlowID, true});
+        }
+        ASSERT_TRUE(merge.StartGame(Services(), data));
         ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
             window = dynamic_cast<MainWindow*>(frame);
             ASSERT_TRUE(window);

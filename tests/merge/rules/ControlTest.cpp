@@ -41,8 +41,8 @@ TEST_F(MergeControl, RemembersTheGoalForAMoment) {
 }
 
 TEST_F(MergeControl, KeepsItemsInPlaceDuringTheTutorial) {
-    host.hasFinishedTutorial = false;
     Open({"s0 .. s1"});
+    board->IsMainTutorialCompleted = false;
     Drag({0, 0}, {1, 0});
     Drag({0, 0}, {2, 0});
     EXPECT_EQ(Row(0), "s0 .. s1");

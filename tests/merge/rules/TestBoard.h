@@ -18,7 +18,6 @@ struct TestHost : IMergeHost {
     std::map<CurrencyType, int> money{
         {CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}, {CurrencyType::Cameras, 0}};
     int level = 0;
-    bool hasFinishedTutorial = true;
 
     Base::DateTime RealTime() const override { return now; }
     int Amount(CurrencyType currency) const override { return money.at(currency); }
@@ -27,7 +26,6 @@ struct TestHost : IMergeHost {
     int CurrentProgressLevel() const override { return level; }
     bool CheckCondition(const std::string& condition) const override { return condition == "yes"; }
     bool AutoUnlockBoxes() const override { return false; }
-    bool IsMainTutorialCompleted() const override { return hasFinishedTutorial; }
 };
 
 /// Of a new player.

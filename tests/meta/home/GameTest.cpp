@@ -14,6 +14,7 @@
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "meta/MainManager.h"
+#include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "minigames/framework/Minigame.h"
@@ -203,11 +204,32 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), all);
 }
 
+TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
+    const auto come = [this] {
+        for (const GameState state : {GameState::Match3, GameState::Design}) {
+            game->states.SwitchToState(state);
+            Play(3);
+        }
+        return game->ui.FindActiveFrame("UnlockBoosterWindow");
+    };
+    game->progress.SetLevelNumber(6);
+    const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
+    ASSERT_TRUE(come());
+    game->ui.Windows->Served()->Object().FindDescendant("acceptButton")->Get<Engine::Button>()->Press();
+    Play(0.5);
+    EXPECT_TRUE(game->ui.FindActiveFrame("UnlockBoosterRewardWindow"));
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
+    Play(3);
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+    EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels) << "he had them already";
+    EXPECT_FALSE(come()) << "once";
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
 /// show them, "tasks", "bank", "do" the next one or only "begin" it or any "quest NAME", "make" what it wants, "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "touch 0.5 0.1" in shares of the screen, "wait SECONDS",
-/// "picture".
+/// "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton",
+/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -231,6 +253,10 @@ TEST_F(WholeGame, Pictures) {
         if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
+        if (double state = 0; act == "state" && words >> state) game->states.SwitchToState(GameState(int(state)));
+        if (act == "press" && words >> name)
+            for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
+                if (button->Object().Name() == name) button->Press();
         if (act == "home") game->levels.CurrentGame()->Quit();
         if (double up = 0; act == "touch" && words >> number >> up) {
             const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();

@@ -5,8 +5,8 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "tests/app/shop/ShopFixture.h"
 #include "tests/ui/UiOnScreen.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
-#include "ui/shop/RewardWindow.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -75,26 +75,29 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     EXPECT_EQ(complaints, 0);
 }
 
-TEST_F(ShopOnScreen, GiftsAreOpenedAndTaken) {
+TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
+    const auto touch = [&] { ui.Popups->Served()->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(); };
     int taken = 0;
-    ShowAdsReward(ui, shop.ads, game.currencies, RewardedPlacements::GeneralChestForWatchingAds, [&] { ++taken; });
-    Look("Chest", 1);
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 100);
-    Press("Touches");
+    game.currencies.AddHardCurrency(25, ExpenseType::Free, "", false);
+    RewardsWindow::Open(
+        ui, game.currencies,
+        {"rewards.title", {{"IngameBooster", "Dart", 3}, RewardInfo::HardCurrency(25)}, "ui/shop/Chest"},
+        [&] { ++taken; });
+    Look("Chest", 1.5);
+    Wait(5);
+    touch();
     Look("ChestOpen", 1.5);
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 350);
-    EXPECT_EQ(taken, 0);
-    MessageWindow::Open(MessageType::NoAdsAvailable);
-    Wait();
-    Press("continueButton");
-    Wait(1);
-    Press("Touches");
+    Wait(5);
+    EXPECT_EQ(taken, 0) << "the player takes his time";
+    touch();
+    Look("Coins", 0.6);
     Wait(2);
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "what was covered for a while is given once";
-    Press("Touches");
-    Wait(2);
+    auto* counter = ui.GetFrame("RewardsWindow")->Object().FindDescendant("Coins");
+    EXPECT_EQ(counter->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText(), "125") << "no other counter is there";
     EXPECT_EQ(taken, 1);
-    EXPECT_FALSE(ui.FindActiveFrame("AdsRewardWindow"));
+    EXPECT_FALSE(ui.FindActiveFrame("RewardsWindow"));
+    RewardsWindow::Open(ui, game.currencies, {"rewards.title", {}}, [&] { ++taken; });
+    EXPECT_EQ(taken, 2) << "nothing to see";
 }
 
 TEST_F(ShopOnScreen, AdsFillAChest) {
@@ -108,7 +111,8 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     ASSERT_TRUE(ui.FindActiveFrame("AdsChestPopup"));
     ui.Popups->Served()->Object().FindDescendant("Claim")->Get<Engine::Button>()->Press();
     Wait();
-    EXPECT_TRUE(ui.FindActiveFrame("AdsRewardWindow"));
+    EXPECT_TRUE(ui.FindActiveFrame("RewardsWindow"));
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "he has it before he sees it";
     shop.localAds.Answer = AdActionResultType::Skip;
     game.time += Base::TimeSpan::FromDays(1);
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {});
@@ -149,14 +153,6 @@ TEST_F(ShopOnScreen, APinataIsOnOffer) {
     Look("SingleOfferItem");
     item.Object().Destroy();
     widget.Object().Destroy();
-    ShowTakenRewards(ui, "SingleOfferPurchaseWindow", segment.RewardInfos);
-    Look("Pinata", 1);
-    for (int i = 0; i < 3; ++i) {
-        Press("Touches");
-        Wait(0.5);
-    }
-    Look("PinataOpen", 1.5);
-    EXPECT_EQ(ui.Windows->Served()->Object().FindDescendant("Rewards")->ChildCount(), 4u);
 }
 
 } // namespace

@@ -1,0 +1,257 @@
+#include "features/duel/PvpDuelWindow.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "features/common/EventWidget.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+static std::string Say(std::string_view term) { return App().languages.GetLocalizedText(std::string(term)); }
+
+std::string GroupDigits(int number) {
+    std::string text = std::to_string(number);
+    for (int place = static_cast<int>(text.size()) - 3; place > 0; place -= 3)
+        text.insert(static_cast<std::size_t>(place), 1, ' ');
+    return text;
+}
+
+// --- PvpProgressRewardItem
+
+void PvpProgressRewardItem::Describe(Base::Fields& f) {
+    f("chest", chest)("claimedRoot", claimedRoot)("targetWinsCountText", targetWinsCountText)("button", button);
+}
+
+void PvpProgressRewardItem::Created() {
+    click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
+}
+
+void PvpProgressRewardItem::Show(const FeatureRewardPackConfig& pack, int winsCount, bool isClaimed) {
+    view = pack.PackRewardViewId;
+    targetWinsCountText->SetText(std::to_string(winsCount));
+    SetClaimed(isClaimed);
+}
+
+void PvpProgressRewardItem::SetClaimed(bool isClaimed) {
+    chest->SetSprite(App().content.Load<Engine::Sprite>(view + (isClaimed ? "Open" : "")));
+    claimedRoot->SetActive(isClaimed);
+    button->SetInteractable(!isClaimed);
+}
+
+// --- PvpProgressRewardsController
+
+void PvpProgressRewardsController::Describe(Base::Fields& f) {
+    f("rewardsRoot", rewardsRoot)("rewardItemPrefab", rewardItemPrefab)("progressBar", progressBar);
+    f("medalIconRoot", medalIconRoot)("winsCountText", winsCountText)("tooltipMessageText", tooltipMessageText);
+    f("rewardListTooltip", rewardListTooltip)("rewardSample", rewardSample);
+    f("progressItemWidth", progressItemWidth)("progressItemLeftOffset", progressItemLeftOffset);
+}
+
+void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedCount, int winsCount) {
+    milestones = std::move(all);
+    clicks.Clear();
+    for (auto& item : items) item->Object().DestroyNow();
+    items.clear();
+    rewardListTooltip->Hide(true);
+    const float width = rewardsRoot->OwnRect().width, cell = width / static_cast<float>(milestones.size());
+    for (int i = 0; i < std::ssize(milestones); ++i) {
+        const Milestone& milestone = milestones[static_cast<std::size_t>(i)];
+        auto& item = Engine::Copy(*rewardItemPrefab, &rewardsRoot->Object());
+        item.Object().SetLocalPosition({cell * static_cast<float>(i + 1) - width / 2, 0, 0});
+        item.Show(milestone.pack, milestone.winsCount, i < claimedCount);
+        clicks += item.Clicked.Subscribe([&] { ListRewardsOf(milestone, item.Object().Position()); });
+        items.emplace_back(&item);
+    }
+    SetWins(winsCount);
+    progressBar->SetValue(CalculatePercent(winsCount));
+}
+
+void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, Vector3 where) const {
+    tooltipMessageText->SetText(Base::Format(Say("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
+    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where);
+}
+
+void PvpProgressRewardsController::SetWins(int winsCount) {
+    wins = winsCount;
+    winsCountText->SetText(wins == 1 ? Say("pvpnew.activeduel.1win")
+                                     : Base::Format(Say("pvpnew.activeduel.multiwins"), wins));
+}
+
+float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
+    const auto next = std::ranges::lower_bound(milestones, winsCount, {}, &Milestone::winsCount);
+    if (next == milestones.end()) return 1;
+    const int from = next == milestones.begin() ? 0 : std::prev(next)->winsCount;
+    const float width = rewardsRoot->OwnRect().width, cell = width / static_cast<float>(milestones.size());
+    const float start = cell * static_cast<float>(next - milestones.begin());
+    if (winsCount == next->winsCount) return (start + cell - progressItemLeftOffset) / width;
+    if (winsCount == from) return start / width;
+    const float share = static_cast<float>(winsCount - from) / static_cast<float>(next->winsCount - from);
+    return (start + progressItemWidth / 2 + share * (cell - progressItemWidth)) / width;
+}
+
+Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
+    SetWins(winsCount);
+    return Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
+                           CalculatePercent(winsCount), 0.8f)
+        .SetEase(Ease::InOutQuad)
+        .TieTo(Object());
+}
+
+void PvpProgressRewardsController::InEffect() const { Puzzle::Match3::Pulse(*medalIconRoot); }
+
+// --- PvpDuelWindowLives
+
+void PvpDuelWindowLives::Describe(Base::Fields& f) {
+    f("livesButton", livesButton)("tooltip", tooltip)("livesRoot", livesRoot)("liveItemPrefab", liveItemPrefab);
+}
+
+void PvpDuelWindowLives::Created() {
+    click = livesButton->Clicked.Subscribe([this] {
+        tooltip->SetContent(Base::Format(Say("pvpnew.shields.hint"), actualLives));
+        tooltip->ShowTooltip(livesRoot->Position(), TooltipAlign::Down, 70);
+    });
+}
+
+void PvpDuelWindowLives::Draw(const std::string& sprite, int number) const {
+    livesRoot->Child(static_cast<std::size_t>(number))
+        .Get<Engine::Image>()
+        ->SetSprite(App().content.Load<Engine::Sprite>(sprite));
+}
+
+void PvpDuelWindowLives::Show(int count, int maxCount) {
+    actualLives = count;
+    while (livesRoot->ChildCount() > 0) livesRoot->Child(0).DestroyNow();
+    for (int i = 0; i < maxCount; ++i) {
+        Engine::Copy(*liveItemPrefab, livesRoot.Get());
+        Draw(i < count ? "features/duel/Shield" : "features/duel/ShieldBroken", i);
+    }
+}
+
+void PvpDuelWindowLives::AnimateDecreaseLive() {
+    if (actualLives == 0) return;
+    Draw("features/duel/ShieldBroken", --actualLives);
+    UiManager::Instance()->SoundManager().Play("DuelShieldBreaks");
+    App().haptics.Play(Engine::Haptic::Medium);
+    auto& shield = livesRoot->Child(static_cast<std::size_t>(actualLives));
+    Engine::PunchScale(shield, {0.5f, 0.5f, 0}, 0.5f, 5).TieTo(Object());
+    Engine::PunchRotation(shield, {0, 0, 20}, 0.5f, 6).TieTo(Object());
+}
+
+// --- PvpDuelWindow
+
+void PvpDuelWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("player", player)("opponent", opponent)("lives", lives)("progressRewards", progressRewards);
+    f("duelNumberText", duelNumberText)("labelButtonText", labelButtonText)("duelTimer", duelTimer);
+    f("onlinePlayersAmountText", onlinePlayersAmountText)("duelReward", duelReward)("tooltip", tooltip);
+    f("playButton", playButton)("closeButton", closeButton)("infoButton", infoButton);
+    f("blockInputArea", blockInputArea)("duelTryAgainMessageRoot", duelTryAgainMessageRoot);
+    f("winMessageRoot", winMessageRoot)("loseMessageRoot", loseMessageRoot);
+    f("winFaders", winFaders)("loseFaders", loseFaders);
+}
+
+void PvpDuelWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) PlayPressed.Raise();
+    });
+    clicks += infoButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) InfoPressed.Raise();
+    });
+}
+
+std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
+    return [this] {
+        if (!IsBlocking()) Ui().HideActiveFrame(*this);
+    };
+}
+
+void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize,
+                                std::function<std::string()> timeLeft) {
+    duelNumberText->SetText(Base::Format(Say("pvpnew.activeduel.title"), duelNumber));
+    duelReward->Show(prize, tooltip.Get());
+    duelTimer->Show(std::move(timeLeft));
+    tooltip->Hide(true);
+}
+
+void PvpDuelWindow::SetOnlinePlayersCountInfo(std::optional<int> count) {
+    onlinePlayersAmountText->Object().SetActive(count.has_value());
+    if (count) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), GroupDigits(*count)));
+}
+
+void PvpDuelWindow::SetButtonState(ButtonState state) {
+    constexpr std::string_view labels[] = {"",
+                                           "common.start",
+                                           "pvp.play",
+                                           "pvpnew.winduel.button.nextduel",
+                                           "pvpnew.loseduel.button.duelagain",
+                                           "pvpnew.finishevent.button",
+                                           "pvpnew.newduel",
+                                           "pvpnew.search"};
+    auto& button = playButton->Object();
+    const bool isNew = !button.IsActive() && state != ButtonState::None;
+    button.SetActive(state != ButtonState::None);
+    if (state != ButtonState::None) labelButtonText->SetText(Say(labels[static_cast<std::size_t>(state)]));
+    if (!isNew) return;
+    button.SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(button, Vector3::One, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
+}
+
+void PvpDuelWindow::BlockInput(bool isBlocked) { blockInputArea->SetActive(isBlocked); }
+bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
+void PvpDuelWindow::SetTryAgain(bool isTimeOut) const { duelTryAgainMessageRoot->SetActive(isTimeOut); }
+
+Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
+    co_await Engine::Seconds(0.4);
+    if (opponentHp < opponent->Hp()) co_await opponent->Strike(opponentHp, maxHp);
+    if (playerHp < player->Hp()) co_await player->Strike(playerHp, maxHp);
+}
+
+Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
+    auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
+    Ui().SoundManager().Play(isPlayer ? "UiSuccess" : "UiFailure");
+    App().haptics.Play(isPlayer ? Engine::Haptic::Success : Engine::Haptic::Failure);
+    for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(0.5f);
+    auto& winner = (isPlayer ? player : opponent)->Object();
+    Engine::ScaleTo(winner, Vector3::One * 1.15f, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
+    message.SetActive(true);
+    message.SetLocalScale(Vector3::Zero);
+    co_await Engine::ScaleTo(message, Vector3::One, 0.4f).SetEase(Ease::OutBack);
+    co_await Engine::Seconds(0.9);
+}
+
+void PvpDuelWindow::ResetState() {
+    winMessageRoot->SetActive(false);
+    loseMessageRoot->SetActive(false);
+    for (const auto* faders : {&winFaders, &loseFaders})
+        for (const auto& fader : *faders) fader->SetFade(0);
+    for (const auto& side : {player, opponent}) side->Object().SetLocalScale(Vector3::One);
+}
+
+Engine::SceneObject& PvpDuelWindow::PlayButtonRoot() const { return playButton->Object(); }
+
+void PvpDuelWindow::InEffect() const {
+    App().haptics.Play(Engine::Haptic::Medium);
+    Puzzle::Match3::Pulse(playButton->Object());
+}
+
+} // namespace Dodi

@@ -1,0 +1,157 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/time/Routine.h"
+#include "features/duel/PvpEvent.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Button;
+class Image;
+class RectTransform;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class LiveText;
+class PaddingProgressBar;
+class PrizeView;
+class PvpGraphicFader;
+class PvpPlayerWidget;
+class RewardListTooltip;
+class RewardView;
+class TextTooltip;
+
+/// 12 345
+std::string GroupDigits(int number);
+
+/// A chest on the way of the won duels.
+class PvpProgressRewardItem final : public Engine::Component {
+public:
+    Base::Signal<> Clicked;
+
+    void Show(const FeatureRewardPackConfig& pack, int winsCount, bool isClaimed);
+    void SetClaimed(bool isClaimed);
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Image> chest;
+    Engine::Ref<Engine::SceneObject> claimedRoot;
+    Engine::Ref<Engine::Text> targetWinsCountText;
+    Engine::Ref<Engine::Button> button;
+    std::string view;
+    Base::Connection click;
+};
+
+/// What there is for so many won duels, and how far the player is.
+class PvpProgressRewardsController final : public Engine::Component {
+public:
+    struct Milestone {
+        int winsCount;
+        FeatureRewardPackConfig pack;
+    };
+    void Show(std::vector<Milestone> all, int claimedCount, int winsCount);
+    Engine::Tween FillTo(int winsCount);
+    /// How full the way is: a chest is reached when the bar touches it.
+    float CalculatePercent(int winsCount) const;
+
+    PvpProgressRewardItem& Item(int index) const { return *items[static_cast<std::size_t>(index)]; }
+    Base::Vector3 MedalPosition() const { return medalIconRoot->Position(); }
+    /// A medal has landed.
+    void InEffect() const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void SetWins(int winsCount);
+    void ListRewardsOf(const Milestone& milestone, Base::Vector3 where) const;
+
+    Engine::Ref<Engine::RectTransform> rewardsRoot;
+    Engine::Ref<PvpProgressRewardItem> rewardItemPrefab;
+    Engine::Ref<PaddingProgressBar> progressBar;
+    Engine::Ref<Engine::SceneObject> medalIconRoot;
+    Engine::Ref<Engine::Text> winsCountText, tooltipMessageText;
+    Engine::Ref<RewardListTooltip> rewardListTooltip;
+    Engine::Ref<RewardView> rewardSample; // a template
+    float progressItemWidth = 100, progressItemLeftOffset = 45;
+
+    std::vector<Milestone> milestones;
+    std::vector<Engine::Ref<PvpProgressRewardItem>> items;
+    int wins = 0;
+    Base::Connections clicks;
+};
+
+/// The shields that are left. Without one the event is over.
+class PvpDuelWindowLives final : public Engine::Component {
+public:
+    void Show(int count, int maxCount);
+    /// The last one breaks.
+    void AnimateDecreaseLive();
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Draw(const std::string& sprite, int number) const;
+
+    Engine::Ref<Engine::Button> livesButton;
+    Engine::Ref<TextTooltip> tooltip;
+    Engine::Ref<Engine::SceneObject> livesRoot;
+    Engine::Ref<Engine::Image> liveItemPrefab;
+    int actualLives = 0;
+    Base::Connection click;
+};
+
+/// Both sides of the duel, and all that there is to win. It shows what it is told; PvpScreens tells it.
+class PvpDuelWindow final : public BaseFrame {
+public:
+    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, Finish, NewDuel, Searching };
+
+    Base::Signal<> PlayPressed, InfoPressed;
+    Engine::Ref<PvpPlayerWidget> player, opponent;
+    Engine::Ref<PvpDuelWindowLives> lives;
+    Engine::Ref<PvpProgressRewardsController> progressRewards;
+
+    void SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize, std::function<std::string()> timeLeft);
+    /// None while nobody can know.
+    void SetOnlinePlayersCountInfo(std::optional<int> count);
+    void SetButtonState(ButtonState state);
+    /// The player has to see something first.
+    void BlockInput(bool isBlocked);
+    bool IsBlocking() const;
+    void SetTryAgain(bool isTimeOut) const;
+
+    /// Those who have lost health are struck.
+    Engine::Routine PlayDamages(int playerHp, int opponentHp, int maxHp);
+    Engine::Routine ShowWinner(bool isPlayer);
+    /// Both stand there as before.
+    void ResetState();
+
+    PrizeView& DuelReward() const { return *duelReward; }
+    Engine::SceneObject& PlayButtonRoot() const;
+    /// A reward has landed on the button.
+    void InEffect() const;
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Text> duelNumberText, labelButtonText, onlinePlayersAmountText;
+    Engine::Ref<LiveText> duelTimer;
+    Engine::Ref<PrizeView> duelReward;
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<Engine::Button> playButton, closeButton, infoButton;
+    Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
+    std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

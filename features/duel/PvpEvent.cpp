@@ -1,0 +1,79 @@
+#include "features/duel/PvpEvent.h"
+
+namespace Dodi {
+
+// --- the config
+
+void PvpDuelInfo::Describe(Base::Fields& f) {
+    f("LeaderboardId", LeaderboardId)("DurationTime", DurationTime)("WinScoreAmount", WinScoreAmount);
+    PvpPrize::Describe(f);
+}
+
+void PvpEventInfo::StartEventTimeInfo::Describe(Base::Fields& f) {
+    f("eventStartDayOfWeek", eventStartDayOfWeek)("eventStartHour", eventStartHour);
+    f("eventDurationTime", eventDurationTime);
+}
+
+void PvpEventInfo::Describe(Base::Fields& f) {
+    f("IsAutoSearchMode", IsAutoSearchMode)("StartEventTimeInfos", StartEventTimeInfos)("DuelSettings", DuelSettings);
+    f("ProgressRewardsSettings", ProgressRewardsSettings)("MaxLives", MaxLives);
+}
+
+void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
+    f("minOnlinePlayersCount", minOnlinePlayersCount)("maxOnlinePlayersCount", maxOnlinePlayersCount);
+    f("changePlayersCountValue", changePlayersCountValue)("changeOnlineSecondsDelay", changeOnlineSecondsDelay);
+}
+
+void PvpConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("EnableFeatureSegments", EnableFeatureSegments, {.remote = "EnableFeatureSegments"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("ShowDamagePriority", ShowDamagePriority, {.remote = "ShowDamagePriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("PushNotificationsConfig", PushNotificationsConfig, {.remote = "PushNotificationsConfig"});
+    f("EventInfo", EventInfo, {.remote = "EventInfo"});
+    f("FakeOnline", FakeOnline, {.remote = "FakeOnline"});
+}
+
+PvpConfig::Window PvpConfig::CurrentWindow(Base::DateTime now) const {
+    std::vector<FeatureStartEventTimeInfo> times;
+    for (auto& [day, hour, minutes] : EventInfo.StartEventTimeInfos)
+        times.push_back(
+            {.EventStartDayOfWeek = day, .EventStartHour = hour, .EventDurationMinutes = minutes, .WeekStartInfo = {}});
+    Window window{GetStartEventTimeInfo(times, now)};
+    for (int i = 0; i < std::ssize(times); ++i) {
+        const auto& time = times[static_cast<std::size_t>(i)];
+        if (time.GetStartTime(false, window.Start) == window.Start) window.index = i;
+    }
+    return window;
+}
+
+// --- the save
+
+void DuelSaveModel::Describe(Base::Fields& f) {
+    f("EndTime", EndTime)("Player", Player)("Opponent", Opponent)("OpponentAvatarId", OpponentAvatarId);
+    f("OpponentTotalDamage", OpponentTotalDamage)("PlayerWinnerId", PlayerWinnerId)("FinishedTime", FinishedTime);
+}
+
+void PvpSaveModel::Describe(Base::Fields& f) {
+    f("IsAnnounced", IsAnnounced)("Id", Id)("EndTime", EndTime)("Duel", Duel)("LivesCount", LivesCount);
+    f("DuelIndex", DuelIndex)("DuelWinsCount", DuelWinsCount);
+    f("ClaimedProgressRewardsCount", ClaimedProgressRewardsCount)("IsLastLose", IsLastLose);
+    f("UsedOpponentAvatarIds", UsedOpponentAvatarIds)("MetaGameWinsTimesCount", MetaGameWinsTimesCount);
+    f("LeaderboardDifficultyRangeMin", LeaderboardDifficultyRangeMin);
+}
+
+PvpState PvpStorage::State() const {
+    if (!ActivePvp) return PvpState::None;
+    if (!ActivePvp->Duel) return PvpState::SearchingOpponent;
+    return ActivePvp->Duel->PlayerWinnerId.empty() ? PvpState::ActiveDuel : PvpState::DuelFinished;
+}
+
+void PvpStorage::Describe(Base::Fields& f) {
+    f("EventId", EventId)("ActivePvp", ActivePvp)("LastDateIndex", LastDateIndex);
+    f("LastFinishPvpDate", LastFinishPvpDate)("LastOnlinePlayersCount", LastOnlinePlayersCount);
+    f("IsFirstInfoWindowShown", IsFirstInfoWindowShown)("Wins", Wins);
+}
+
+} // namespace Dodi

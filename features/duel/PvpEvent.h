@@ -1,0 +1,143 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "app/features/ControllerConfig.h"
+#include "app/features/EventTimes.h"
+#include "app/notifications/PushNotifications.h"
+#include "app/storage/StorageItem.h"
+
+/// An event in which the player fights one opponent after the other: who first has enough points from levels wins.
+/// Each lost duel costs a shield, and without one the event is over.
+namespace Dodi {
+
+struct PvpPackRewardInfo : FeatureRewardPackConfig {
+    void Describe(Base::Fields& f) { f("packRewardViewId", PackRewardViewId)("rewardInfos", RewardInfos); }
+};
+
+/// What there is to win. Some players get something else.
+struct PvpPrize {
+    struct Segment {
+        std::string Condition;
+        PvpPackRewardInfo PackRewardInfo;
+        void Describe(Base::Fields& f) { f("Condition", Condition)("PackRewardInfo", PackRewardInfo); }
+    };
+    PvpPackRewardInfo PackRewardInfo;
+    std::vector<Segment> PackRewardSegmentations;
+
+    void Describe(Base::Fields& f) {
+        f("PackRewardInfo", PackRewardInfo)("PackRewardSegmentations", PackRewardSegmentations);
+    }
+};
+
+struct PvpDuelInfo : PvpPrize {
+    std::string LeaderboardId;       // says how good the opponent is
+    std::int32_t DurationTime = 0;   // minutes
+    std::int32_t WinScoreAmount = 0; // also the health of both sides
+    void Describe(Base::Fields& f);
+};
+
+/// For so many won duels.
+struct PvpProgressRewardInfo : PvpPrize {
+    std::int32_t WinsCount = 0;
+    void Describe(Base::Fields& f) { f("WinsCount", WinsCount), PvpPrize::Describe(f); }
+};
+
+struct PvpEventInfo {
+    /// Once a week.
+    struct StartEventTimeInfo {
+        std::int32_t eventStartDayOfWeek = 0, eventStartHour = 0, eventDurationTime = 0; // the last one in minutes
+        void Describe(Base::Fields& f);
+    };
+    bool IsAutoSearchMode = false; // the next opponent is looked for without a question
+    std::vector<StartEventTimeInfo> StartEventTimeInfos;
+    std::vector<PvpDuelInfo> DuelSettings;
+    std::vector<PvpProgressRewardInfo> ProgressRewardsSettings; // in the order of their wins
+    std::int32_t MaxLives = 0;
+    void Describe(Base::Fields& f);
+};
+
+class PvpConfig final : public RemoteConfigForControllerWithInstance<PvpConfig> {
+public:
+    /// Whether players like these are told of the event before they can take part.
+    struct EnableFeatureSegment {
+        std::string Condition;
+        bool IsEnable = false;
+        void Describe(Base::Fields& f) { f("Condition", Condition)("IsEnable", IsEnable); }
+    };
+    /// So many others seem to be playing.
+    struct FakeOnlineSettings {
+        std::int32_t minOnlinePlayersCount = 0, maxOnlinePlayersCount = 0, changePlayersCountValue = 0;
+        float changeOnlineSecondsDelay = 0;
+        void Describe(Base::Fields& f);
+    };
+    struct PushNotificationConfig {
+        std::vector<FeaturePushNotificationsConfig::PushNotificationData> PushNotifications;
+        void Describe(Base::Fields& f) { f("PushNotifications", PushNotifications); }
+    };
+
+    std::vector<EnableFeatureSegment> EnableFeatureSegments;
+    TriggerData UnlockTriggerData; // from here on it is announced
+    std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
+    PushNotificationConfig PushNotificationsConfig;
+    PvpEventInfo EventInfo;
+    FakeOnlineSettings FakeOnline;
+
+    /// The last one that has begun, and its number in the list.
+    struct Window : EventWindow {
+        int index = -1;
+    };
+    Window CurrentWindow(Base::DateTime now) const;
+    void Describe(Base::Fields& f) override;
+};
+
+// --- the save
+
+struct PlayerDuelSaveModel {
+    std::string UserId;
+    std::int32_t LastSeenScore = 0; // in the window of the duel
+    void Describe(Base::Fields& f) { f("UserId", UserId)("LastSeenScore", LastSeenScore); }
+};
+
+struct DuelSaveModel {
+    Base::DateTime EndTime;
+    PlayerDuelSaveModel Player, Opponent;
+    std::string OpponentAvatarId;
+    std::int32_t OpponentTotalDamage = 0; // that was announced
+    std::string PlayerWinnerId;           // empty while it lasts
+    Base::DateTime FinishedTime;
+    void Describe(Base::Fields& f);
+};
+
+struct PvpSaveModel {
+    bool IsAnnounced = false;
+    std::int32_t Id = 0;
+    Base::DateTime EndTime;
+    std::optional<DuelSaveModel> Duel;
+    std::int32_t LivesCount = 0, DuelIndex = 0, DuelWinsCount = 0, ClaimedProgressRewardsCount = 0;
+    bool IsLastLose = false;
+    std::vector<std::string> UsedOpponentAvatarIds;
+    std::int32_t MetaGameWinsTimesCount = 0; // in a row; opponents get better by it
+    std::int32_t LeaderboardDifficultyRangeMin = -1;
+    void Describe(Base::Fields& f);
+};
+
+enum class PvpState { None, SearchingOpponent, ActiveDuel, DuelFinished };
+
+class PvpStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Pvp";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t EventId = 0; // events that are over
+    std::optional<PvpSaveModel> ActivePvp;
+    std::int32_t LastDateIndex = -1; // the time in the week at which the last one began
+    Base::DateTime LastFinishPvpDate;
+    std::int32_t LastOnlinePlayersCount = 0;
+    bool IsFirstInfoWindowShown = false;
+    std::int32_t Wins = 0; // of all duels
+
+    PvpState State() const;
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Dodi

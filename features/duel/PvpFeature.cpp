@@ -1,0 +1,384 @@
+#include "features/duel/PvpFeature.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "app/player/Players.h"
+#include "base/Random.h"
+#include "engine/content/Content.h"
+#include "engine/text/Languages.h"
+#include "features/duel/PvpScreens.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
+    : GameFeature("PvpFeature", game, config), leaderboards(leaderboards),
+      internet(game.internet.InternetStatusChanged.Subscribe([this](bool isThere) {
+          if (isThere) OpponentMoved();
+      })),
+      screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
+
+PvpFeature::~PvpFeature() = default;
+
+// --- when it is
+
+bool PvpFeature::CanBeStarted(const TriggerData& trigger) const {
+    const PvpConfig::Window window = config.CurrentWindow(game.now());
+    const bool hasBeen = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
+                         save.LastFinishPvpDate <= window.End();
+    return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !hasBeen && IsEnabled() &&
+           game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
+}
+
+bool PvpFeature::IsAnnounced() const {
+    if (State() != PvpState::None || CheatActivated() || CanBeStarted() || !CanBeStarted(config.UnlockTriggerData))
+        return false;
+    const auto* segment = FindSegment(config.EnableFeatureSegments);
+    return !segment || segment->IsEnable;
+}
+
+bool PvpFeature::IsNeedToBeActive() const {
+    return State() != PvpState::None || CanBeStarted() || IsAnnounced() || CheatActivated();
+}
+
+/// A duel that was begun in time is finished, whenever the player comes back.
+void PvpFeature::Begin() {
+    const auto& event = save.ActivePvp;
+    const bool isKnown = event && event->DuelIndex < std::ssize(config.EventInfo.DuelSettings);
+    if (isKnown && event->LivesCount > 0 && (event->Duel || !IsEventTimeout())) {
+        if (event->Duel) RestoreDuel();
+        return;
+    }
+    save.ActivePvp.reset();
+    MarkForSaving();
+    if (CanBeStarted()) RunPvp();
+}
+
+void PvpFeature::End() {
+    FinishPvp();
+    screens->Close();
+}
+
+void PvpFeature::RunPvp() {
+    const PvpConfig::Window window = config.CurrentWindow(game.now());
+    save.ActivePvp = PvpSaveModel{.EndTime = window.End(), .LivesCount = config.EventInfo.MaxLives};
+    save.LastDateIndex = window.index;
+    save.LastFinishPvpDate = DateTime();
+    isTimeOutDue = true;
+    ChangeOnlineCount();
+    TellPvp("pvp_event_start");
+    MarkForSaving();
+}
+
+TimeSpan PvpFeature::EventTimeLeft() const {
+    return IsEventTimeout() ? TimeSpan() : save.ActivePvp->EndTime - game.now();
+}
+
+auto PvpFeature::GetFinishType(bool isNextDuel) const -> FinishType {
+    if (IsEventTimeout()) return FinishType::TimeOut;
+    if (save.ActivePvp->LivesCount < 1) return FinishType::NotEnoughLives;
+    const bool isLast = save.ActivePvp->DuelIndex + 1 >= std::ssize(config.EventInfo.DuelSettings);
+    return isNextDuel && isLast ? FinishType::Win : FinishType::None;
+}
+
+void PvpFeature::FinishPvp() {
+    if (State() == PvpState::None) return;
+    TellPvp("pvp_event_finished", {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", Health()}});
+    CloseDuel();
+    ++save.EventId;
+    save.LastFinishPvpDate = std::min(game.now(), save.ActivePvp->EndTime);
+    save.ActivePvp.reset();
+    MarkForSaving();
+}
+
+/// Once a second is enough.
+void PvpFeature::Update() {
+    screens->Update();
+    untilOnlineChange -= App().clock.Delta();
+    if (State() != PvpState::None && untilOnlineChange <= 0) ChangeOnlineCount();
+    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
+    lastUpdate = game.now();
+    if (State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
+    const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;
+    if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
+}
+
+void PvpFeature::ChangeOnlineCount() {
+    constexpr int most = 9'896'935;
+    const auto& online = config.FakeOnline;
+    int& count = save.LastOnlinePlayersCount;
+    const int step = online.changePlayersCountValue;
+    count = count == 0 ? App().random.Whole(online.minOnlinePlayersCount, online.maxOnlinePlayersCount)
+                       : std::clamp(count + App().random.Whole(-step, step), 0, most);
+    untilOnlineChange = online.changeOnlineSecondsDelay;
+    MarkForSaving();
+}
+
+// --- the duel
+
+const PvpDuelInfo& PvpFeature::CurrentDuel() const {
+    const auto& all = config.EventInfo.DuelSettings;
+    const int index = save.ActivePvp ? save.ActivePvp->DuelIndex : 0;
+    return all[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(all.size()) - 1))];
+}
+
+TimeSpan PvpFeature::DuelTimeLeft() const {
+    if (!save.ActivePvp) return {};
+    if (!save.ActivePvp->Duel) return TimeSpan::FromMinutes(CurrentDuel().DurationTime);
+    const DateTime until = State() == PvpState::ActiveDuel ? game.now() : Duel().FinishedTime;
+    return std::max(Duel().EndTime - until, TimeSpan());
+}
+
+int PvpFeature::PlayerScore() const { return leaderboard ? leaderboard->GetPlayer().score : 0; }
+
+int PvpFeature::OpponentScore() const { return leaderboard ? leaderboard->GetPlayer(Duel().Opponent.UserId).score : 0; }
+
+BotPlayer PvpFeature::Opponent() const {
+    const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(Duel().Opponent.UserId);
+    return {bot.UserId(), bot.Name(), Duel().OpponentAvatarId, bot.PlayerFrameColor(), bot.PlayerNameColor()};
+}
+
+const PvpPackRewardInfo& PvpFeature::PrizeFor(const PvpPrize& prize) const {
+    const auto* segment = FindSegment(prize.PackRewardSegmentations);
+    return segment ? segment->PackRewardInfo : prize.PackRewardInfo;
+}
+
+std::optional<DateTime> PvpFeature::NextDamage() const {
+    return leaderboard ? leaderboard->NextRefresh() : std::nullopt;
+}
+
+/// Whoever has won several times in a row meets better opponents, until they are of another kind anyway.
+void PvpFeature::OpenLeaderboard(DateTime end) {
+    const PvpDuelInfo& duel = CurrentDuel();
+    leaderboard =
+        leaderboards.InitializeLeaderboard(duel.LeaderboardId, {end - TimeSpan::FromMinutes(duel.DurationTime), end});
+    if (!leaderboard) return;
+    PvpSaveModel& event = *save.ActivePvp;
+    leaderboard->SetDifficulty(event.DuelIndex + 1, 0);
+    leaderboard->SetScoreToWin(duel.WinScoreAmount);
+    refreshes = leaderboard->Refreshed.Subscribe([this] { OpponentMoved(); });
+    const auto* rules = leaderboard->Rules();
+    const int range = rules ? rules->levelRangeDifficulty.startRange : -1;
+    if (event.LeaderboardDifficultyRangeMin != range) event.MetaGameWinsTimesCount = 0;
+    event.LeaderboardDifficultyRangeMin = range;
+}
+
+void PvpFeature::SetOpponentMode() const {
+    if (leaderboard)
+        leaderboard->SetForceWinsToBreakthroughsCount(Duel().Opponent.UserId, save.ActivePvp->MetaGameWinsTimesCount);
+}
+
+void PvpFeature::StartDuel() {
+    if (State() != PvpState::SearchingOpponent) return;
+    PvpSaveModel& event = *save.ActivePvp;
+    const DateTime end = game.now() + TimeSpan::FromMinutes(CurrentDuel().DurationTime);
+    leaderboards.DisposeLeaderboard(CurrentDuel().LeaderboardId);
+    OpenLeaderboard(end);
+
+    constexpr std::size_t mostRemembered = 15;
+    auto& used = event.UsedOpponentAvatarIds;
+    auto faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    if (used.size() >= std::min(mostRemembered, faces.size())) used.clear();
+    std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
+
+    const std::string opponent = std::to_string(leaderboard ? leaderboard->GetNextBotIndex() : 0);
+    event.Duel = DuelSaveModel{.EndTime = end,
+                               .Player = {LocalLeaderboard::PlayerId()},
+                               .Opponent = {opponent},
+                               .OpponentAvatarId = App().random.Pick(faces)};
+    event.IsLastLose = false;
+    if (leaderboard) {
+        for (auto& side : {opponent, LocalLeaderboard::PlayerId()}) leaderboard->SetScore(side, 0);
+        leaderboard->SubmitPlayerScore(0);
+    }
+    SetOpponentMode();
+    lastPlayerScore = lastOpponentScore = 0;
+    MarkForSaving();
+    const auto* rules = leaderboard ? leaderboard->Rules() : nullptr;
+    const bool isHard = rules && !rules->botLogics.empty() &&
+                        event.MetaGameWinsTimesCount >= rules->botLogics.front().winsToBreakthroughsCount;
+    TellPvp("pvp_duel_start", {{"stage", event.DuelIndex + 1}, {"hp", Health()}, {"is_hard_mode", isHard}});
+}
+
+void PvpFeature::RestoreDuel() {
+    OpenLeaderboard(Duel().EndTime);
+    lastPlayerScore = PlayerScore();
+    lastOpponentScore = OpponentScore();
+    if (State() == PvpState::ActiveDuel) {
+        SetOpponentMode();
+        CheckDuelWinner();
+    } else if (leaderboard) {
+        leaderboard->SetRunning(false);
+    }
+}
+
+void PvpFeature::CheckDuelWinner() {
+    if (std::max(PlayerScore(), OpponentScore()) >= CurrentDuel().WinScoreAmount) FinishDuel();
+}
+
+/// Who is ahead has won, and the player when nobody is.
+void PvpFeature::FinishDuel() {
+    PvpSaveModel& event = *save.ActivePvp;
+    const bool isWin = PlayerScore() >= OpponentScore();
+    event.MetaGameWinsTimesCount = isWin ? event.MetaGameWinsTimesCount + 1 : 0;
+    event.UsedOpponentAvatarIds.push_back(Duel().OpponentAvatarId);
+    event.IsLastLose = !isWin;
+    event.DuelWinsCount += isWin;
+    event.LivesCount -= !isWin;
+    save.Wins += isWin;
+    Duel().PlayerWinnerId = isWin ? Duel().Player.UserId : Duel().Opponent.UserId;
+    Duel().FinishedTime = game.now();
+    if (leaderboard) leaderboard->SetRunning(false);
+    MarkForSaving();
+    TellPvp("pvp_duel_finish", {{"stage", event.DuelIndex + 1},
+                                {"hp", Health()},
+                                {"duel_result", isWin ? 1 : 0},
+                                {"armor", event.LivesCount}});
+}
+
+void PvpFeature::CloseDuel() {
+    refreshes = {};
+    if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
+    leaderboard = nullptr;
+    save.ActivePvp->Duel.reset();
+}
+
+/// Its points were unseen while there was no network.
+void PvpFeature::OpponentMoved() {
+    if (State() != PvpState::ActiveDuel) return;
+    const int player = PlayerScore(), opponent = OpponentScore();
+    const int rise = opponent - lastOpponentScore;
+    const int playerBefore = std::exchange(lastPlayerScore, player);
+    const int opponentBefore = std::exchange(lastOpponentScore, opponent);
+    if (rise > 0)
+        TellPvp("pvp_duel_damage", {{"hp", Health()},
+                                    {"opponent_hp", CurrentDuel().WinScoreAmount - player},
+                                    {"damage", rise},
+                                    {"damage_side", "bot"}});
+    CheckDuelWinner();
+    if (rise > 0) OnOpponentDealDamage.Raise(playerBefore, opponentBefore);
+}
+
+bool PvpFeature::HasWon() const {
+    return State() == PvpState::DuelFinished && Duel().PlayerWinnerId == Duel().Player.UserId;
+}
+
+void PvpFeature::ClaimRewards() {
+    PvpSaveModel& event = *save.ActivePvp;
+    game.rewards.ApplyRewards(PrizeFor(CurrentDuel()).RewardInfos, "ArenaDuelReward");
+    const auto& chests = config.EventInfo.ProgressRewardsSettings;
+    while (event.ClaimedProgressRewardsCount < std::ssize(chests)) {
+        const auto& chest = chests[static_cast<std::size_t>(event.ClaimedProgressRewardsCount)];
+        if (chest.WinsCount > event.DuelWinsCount) break;
+        ++event.ClaimedProgressRewardsCount;
+        game.rewards.ApplyRewards(PrizeFor(chest).RewardInfos, "ArenaChestRewards");
+        TellPvp("pvp_bonus_received",
+                {{"stage", event.DuelIndex + 1}, {"bonus_number", event.ClaimedProgressRewardsCount}});
+    }
+    MarkForSaving();
+}
+
+void PvpFeature::LeaveDuel() {
+    const bool isNext = HasWon() && save.ActivePvp->DuelIndex + 1 < std::ssize(config.EventInfo.DuelSettings);
+    CloseDuel();
+    save.ActivePvp->DuelIndex += isNext;
+    MarkForSaving();
+}
+
+// --- levels
+
+void PvpFeature::CompleteMatch3(bool isWin, int) {
+    screens->SetPlaying(false);
+    if (!isWin) game.match3.PvpDuelScore = 0;
+}
+
+void PvpFeature::AwardMatch3(bool isWin, int levelDifficulty) {
+    if (State() != PvpState::ActiveDuel) return;
+    const int points = std::exchange(game.match3.PvpDuelScore, 0);
+    const int score = isWin ? points * levelDifficulty * game.multiplier.MultiplierFactor() : 0;
+    if (score == 0 || !leaderboard) return;
+    levelScore += score;
+    leaderboard->SubmitPlayerScore(score);
+    lastPlayerScore = PlayerScore();
+    TellPvp("pvp_duel_damage", {{"hp", Health()},
+                                {"opponent_hp", CurrentDuel().WinScoreAmount - lastPlayerScore},
+                                {"damage", score},
+                                {"damage_side", "player"}});
+    CheckDuelWinner();
+}
+
+void PvpFeature::Match3GameplayStart() { screens->SetPlaying(true); }
+void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
+
+void PvpFeature::ShowStanding(Engine::SceneObject& above) {
+    const bool hasDuel = State() == PvpState::ActiveDuel || State() == PvpState::DuelFinished;
+    if (hasDuel && HasInternet()) screens->ShowStanding(above);
+}
+
+std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
+    const int points = game.match3.PvpDuelScore * game.multiplier.MultiplierFactor();
+    if (State() != PvpState::ActiveDuel || points == 0) return nullptr;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
+                                                       std::to_string(points));
+}
+
+// --- at home
+
+void PvpFeature::EnterMeta(GameState) {
+    if (State() == PvpState::None && CanBeStarted()) RunPvp();
+    screens->RefreshWidget();
+}
+
+void PvpFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
+    screens->PlayPoints(std::exchange(levelScore, 0), std::move(done));
+}
+
+int PvpFeature::GetPriority() const {
+    const bool isDue =
+        State() == PvpState::DuelFinished || (State() == PvpState::SearchingOpponent && IsEventTimeout());
+    return isDue ? config.ShowPriority : config.ShowDamagePriority;
+}
+
+void PvpFeature::Show(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
+
+// --- what others are told
+
+void PvpFeature::TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
+    Engine::Json json =
+        Engine::Json::Object({{"event_id", save.EventId},
+                              {"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
+                              {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId}});
+    for (auto& [name, value] : values) json.Append(name, value);
+    game.analytics.SendEvent(event, json);
+}
+
+/// The opponent's name may stand in the text.
+void PvpFeature::Remind(const char* key, DateTime time) const {
+    const auto& texts = config.PushNotificationsConfig.PushNotifications;
+    const auto text =
+        std::ranges::find(texts, key, &FeaturePushNotificationsConfig::PushNotificationData::NotificationKey);
+    if (time < game.now() || text == texts.end()) return;
+    const std::string name = save.ActivePvp->Duel ? Opponent().Name() : "";
+    const auto say = [&](auto& term) { return Base::Format(App().languages.GetLocalizedText(term), name); };
+    game.notifications.Register(key, say(text->TitleKey), say(text->TextKey), time.As(Base::DateKind::Utc).ToLocal());
+}
+
+void PvpFeature::RegisterPushNotifications() {
+    if (State() == PvpState::None) return;
+    if (State() == PvpState::ActiveDuel) {
+        const DateTime end = Duel().EndTime;
+        if (const auto next = NextDamage()) Remind("arena.pushnotification.player_damaged", *next);
+        if (PlayerScore() < OpponentScore()) Remind("arena.pushnotification.failed_duel", end);
+        Remind("arena.pushnotification.ten_minutes_before_finish_duel", end - TimeSpan::FromMinutes(10));
+        if (PlayerScore() * 10 >= CurrentDuel().WinScoreAmount * 7)
+            Remind("arena.pushnotification.almost_killed_opponent", end - TimeSpan::FromMinutes(5));
+    }
+    Remind("arena.pushnotification.one_hour_finish_event", save.ActivePvp->EndTime - TimeSpan::FromHours(1));
+}
+
+} // namespace Dodi

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "features/GameFeature.h"
+#include "features/duel/PvpEvent.h"
+
+namespace Dodi {
+
+class BotPlayer;
+class LeaderboardsManager;
+class LocalLeaderboard;
+class PvpScreens;
+
+/// The rules of the duels. What becomes of them is settled here at once; PvpScreens shows it.
+class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
+                         public IUpdatable,
+                         public IMatch3LevelCompleteHandler,
+                         public IMatch3FinalAwardHandler,
+                         public IMatch3PreGameActivityHandler,
+                         public IDuelLevelHandler,
+                         public ILoseProgressProvider,
+                         public IEnterMetaHandler,
+                         public IEndLevelAnimationPlayer,
+                         public IEnterMetaShowChainHandler,
+                         public IPushNotificationRegister {
+public:
+    PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config);
+    ~PvpFeature() override;
+
+    using GameFeature::HasInternet;
+    void Save() const { MarkForSaving(); }
+
+    // --- the event
+
+    /// Why it does not go on.
+    enum class FinishType { None, TimeOut, NotEnoughLives, Win };
+
+    PvpState State() const { return save.State(); }
+    /// It has not begun yet, and the player sees from which level on it will.
+    bool IsAnnounced() const;
+    bool IsEventTimeout() const { return !save.ActivePvp || game.now() >= save.ActivePvp->EndTime; }
+    Base::TimeSpan EventTimeLeft() const;
+    /// When another duel is to follow a won one, or else a lost one.
+    FinishType GetFinishType(bool isNextDuel) const;
+    void FinishPvp();
+
+    // --- the duel
+
+    const PvpDuelInfo& CurrentDuel() const;
+    Base::TimeSpan DuelTimeLeft() const;
+    int PlayerScore() const;
+    int OpponentScore() const;
+    BotPlayer Opponent() const;
+    const PvpPackRewardInfo& PrizeFor(const PvpPrize& prize) const;
+
+    /// Against somebody whom the player has not seen for a while.
+    void StartDuel();
+    bool HasWon() const;
+    /// Pays what a won duel brings.
+    void ClaimRewards();
+    /// The next one after a victory, or the same again.
+    void LeaveDuel();
+
+    /// The opponent has scored; with both scores from before.
+    Base::Signal<int /*player*/, int /*opponent*/> OnOpponentDealDamage;
+    /// Between two duels, or the last one was decided since.
+    Base::Signal<> OnEventTimeOut;
+    /// When the opponent is going to score.
+    std::optional<Base::DateTime> NextDamage() const;
+
+    // --- moments of the game
+    void Update() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void AwardMatch3(bool isWin, int levelDifficulty) override;
+    void Match3GameplayStart() override;
+    bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && HasInternet(); }
+    void ShowVersus(std::function<void()> done) override;
+    void ShowStanding(Engine::SceneObject& above) override;
+    std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    bool IsNeedToBeActive() const override;
+    void Begin() override;
+    void End() override;
+
+private:
+    bool CanBeStarted(const TriggerData& trigger) const;
+    bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }
+    void RunPvp();
+
+    DuelSaveModel& Duel() const { return *save.ActivePvp->Duel; }
+    void OpenLeaderboard(Base::DateTime end);
+    void RestoreDuel();
+    void SetOpponentMode() const;
+    void CheckDuelWinner();
+    void FinishDuel();
+    void CloseDuel();
+    void OpponentMoved();
+    int Health() const { return CurrentDuel().WinScoreAmount - OpponentScore(); }
+
+    void ChangeOnlineCount();
+    void TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
+    void Remind(const char* key, Base::DateTime time) const;
+
+    LeaderboardsManager& leaderboards;
+    LocalLeaderboard* leaderboard = nullptr; // of the duel
+    Base::Connection refreshes, internet;
+    int lastPlayerScore = 0, lastOpponentScore = 0;
+    int levelScore = 0; // until the player has seen it arrive
+    bool isTimeOutDue = true;
+    Base::DateTime lastUpdate;
+    float untilOnlineChange = 0;
+    const std::unique_ptr<PvpScreens> screens;
+};
+
+} // namespace Dodi

@@ -1,0 +1,112 @@
+#include "features/duel/PvpPlayerWidget.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "app/player/Players.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+// --- PvpGraphicFader
+
+void PvpGraphicFader::SetFade(float amount) {
+    const Base::Color dark{0.16f, 0.1f, 0.24f, 1};
+    if (fade == 0 && amount > 0)
+        for (auto* graphic : Object().GetAllBelow<Engine::Graphic>())
+            graphics.push_back({graphic, graphic->GetColor()});
+    fade = std::clamp(amount, 0.0f, 1.0f);
+    for (auto& [graphic, color] : graphics)
+        if (graphic) graphic->SetColor((color + (dark - color) * fade).WithAlpha(color.a));
+    if (fade == 0) graphics.clear();
+}
+
+Engine::Tween PvpGraphicFader::FadeTo(float amount) {
+    return Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, 0.25f).TieTo(Object());
+}
+
+// --- PvpPlayerWidget
+
+void PvpPlayerWidget::Describe(Base::Fields& f) {
+    f("face", face)("playerName", playerName)("hpAmountText", hpAmountText)("hpFillImage", hpFillImage);
+    f("flash", flash)("lightning", lightning);
+}
+
+void PvpPlayerWidget::Show(const IPlayer& player) {
+    face->Show(player.AvatarId(), player.PlayerFrameColor());
+    const std::string name = player.Name();
+    playerName->SetText(name.empty() ? App().languages.GetLocalizedText("leaderboard.you") : name);
+}
+
+void PvpPlayerWidget::ShowStranger() {
+    face->Show("features/duel/Stranger", "");
+    playerName->SetText("?");
+}
+
+void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
+    hp = std::max(newHp, 0);
+    hpFillImage->SetFillAmount(maxHp > 0 ? static_cast<float>(hp) / static_cast<float>(maxHp) : 0);
+    hpAmountText->SetText(std::to_string(hp));
+}
+
+Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
+    const auto set = [this, maxHp](float now) {
+        const int before = hp;
+        SetHp(static_cast<int>(std::lround(now)), maxHp);
+        if (before != hp) App().haptics.Play(Engine::Haptic::Selection);
+    };
+    return Engine::Animate([this] { return static_cast<float>(hp); }, set, static_cast<float>(std::max(newHp, 0)), 0.6f)
+        .SetEase(Ease::OutQuad)
+        .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
+Engine::Routine PvpPlayerWidget::Search() {
+    std::vector<std::string> faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    App().random.Shuffle(faces);
+    for (int i = 0; i < 18 && !faces.empty(); ++i) {
+        face->Show(faces[static_cast<std::size_t>(i) % faces.size()], "");
+        App().haptics.Play(Engine::Haptic::Selection);
+        const float seconds = 0.06f + 0.006f * static_cast<float>(i); // slower and slower
+        Engine::PunchPosition(face->Object(), {0, i % 2 ? 14.0f : -14.0f, 0}, seconds, 1).TieTo(Object());
+        co_await Engine::Seconds(seconds);
+    }
+}
+
+void PvpPlayerWidget::Reveal() {
+    App().haptics.Play(Engine::Haptic::Medium);
+    flash->Object().SetActive(true);
+    flash->SetAlpha(1);
+    Engine::FadeTo(*flash, 0, 0.5f).TieTo(Object());
+    face->Object().SetLocalScale(Vector3::One * 1.3f);
+    Engine::ScaleTo(face->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
+}
+
+Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
+    auto& bolt = lightning->Object();
+    UiManager::Instance()->SoundManager().Play("DuelLightning");
+    bolt.SetActive(true);
+    lightning->SetAlpha(1);
+    bolt.SetLocalScale({0.7f, 0, 1});
+    co_await Engine::ScaleTo(bolt, Vector3::One, 0.1f).SetEase(Ease::OutQuad);
+    App().haptics.Play(Engine::Haptic::Heavy);
+    Engine::FadeTo(*lightning, 0, 0.35f).TieTo(Object());
+    Engine::ShakePosition(face->Object(), {22, 22, 0}, 0.5f, 14).TieTo(Object());
+    co_await ChangeHp(newHp, maxHp);
+    bolt.SetActive(false);
+}
+
+} // namespace Dodi

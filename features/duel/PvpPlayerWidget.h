@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+#include "engine/time/Routine.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class IPlayer;
+class PlayerFace;
+
+/// Lets everything below it fade into the dark, so that something else stands out.
+class PvpGraphicFader final : public Engine::Component {
+public:
+    /// From 0, which is as it was, to 1.
+    void SetFade(float amount);
+    Engine::Tween FadeTo(float amount);
+
+private:
+    struct Faded {
+        Engine::Ref<Engine::Graphic> graphic;
+        Base::Color color;
+    };
+    std::vector<Faded> graphics;
+    float fade = 0;
+};
+
+/// One side of a duel: who it is, and how much health he has left.
+class PvpPlayerWidget final : public Engine::Component {
+public:
+    void Show(const IPlayer& player);
+    /// Somebody who is still to be found.
+    void ShowStranger();
+
+    int Hp() const { return hp; }
+    /// At once. Nobody has less than nothing.
+    void SetHp(int newHp, int maxHp);
+    /// The bar runs there, and the number counts.
+    Engine::Tween ChangeHp(int newHp, int maxHp);
+
+    /// Many faces pass by.
+    Engine::Routine Search();
+    /// One of them stays.
+    void Reveal();
+    /// Struck by a lightning.
+    Engine::Routine Strike(int newHp, int maxHp);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<PlayerFace> face;
+    Engine::Ref<Engine::Text> playerName, hpAmountText;
+    Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
+    int hp = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,447 @@
+#include "features/duel/PvpScreens.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "meta/home/Home.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+using FinishType = PvpFeature::FinishType;
+using ButtonState = PvpDuelWindow::ButtonState;
+
+PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
+    : game(game), feature(feature), config(config), save(save),
+      player(AvatarsConfig::Instance(), game.currencies, game.rewards) {
+    events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
+        if (widget) widget->SetBadge(1);
+        SetBroken(IsBehind());
+        const bool isSeen = duelWindow && duelWindow->IsActive();
+        if (!isSeen && !unseenDamage) unseenDamage = {playerScore, opponentScore};
+    });
+    events += feature.OnEventTimeOut.Subscribe([this] { hasNews = true; });
+    events += game.ui.Tabs->OnChangedTab.Subscribe(
+        [this](int) { hasNews = hasNews || this->feature.State() == PvpState::DuelFinished; });
+}
+
+PvpScreens::~PvpScreens() {
+    duelRoutine.Stop();
+    pointsRoutine.Stop();
+}
+
+bool PvpScreens::IsIdleAtHome() const {
+    const auto& ui = game.ui;
+    const bool isBusy = ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
+    return game.states.State() == GameState::Design && game.CurrentHome && !isBusy && ui.IsShown() &&
+           !game.CurrentHome->IsRewardsChainShowing() && game.CurrentHome->Screen() &&
+           ui.Tabs->Served() == game.CurrentHome->Screen();
+}
+
+/// A blow that comes in a moment is shown together with this one.
+bool PvpScreens::MayDisturb() const {
+    const auto next = feature.NextDamage();
+    const bool isNextNear = next && *next - game.now() < TimeSpan::FromSeconds(6);
+    const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
+    return PvpFeature::HasInternet() && !isNextNear && (isInLevel || IsIdleAtHome());
+}
+
+void PvpScreens::Update() {
+    if (unseenDamage && MayDisturb()) {
+        const Scores before = *unseenDamage;
+        unseenDamage.reset();
+        if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
+    } else if (hasNews && IsIdleAtHome()) {
+        hasNews = false;
+        if (PvpFeature::HasInternet()) ShowWhatIsDue();
+    }
+}
+
+void PvpScreens::Close() {
+    if (widget) widget->Object().Destroy();
+    widget = nullptr;
+}
+
+// --- the shield beside the room
+
+std::function<std::string()> PvpScreens::TimeLeft(bool isOfDuel) const {
+    return [this, isOfDuel, isStillThere = std::weak_ptr(isThere)]() -> std::string {
+        if (isStillThere.expired()) return "";
+        const bool isFighting = isOfDuel || feature.State() == PvpState::ActiveDuel;
+        const std::string time = GetTimeString(isFighting ? feature.DuelTimeLeft() : feature.EventTimeLeft());
+        const bool isOver = time.empty() || (!isOfDuel && feature.State() == PvpState::DuelFinished);
+        return isOver ? App().languages.GetLocalizedText("pvpnew.completed") : time;
+    };
+}
+
+bool PvpScreens::IsBehind() const {
+    if (feature.State() == PvpState::DuelFinished) return !feature.HasWon();
+    return feature.State() == PvpState::ActiveDuel && feature.PlayerScore() < feature.OpponentScore();
+}
+
+void PvpScreens::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isLocked = feature.IsAnnounced(), isShown = isLocked || feature.State() != PvpState::None;
+    if (!widget && screen && isShown) {
+        const auto original = App().content.Load<EventWidget>("features/duel/PvpMetaWidget");
+        if (!original) return;
+        widget = &screen->AddEventWidget(*original, true);
+        clicks.Clear();
+        clicks += widget->Clicked.Subscribe([this] { Touched(); });
+    }
+    if (!widget) return;
+    widget->Object().SetActive(isShown);
+    widget->SetLocked(isLocked);
+    isBroken = IsBehind();
+    widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
+    if (isLocked)
+        widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
+                                          config.StartEventTriggerData.Match3LevelIndex));
+    else
+        widget->State().Show(TimeLeft(false));
+    widget->SetBadge(feature.State() == PvpState::DuelFinished ? 1 : 0);
+}
+
+/// The shield breaks while the opponent is ahead, and heals when the player has caught up.
+void PvpScreens::SetBroken(bool value) {
+    if (!widget || isBroken == value) return;
+    isBroken = value;
+    widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
+    if (!widget->IsLive()) return;
+    game.ui.SoundManager().Play(isBroken ? "DuelShieldBreaks" : "UiSuccess");
+    Puzzle::Match3::Pulse(widget->Object());
+}
+
+void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
+    if (points == 0 || !widget || !PvpFeature::HasInternet()) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    pointsRoutine =
+        App().scenes.routines.Start(widget.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
+}
+
+Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
+    if (IsBehind() && !isBroken) {
+        SetBroken(true);
+        co_await Engine::Seconds(0.6);
+    }
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), Base::Format("+{0}", points),
+                             game.multiplier.MultiplierFactor() > 1);
+    SetBroken(IsBehind());
+    co_await Engine::Seconds(0.3);
+    done();
+}
+
+void PvpScreens::Touched() {
+    widget->SetBadge(0);
+    if (feature.State() == PvpState::None) return ShowAnnouncement();
+    if (!PvpFeature::HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!ShowWhatIsDue()) ShowDuel();
+}
+
+// --- what appears by itself
+
+void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
+    turn = std::move(done);
+    hasNews = false;
+    if (!PvpFeature::HasInternet() || !ShowWhatIsDue()) turn(Shown::Nothing);
+}
+
+bool PvpScreens::ShowWhatIsDue() {
+    if (save.ActivePvp && !save.ActivePvp->IsAnnounced && !feature.IsEventTimeout()) {
+        ShowAnnouncement();
+    } else if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {
+        feature.FinishPvp();
+        ShowFinish(FinishType::TimeOut);
+    } else if (feature.State() == PvpState::DuelFinished) {
+        ShowDuel();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+auto PvpScreens::Milestones() const -> std::vector<PvpProgressRewardsController::Milestone> {
+    std::vector<PvpProgressRewardsController::Milestone> all;
+    for (auto& reward : config.EventInfo.ProgressRewardsSettings)
+        all.push_back({reward.WinsCount, feature.PrizeFor(reward)});
+    return all;
+}
+
+std::optional<int> PvpScreens::OnlineCount() const {
+    return PvpFeature::HasInternet() ? std::optional(save.LastOnlinePlayersCount) : std::nullopt;
+}
+
+void PvpScreens::LeaveForLevel() {
+    turn(Shown::EndsTheChain);
+    game.ui.Windows->Hide();
+    if (game.CurrentHome) game.CurrentHome->StartLevel();
+}
+
+void PvpScreens::ShowAnnouncement() {
+    const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
+    if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
+    feature.Save();
+    game.ui.Windows->Show("PvpAnnounceWindow", [this, level](BaseFrame* frame) {
+        auto* window = dynamic_cast<PvpAnnounceWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        window->SetInfo(Milestones(), level, OnlineCount());
+        otherWindowEvents.Clear();
+        otherWindowEvents += window->InfoPressed.Subscribe([this] { ShowRules(); });
+        otherWindowEvents += window->PlayPressed.Subscribe([this, level] {
+            if (level > 0) return LeaveForLevel();
+            otherWindowEvents.Clear(); // the turn goes on
+            ShowDuel();
+        });
+        otherWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+    });
+}
+
+void PvpScreens::ShowRules(std::function<void()> onClosed) {
+    game.ui.Popups->Show("PvpInfoWindow", [this, onClosed](BaseFrame* frame) {
+        auto* window = dynamic_cast<PvpInfoWindow*>(frame);
+        if (window) window->SetInfo(static_cast<int>(config.EventInfo.DuelSettings.size()));
+        if (!onClosed) return;
+        if (!window) return onClosed();
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe(onClosed);
+    });
+}
+
+void PvpScreens::ShowFinish(FinishType type) {
+    RefreshWidget();
+    game.ui.Windows->Show("PvpFinishWindow", [this, type](BaseFrame* frame) {
+        auto* window = dynamic_cast<PvpFinishWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        const bool hasWon = type == FinishType::Win;
+        const char* message = hasWon                        ? "pvpnew.finish.win"
+                              : type == FinishType::TimeOut ? "pvpnew.finish.time"
+                                                            : "pvpnew.finish.fail";
+        window->SetInfo(player, message, hasWon);
+        otherWindowEvents.Clear();
+        otherWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+    });
+}
+
+// --- the duel
+
+void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
+    const int health = feature.CurrentDuel().WinScoreAmount;
+    left.Show(player);
+    right.Show(feature.Opponent());
+    left.SetHp(health - scores.opponent, health);
+    right.SetHp(health - scores.player, health);
+}
+
+void PvpScreens::ShowDuel() {
+    if (!save.IsFirstInfoWindowShown && feature.State() == PvpState::SearchingOpponent) {
+        save.IsFirstInfoWindowShown = true;
+        feature.Save();
+        return ShowRules([this] { ShowDuel(); });
+    }
+    game.ui.Windows->Show("PvpDuelWindow", [this](BaseFrame* frame) {
+        duelWindow = dynamic_cast<PvpDuelWindow*>(frame);
+        if (!duelWindow) return turn(Shown::Nothing);
+        if (!save.ActivePvp) return HideDuel();
+        unseenDamage.reset();
+        windowEvents.Clear();
+        windowEvents += duelWindow->PlayPressed.Subscribe([this] { PlayPressed(); });
+        windowEvents += duelWindow->InfoPressed.Subscribe([this] { ShowRules(); });
+        windowEvents += duelWindow->OnHidden.Subscribe([this] {
+            RefreshWidget();
+            const FinishType type = std::exchange(ending, FinishType::None);
+            type == FinishType::None ? turn(Shown::Something) : ShowFinish(type);
+        });
+        Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
+        isSearchWanted = config.EventInfo.IsAutoSearchMode;
+        duelRoutine.Stop();
+        duelRoutine = duelWindow->StartRoutine([this] { return RunDuel(); });
+    });
+}
+
+void PvpScreens::HideDuel(FinishType type) {
+    ending = type;
+    game.ui.HideActiveFrame(*duelWindow);
+}
+
+void PvpScreens::Fill(int wins, int lives) {
+    const PvpSaveModel& event = *save.ActivePvp;
+    PvpDuelWindow& window = *duelWindow;
+    window.ResetState();
+    window.SetDuelInfo(event.DuelIndex + 1, feature.PrizeFor(feature.CurrentDuel()), TimeLeft(true));
+    window.SetOnlinePlayersCountInfo(OnlineCount());
+    window.lives->Show(lives, config.EventInfo.MaxLives);
+    window.progressRewards->Show(Milestones(), event.ClaimedProgressRewardsCount, wins);
+    window.SetTryAgain(false);
+    window.BlockInput(false);
+    if (event.Duel) {
+        ShowSides(*window.player, *window.opponent,
+                  {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
+        return window.SetButtonState(ButtonState::Play);
+    }
+    const int health = feature.CurrentDuel().WinScoreAmount;
+    window.player->Show(player);
+    window.opponent->ShowStranger();
+    for (const auto& side : {window.player, window.opponent}) side->SetHp(health, health);
+    const bool isFirst = event.DuelIndex == 0 && lives == config.EventInfo.MaxLives;
+    window.SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
+}
+
+void PvpScreens::PlayPressed() {
+    if (feature.State() == PvpState::ActiveDuel) return LeaveForLevel();
+    isSearchWanted = true;
+}
+
+/// Follows the duel for as long as the window is open.
+Engine::Routine PvpScreens::RunDuel() {
+    for (;; co_await Engine::NextFrame()) {
+        const PvpState state = feature.State();
+        if (state == PvpState::DuelFinished) {
+            co_await PlayFinish();
+        } else if (state == PvpState::ActiveDuel) {
+            if (PvpFeature::HasInternet()) {
+                co_await PlayDamages();
+                continue;
+            }
+            HideDuel();
+            MessageWindow::Open(MessageType::NoInternetConnection);
+        } else if (std::exchange(isSearchWanted, false)) {
+            co_await Search();
+        }
+    }
+}
+
+Engine::Routine PvpScreens::Search() {
+    if (const FinishType type = feature.GetFinishType(false); type != FinishType::None) {
+        feature.FinishPvp();
+        HideDuel(type);
+        co_return;
+    }
+    if (!PvpFeature::HasInternet()) {
+        HideDuel();
+        MessageWindow::Open(MessageType::NoInternetConnection);
+        co_return;
+    }
+    duelWindow->BlockInput(true);
+    duelWindow->SetTryAgain(false);
+    duelWindow->SetButtonState(ButtonState::Searching);
+    game.ui.SoundManager().Play("UiTitle");
+    co_await duelWindow->opponent->Search();
+    feature.StartDuel();
+    Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
+    duelWindow->opponent->Reveal();
+    game.ui.SoundManager().Play("UiSuccess");
+}
+
+/// Those since the player was last here.
+Engine::Routine PvpScreens::PlayDamages() {
+    DuelSaveModel& duel = *save.ActivePvp->Duel;
+    const auto [own, others] = CurrentScores();
+    if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
+    duel.Player.LastSeenScore = own;
+    duel.Opponent.LastSeenScore = others;
+    feature.Save();
+    const int health = feature.CurrentDuel().WinScoreAmount;
+    duelWindow->BlockInput(true);
+    co_await duelWindow->PlayDamages(health - others, health - own, health);
+    duelWindow->BlockInput(false);
+}
+
+/// Everything is settled before the player sees it: he may leave at any time.
+Engine::Routine PvpScreens::PlayFinish() {
+    PvpDuelWindow& window = *duelWindow;
+    const bool isWin = feature.HasWon(), isTimeOut = feature.DuelTimeLeft() <= TimeSpan();
+    const FinishType type = feature.GetFinishType(isWin);
+    const PvpPackRewardInfo prize = feature.PrizeFor(feature.CurrentDuel());
+    const auto milestones = Milestones();
+    const auto [own, others] = CurrentScores();
+    const int health = feature.CurrentDuel().WinScoreAmount;
+    const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
+    Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
+    window.BlockInput(true);
+    window.SetButtonState(ButtonState::None);
+    if (isWin) feature.ClaimRewards();
+    const int claimed = save.ActivePvp->ClaimedProgressRewardsCount;
+    ending = type;
+    type == FinishType::None ? feature.LeaveDuel() : feature.FinishPvp();
+
+    co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
+    co_await window.ShowWinner(isWin);
+    if (isWin) {
+        const Base::Vector3 from = window.DuelReward().Object().Position();
+        window.DuelReward().Hide();
+        window.SetButtonState(ButtonState::NextLevel);
+        co_await HandOut({prize, from, duelWindow, true});
+        window.ResetState();
+        co_await window.progressRewards->FillTo(wins);
+        for (int i = claimedBefore; i < claimed; ++i) {
+            auto& item = window.progressRewards->Item(i);
+            co_await HandOut({milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), duelWindow});
+            item.SetClaimed(true);
+        }
+    } else {
+        window.lives->AnimateDecreaseLive();
+        co_await Engine::Seconds(1.2);
+    }
+    if (type != FinishType::None) {
+        HideDuel(type);
+        co_return;
+    }
+    Fill(wins, save.ActivePvp->LivesCount);
+    if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
+    window.SetTryAgain(!isWin && isTimeOut);
+    isSearchWanted = config.EventInfo.IsAutoSearchMode;
+}
+
+Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
+    if (reward.pack.RewardInfos.empty()) co_return;
+    const auto isOver = std::make_shared<bool>(false);
+    const auto hidden = std::make_shared<Base::Connection>();
+    game.ui.Popups->Show("PvpDuelRewardWindow", [=, this](BaseFrame* frame) {
+        auto* window = dynamic_cast<PvpDuelRewardWindow*>(frame);
+        *isOver = !window;
+        if (!window) return;
+        *hidden = window->OnHidden.Subscribe([isOver] { *isOver = true; });
+        window->Show(reward, player);
+    });
+    co_await Engine::Until([isOver] { return *isOver; });
+}
+
+// --- in levels
+
+void PvpScreens::ShowVersus(std::function<void()> done) {
+    game.ui.Windows->Show("PvpVersusWindow", [this, done = std::move(done)](BaseFrame* frame) {
+        auto* window = dynamic_cast<PvpVersusWindow*>(frame);
+        if (!window || !save.ActivePvp || !save.ActivePvp->Duel) return done();
+        ShowSides(*window->localPlayerWidget, *window->opponentWidget, CurrentScores());
+        window->Showup(done);
+    });
+}
+
+void PvpScreens::ShowStanding(Engine::SceneObject& above) {
+    const auto original = App().content.Load<PvpDuelTopWidget>("features/duel/PvpDuelTopWidget");
+    if (!original) return;
+    auto& top = Engine::Copy(*original, &above);
+    ShowSides(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
+    top.Display(top.localPlayerWidget->Hp(), top.opponentWidget->Hp());
+}
+
+void PvpScreens::ShowDamage(Scores before) {
+    game.ui.Tutorials->Show("PvpProgressWidgetPopup", [this, before](BaseFrame* frame) {
+        auto* popup = dynamic_cast<PvpProgressWidget*>(frame);
+        if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
+        ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
+        const int health = feature.CurrentDuel().WinScoreAmount;
+        popup->Play(feature.PrizeFor(feature.CurrentDuel()), health - feature.OpponentScore(), health);
+        hasNews = feature.State() == PvpState::DuelFinished;
+    });
+}
+
+} // namespace Dodi

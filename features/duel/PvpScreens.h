@@ -1,0 +1,92 @@
+#pragma once
+
+#include "app/player/Players.h"
+#include "features/duel/PvpFeature.h"
+#include "features/duel/PvpWindows.h"
+
+namespace Dodi {
+
+class EventWidget;
+
+/// Shows the duels: a shield beside the room, the windows behind it, and both sides around each level.
+class PvpScreens {
+public:
+    PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
+    PvpScreens(const PvpScreens&) = delete;
+    ~PvpScreens();
+
+    /// Each frame.
+    void Update();
+    /// The event is gone.
+    void Close();
+
+    // --- at home
+
+    void RefreshWidget();
+    /// What a level has brought flies to the shield.
+    void PlayPoints(int points, Engine::Completion<> done);
+    /// What the player has to know now, if anything.
+    void ShowNews(Engine::Completion<Shown> done);
+
+    // --- in levels
+
+    /// The opponent may disturb the player.
+    void SetPlaying(bool value) { isPlaying = value; }
+    void ShowVersus(std::function<void()> done);
+    void ShowStanding(Engine::SceneObject& above);
+
+private:
+    struct Scores {
+        int player, opponent;
+    };
+    bool IsIdleAtHome() const;
+    /// The opponent is ahead, or has won.
+    bool IsBehind() const;
+    std::function<std::string()> TimeLeft(bool isOfDuel) const;
+    std::vector<PvpProgressRewardsController::Milestone> Milestones() const;
+    std::optional<int> OnlineCount() const;
+    void ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const;
+    Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
+
+    void Touched();
+    void SetBroken(bool isBroken);
+    Engine::Routine FlyPoints(int points, Engine::Completion<> done);
+    bool MayDisturb() const;
+    void ShowDamage(Scores before);
+
+    void ShowAnnouncement();
+    /// The announcement of the event, or how something has ended. False when there is nothing.
+    bool ShowWhatIsDue();
+    void ShowRules(std::function<void()> onClosed = {});
+    void ShowFinish(PvpFeature::FinishType type);
+    void LeaveForLevel();
+
+    void ShowDuel();
+    void PlayPressed();
+    void Fill(int wins, int lives);
+    Engine::Routine RunDuel();
+    Engine::Routine Search();
+    Engine::Routine PlayDamages();
+    Engine::Routine PlayFinish();
+    Engine::Routine HandOut(PvpDuelRewardWindow::Reward reward);
+    void HideDuel(PvpFeature::FinishType type = PvpFeature::FinishType::None);
+
+    MainManager& game;
+    PvpFeature& feature;
+    const PvpConfig& config;
+    PvpStorage& save;
+    const LocalPlayer player;
+
+    Engine::Ref<EventWidget> widget;
+    Engine::Ref<PvpDuelWindow> duelWindow;
+    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    bool isBroken = false, isPlaying = false, isSearchWanted = false;
+    bool hasNews = false;               // for when the player has time
+    std::optional<Scores> unseenDamage; // from before it
+    PvpFeature::FinishType ending = PvpFeature::FinishType::None;
+    Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
+    Base::Connections events, clicks, windowEvents, otherWindowEvents;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+};
+
+} // namespace Dodi

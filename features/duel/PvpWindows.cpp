@@ -1,0 +1,302 @@
+#include "features/duel/PvpWindows.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+static std::string Say(const std::string& term) { return App().languages.GetLocalizedText(term); }
+
+// --- PvpAnnounceWindow
+
+void PvpAnnounceWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("closeButton", closeButton)("infoButton", infoButton)("playButton", playButton);
+    f("progressRewards", progressRewards)("onlinePlayersAmountText", onlinePlayersAmountText);
+    f("messageText", messageText)("lock", lock);
+}
+
+void PvpAnnounceWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) PlayPressed.Raise();
+    });
+}
+
+std::function<void()> PvpAnnounceWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
+                                std::optional<int> onlineCount) {
+    progressRewards->Show(std::move(rewards), 0, 0);
+    lock->SetActive(unlockLevel > 0);
+    messageText->SetText(unlockLevel > 0 ? Base::Format(Say("pvpnew.announcer"), unlockLevel)
+                                         : Say("pvpnew.announcer.play"));
+    onlinePlayersAmountText->Object().SetActive(onlineCount.has_value());
+    if (onlineCount) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), GroupDigits(*onlineCount)));
+}
+
+// --- PvpFinishWindow
+
+void PvpFinishWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("playerWidget", playerWidget)("messageText", messageText)("crown", crown)("closeButton", closeButton);
+    f("continueButton", continueButton);
+}
+
+void PvpFinishWindow::OnInitialize() {
+    for (const auto& button : {closeButton, continueButton})
+        clicks += button->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+}
+
+std::function<void()> PvpFinishWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& messageTerm, bool hasWon) {
+    playerWidget->Show(localPlayer);
+    messageText->SetText(Say(messageTerm));
+    crown->SetActive(hasWon);
+}
+
+// --- PvpInfoWindow
+
+void PvpInfoWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("fade", fade)("showingElements", showingElements)("showingElementStartTime", showingElementStartTime);
+    f("showingElementDuration", showingElementDuration)("stepFourText", stepFourText);
+}
+
+void PvpInfoWindow::OnInitialize() {
+    click = fade->Clicked.Subscribe([this] { Close(); });
+}
+
+void PvpInfoWindow::SetInfo(int duelsCount) const {
+    stepFourText->SetText(Base::Format(Say("pvpnew.info_4"), duelsCount));
+}
+
+void PvpInfoWindow::OnShow() {
+    isReadyToSkip = false;
+    Engine::Sequence appearance = Engine::NewSequence();
+    float at = 0;
+    for (const auto& element : showingElements) {
+        element->SetLocalScale(Vector3::Zero);
+        appearance.Insert(
+            at, Engine::ScaleTo(*element, Vector3::One, showingElementDuration).SetEase({Ease::OutBack, 2.4f}));
+        at += showingElementStartTime;
+    }
+    appearance.Insert(at - showingElementStartTime, [this] { isReadyToSkip = true; });
+    appearance.TieTo(Object());
+}
+
+std::function<void()> PvpInfoWindow::OnCloseRequestedByBackButton() {
+    return [this] { Close(); };
+}
+
+void PvpInfoWindow::Close() {
+    if (isReadyToSkip) Ui().HideActiveFrame(*this);
+}
+
+// --- PvpVersusWindow
+
+void PvpVersusWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("versus", versus);
+}
+
+void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
+
+Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
+    constexpr float far = 900;
+    auto &left = localPlayerWidget->Object(), &right = opponentWidget->Object();
+    versus->SetLocalScale(Vector3::Zero);
+    Engine::Sequence appearance = Engine::NewSequence();
+    for (auto* side : {&left, &right}) {
+        const Vector3 place = side->LocalPosition();
+        side->SetLocalPosition(place + Vector3{side == &left ? -far : far, 0, 0});
+        appearance.Insert(0, Engine::MoveLocalTo(*side, place, 0.35f).SetEase(Ease::OutBack));
+    }
+    appearance.Insert(0.3f, [this] { Ui().SoundManager().Play("DuelLightning"); });
+    appearance.Insert(0.3f, Engine::ScaleTo(*versus, Vector3::One, 0.3f).SetEase(Ease::OutBack));
+    appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    co_await appearance;
+    co_await Engine::Seconds(1);
+    Ui().HideActiveFrame(*this);
+    if (onShown) onShown();
+}
+
+// --- PvpProgressWidget
+
+void PvpProgressWidget::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("playerWidget", playerWidget)("opponentWidget", opponentWidget)("reward", reward)("moveRoot", moveRoot);
+    f("startOffset", startOffset)("showDuration", showDuration);
+}
+
+void PvpProgressWidget::Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp) {
+    reward->Show(prize, nullptr);
+    StopRoutines();
+    StartRoutine(Run(newPlayerHp, maxHp));
+}
+
+Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
+    moveRoot->SetLocalPosition({0, startOffset, 0});
+    co_await Engine::MoveLocalTo(*moveRoot, {}, 0.4f).SetEase(Ease::OutBack);
+    co_await playerWidget->Strike(newPlayerHp, maxHp);
+    co_await Engine::Seconds(showDuration);
+    co_await Engine::MoveLocalTo(*moveRoot, {0, startOffset, 0}, 0.3f).SetEase(Ease::InBack);
+    Ui().HideActiveFrame(*this);
+}
+
+// --- PvpDuelTopWidget
+
+void PvpDuelTopWidget::Describe(Base::Fields& f) {
+    f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("playerSlider", playerSlider);
+    f("leading", leading)("losing", losing)("playerScoreText", playerScoreText)("opponentScoreText", opponentScoreText);
+}
+
+/// The bar only leans: it says who is ahead, not by how much.
+void PvpDuelTopWidget::Display(int playerHp, int opponentHp) {
+    playerScoreText->SetText(std::to_string(playerHp));
+    opponentScoreText->SetText(std::to_string(opponentHp));
+    leading->SetActive(playerHp >= opponentHp);
+    losing->SetActive(playerHp < opponentHp);
+    playerSlider->SetFillAmount(0.5f);
+    const float share = playerHp < opponentHp ? 0.4f : playerHp == opponentHp ? 0.5f : 0.6f;
+    Engine::FillTo(*playerSlider, share, 0.8f).SetDelay(0.5f).SetEase(Ease::OutBack).TieTo(Object());
+    Object().SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
+}
+
+// --- PvpDuelRewardWindow
+
+void PvpDuelRewardWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("continueButton", continueButton)("fade", fade)("chest", chest)("center", center)("rays", rays)("medal", medal);
+    f("title", title)("hint", hint)("playerWidget", playerWidget)("rewardSample", rewardSample);
+}
+
+void PvpDuelRewardWindow::OnInitialize() {
+    click = continueButton->Clicked.Subscribe([this] { isTapped = true; });
+}
+
+void PvpDuelRewardWindow::Show(Reward reward, const IPlayer& winner) {
+    playerWidget->Show(winner);
+    playerWidget->Object().SetActive(reward.hasMedal);
+    title->SetText(Say(reward.hasMedal ? "pvpnew.reward.title" : "pvpnew.reward.chest"));
+    StopRoutines();
+    StartRoutine(Play(std::move(reward)));
+}
+
+Engine::Routine PvpDuelRewardWindow::WaitForTap(const char* term) {
+    hint->SetText(Say(term));
+    hint->Object().SetActive(true);
+    App().haptics.Play(Engine::Haptic::Success);
+    isTapped = false;
+    co_await Engine::Until([this] { return isTapped; });
+    hint->Object().SetActive(false);
+}
+
+Engine::Tween PvpDuelRewardWindow::FlyTo(Engine::SceneObject& object, Vector3 target, float delay) const {
+    Engine::Sequence way = Engine::NewSequence();
+    way.AppendPause(delay);
+    way.Append(Engine::MoveTo(object, target, 0.4f).SetEase(Ease::InQuad));
+    way.Join(Engine::ScaleTo(object, Vector3::One * 0.5f, 0.4f).SetEase(Ease::InQuad));
+    way.Append([&object] { object.SetActive(false); });
+    return way.TieTo(object);
+}
+
+Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
+    const bool isChest = !reward.pack.PackRewardViewId.empty();
+    hint->Object().SetActive(false);
+    rays->SetActive(false);
+    medal->SetActive(false);
+    chest->Object().SetActive(false);
+    fade->SetAlpha(0);
+    Engine::FadeTo(*fade, 0.92f, 0.4f).TieTo(Object());
+    title->Object().SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(title->Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).SetDelay(0.3f).TieTo(Object());
+    if (isChest) co_await OpenChest(reward);
+
+    const auto views = ShowRewards(*center, *rewardSample, reward.pack.RewardInfos);
+    const float width = 250, first = -width * static_cast<float>(views.size() - 1) / 2;
+    const Vector3 from = isChest ? chest->Object().Position() : reward.from;
+    Engine::Sequence appearance = Engine::NewSequence();
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        auto& view = views[i]->Object();
+        const float at = 0.08f * static_cast<float>(i);
+        view.SetPosition(from);
+        view.SetLocalScale(Vector3::One * 0.3f);
+        appearance.Insert(
+            at, Engine::MoveLocalTo(view, {first + width * static_cast<float>(i), 0, 0}, 0.45f).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::ScaleTo(view, Vector3::One, 0.45f).SetEase(Ease::OutBack));
+    }
+    co_await appearance.TieTo(Object());
+    Ui().SoundManager().Play("UiTitle");
+    rays->SetActive(true);
+    medal->SetActive(reward.hasMedal);
+    medal->SetLocalScale(Vector3::Zero);
+    medal->SetLocalPosition({0, -260, 0});
+    co_await Engine::ScaleTo(*medal, Vector3::One, 0.3f).SetEase(Ease::OutBack);
+    co_await WaitForTap("pvpnew.reward.take");
+
+    rays->SetActive(false);
+    Engine::FadeTo(*fade, 0, 0.4f).TieTo(Object());
+    Engine::ScaleTo(title->Object(), Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
+    playerWidget->Object().SetActive(false);
+    chest->Object().SetActive(false);
+    Engine::Sequence flight = Engine::NewSequence();
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        const float delay = 0.15f * static_cast<float>(i);
+        flight.Insert(0, FlyTo(views[i]->Object(), reward.to->PlayButtonRoot().Position(), delay));
+        flight.Insert(delay + 0.4f, [to = reward.to] { to->InEffect(); });
+    }
+    if (reward.hasMedal) {
+        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPosition(), 0));
+        flight.Insert(0.4f, [to = reward.to] { to->progressRewards->InEffect(); });
+    }
+    co_await flight.TieTo(Object());
+    Ui().HideActiveFrame(*this);
+}
+
+/// It flies to the middle and jumps there until it is touched.
+Engine::Routine PvpDuelRewardWindow::OpenChest(Reward reward) {
+    auto& object = chest->Object();
+    chest->SetSprite(App().content.Load<Engine::Sprite>(reward.pack.PackRewardViewId));
+    object.SetActive(true);
+    const Vector3 place{0, -330, 0};
+    object.SetPosition(reward.from);
+    object.SetLocalScale(Vector3::One * 0.3f);
+    Engine::ScaleTo(object, Vector3::One, 0.5f).SetEase(Ease::OutBack).TieTo(Object());
+    co_await Engine::MoveLocalTo(object, place, 0.5f).SetEase(Ease::OutQuad);
+    Engine::PunchPosition(object, {0, 40, 0}, 1.8f, 3).SetLoops(Engine::Tween::Endless).SetTag(object).TieTo(Object());
+    co_await WaitForTap("pvpnew.reward.open");
+    App().tweens.KillAll(object);
+    object.SetLocalPosition(place);
+    App().haptics.Play(Engine::Haptic::Heavy);
+    Ui().SoundManager().Play("UiSuccess");
+    chest->SetSprite(App().content.Load<Engine::Sprite>(reward.pack.PackRewardViewId + "Open"));
+    Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5).TieTo(Object());
+}
+
+} // namespace Dodi

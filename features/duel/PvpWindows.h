@@ -1,0 +1,157 @@
+#pragma once
+
+#include "features/duel/PvpDuelWindow.h"
+
+/// What the player sees around the duels.
+namespace Dodi {
+
+class IPlayer;
+
+/// Presents the event: he may play, or sees from which level on he can.
+class PvpAnnounceWindow final : public BaseFrame {
+public:
+    Base::Signal<> PlayPressed, InfoPressed;
+
+    /// 0 for somebody who may play.
+    void SetInfo(std::vector<PvpProgressRewardsController::Milestone> rewards, int unlockLevel,
+                 std::optional<int> onlineCount);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Button> closeButton, infoButton, playButton;
+    Engine::Ref<PvpProgressRewardsController> progressRewards;
+    Engine::Ref<Engine::Text> onlinePlayersAmountText, messageText;
+    Engine::Ref<Engine::SceneObject> lock;
+    Base::Connections clicks;
+};
+
+/// Tells why the event is over.
+class PvpFinishWindow final : public BaseFrame {
+public:
+    void SetInfo(const IPlayer& localPlayer, const std::string& messageTerm, bool hasWon);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<PvpPlayerWidget> playerWidget;
+    Engine::Ref<Engine::Text> messageText;
+    Engine::Ref<Engine::SceneObject> crown;
+    Engine::Ref<Engine::Button> closeButton, continueButton;
+    Base::Connections clicks;
+};
+
+/// The rules, one after the other. Nobody leaves before the last one has come.
+class PvpInfoWindow final : public BaseFrame {
+public:
+    void SetInfo(int duelsCount) const;
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnShow() override;
+
+private:
+    void Close();
+
+    Engine::Ref<Engine::Button> fade;
+    std::vector<Engine::Ref<Engine::SceneObject>> showingElements;
+    float showingElementStartTime = 0.35f, showingElementDuration = 0.45f; // seconds
+    Engine::Ref<Engine::Text> stepFourText;
+    bool isReadyToSkip = false;
+    Base::Connection click;
+};
+
+/// Both sides, before a level of their duel.
+class PvpVersusWindow final : public BaseFrame {
+public:
+    Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
+
+    void Showup(std::function<void()> onShown);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Routine Play(std::function<void()> onShown);
+
+    Engine::Ref<Engine::SceneObject> versus;
+};
+
+/// Slides in when the opponent has scored, and shows what it costs.
+class PvpProgressWidget final : public BaseFrame {
+public:
+    Engine::Ref<PvpPlayerWidget> playerWidget, opponentWidget;
+
+    /// Both show the health from before.
+    void Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Routine Run(int newPlayerHp, int maxHp);
+
+    Engine::Ref<PrizeView> reward;
+    Engine::Ref<Engine::SceneObject> moveRoot;
+    float startOffset = 900, showDuration = 1.4f;
+};
+
+/// Who is ahead, above the window of a won level.
+class PvpDuelTopWidget final : public Engine::Component {
+public:
+    Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
+
+    void Display(int playerHp, int opponentHp);
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> playerSlider;
+    Engine::Ref<Engine::SceneObject> leading, losing;
+    Engine::Ref<Engine::Text> playerScoreText, opponentScoreText;
+};
+
+/// Hands over what a won duel has brought, over its window. It only shows it: everything was paid before.
+class PvpDuelRewardWindow final : public BaseFrame {
+public:
+    struct Reward {
+        FeatureRewardPackConfig pack;
+        Base::Vector3 from;
+        Engine::Ref<PvpDuelWindow> to;
+        bool hasMedal = false;
+    };
+    void Show(Reward reward, const IPlayer& winner);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Routine Play(Reward reward);
+    Engine::Routine OpenChest(Reward reward);
+    Engine::Routine WaitForTap(const char* term);
+    Engine::Tween FlyTo(Engine::SceneObject& object, Base::Vector3 target, float delay) const;
+
+    Engine::Ref<Engine::Button> continueButton;
+    Engine::Ref<Engine::Image> fade, chest;
+    Engine::Ref<Engine::SceneObject> center, rays, medal;
+    Engine::Ref<Engine::Text> title, hint;
+    Engine::Ref<PvpPlayerWidget> playerWidget;
+    Engine::Ref<RewardView> rewardSample; // a template
+    bool isTapped = false;
+    Base::Connection click;
+};
+
+} // namespace Dodi

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "app/conditions/ConditionsChecker.h"
+#include "match3/view/feedback/LevelFeedback.h"
+#include "merge/window/MainWindow.h"
+#include "ui/states/GameState.h"
+
+#include <optional>
+
+namespace Dodi {
+
+class EventInstance;
+class MainManager;
+class MergeFeatureController;
+
+/// Lends the player's money, the energy of the event and the store to the merge board.
+class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
+public:
+    MergeHost(MainManager& game, MergeFeatureController& feature, EventInstance& event);
+
+    Base::DateTime RealTime() const override;
+    int Amount(MergeGame::CurrencyType currency) const override;
+    void Add(MergeGame::CurrencyType currency, int value, const std::string& reason, bool paid) override;
+    void Spend(MergeGame::CurrencyType currency, int value, const std::string& reason, bool sendEvent) override;
+    int MaximalEnergy() const override;
+    int SecondsToRestoreEnergy() const override;
+    int CurrentProgressLevel() const override;
+    MergeGame::SpScoreData CurrentScoreData() const override;
+    std::optional<PremiumBonus> PremiumOffer() const override;
+    int UnclaimedRewardAmount() const override;
+    Base::TimeSpan TimeLeft() const override;
+    bool IsMultiplierActive() const override;
+    bool CheckCondition(const std::string& condition) const override;
+
+    void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
+    std::string TryGetPrice(const std::string& id) const override;
+    const MergeGame::OfferInfo* MergeOfferState() const override;
+    void MarkPurchased() override;
+
+private:
+    MainManager& game;
+    MergeFeatureController& feature;
+    EventInstance& event;
+    const ConditionVariables variables;
+};
+
+/// The player is at the merge board of the running event.
+class MergeStateSwitcher final : public GameStateSwitcher {
+public:
+    MergeStateSwitcher(MainManager& game, MergeFeatureController& feature) : game(game), feature(feature) {}
+
+    Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
+    void OnFadeOutComplete(GameState previous) override;
+    Engine::Routine OnLeave(GameState next) override;
+
+    /// Null while the player is somewhere else.
+    MergeGame::MergeController* Board() const { return merge.Get(); }
+    /// What the player has just got for it. He sees it come, now or when he is back.
+    void Receive(const MergeGame::Purchase& purchase);
+    /// Twice a second.
+    void Refresh();
+    void Save();
+
+private:
+    void Listen(MergeGame::MainWindow& shown);
+    void TellOfQuestsAndPurchases();
+    void StartLevel();
+
+    MainManager& game;
+    MergeFeatureController& feature;
+    std::optional<MergeHost> host;
+    std::optional<Puzzle::Match3::LevelFeedback> sounds;
+    Engine::Ref<MergeGame::MergeController> merge;
+    Engine::Ref<MergeGame::MainWindow> window;
+    MergeGame::Purchase received; // and not seen yet
+    bool isChanged = false;
+    Base::Connections events;
+    Base::Connection briefing;
+};
+
+} // namespace Dodi

@@ -1,0 +1,217 @@
+#include "features/merge/MergeEvent.h"
+
+#include "features/common/AlikeRewards.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+// --- records
+
+void EventRewardsStage::Describe(Base::Fields& f) {
+    f("Rewards", Rewards)("IsGivingCard", IsGivingCard)("PointsRequired", PointsRequired);
+    f("PackRewardViewId", PackRewardViewId);
+}
+
+void CardConfig::Describe(Base::Fields& f) { f("Id", Id)("Rarity", Rarity)("NameKey", NameKey)("Image", Image); }
+
+void CardsGroupConfig::Describe(Base::Fields& f) {
+    f("Id", Id)("NameKey", NameKey)("Cards", Cards)("CardClaimOrder", CardClaimOrder);
+}
+
+const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
+    const bool hasOwn = index >= 0 && index < std::ssize(LevelsData) && !LevelsData[std::size_t(index)].Rewards.empty();
+    return hasOwn ? LevelsData[std::size_t(index)].Rewards : FallbackRewards;
+}
+
+void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
+    f("Condition", Condition)("EnergyCount", EnergyCount)("CoinsCount", CoinsCount);
+    f("DiscountPercentsDisplaying", DiscountPercentsDisplaying)("StoreId", StoreId);
+}
+
+void MergeOfferConfig::Describe(Base::Fields& f) {
+    f("Enabled", Enabled)("OfferDatesConfig", OfferDatesConfig)("segmentation", segmentation);
+}
+
+void EventConfig::Describe(Base::Fields& f) {
+    f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate);
+    f("BoardConfigAssetReference", Board)("Background", Background)("MergeSkinType", MergeSkinType);
+    f("StartEnergy", StartEnergy)("MaxEnergy", MaxEnergy)("EnergyRestoreDurationSec", EnergyRestoreDurationSec);
+    f("DefaultEnergyForMatch3", DefaultEnergyForMatch3)("EnergyForMatch3List", EnergyForMatch3List);
+    f("EventRewardsStages", EventRewardsStages)("EndlessRewardsStages", EndlessRewardsStages);
+    f("CardsGroups", CardsGroups)("CardsCollectionsCompleteReward", CardsCollectionsCompleteReward);
+    f("FinishRewards", FinishRewards)("BattlePassEventConfig", BattlePass)("LevelUp", LevelUp)("OfferConfig", Offer);
+    f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy);
+    f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy);
+    f("MinDayOffForShowingStartEventWindow", MinDayOffForShowingStartEventWindow);
+    f("ShowingStartEventWindowCooldownMinutes", ShowingStartEventWindowCooldownMinutes);
+}
+
+void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
+    f("EventsConfigs", EventsConfigs)("KeepOldSavesDays", KeepOldSavesDays);
+    Bank.Describe(f);
+}
+
+const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {
+    const TimeSpan notWorthIt = TimeSpan::FromMinutes(30);
+    const auto found = std::ranges::find_if(EventsConfigs, [&](const EventConfig& event) {
+        return date >= event.StartDate && date + notWorthIt < event.EndDate;
+    });
+    return found == EventsConfigs.end() ? nullptr : &*found;
+}
+
+void MergeFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"})("Data", Data, {.remote = "Data"});
+}
+
+void MergeEventSave::Describe(Base::Fields& f) {
+    f("energy", energy)("questPoints", questPoints)("IsActive", IsActive)("IsCompleted", IsCompleted);
+    f("IsFinishRewardClaimed", IsFinishRewardClaimed)("ConfigId", ConfigId)("StartDate", StartDate);
+    f("EndDate", EndDate)("LastPlayDate", LastPlayDate);
+    f("EventStartWindowDisplayDateTime", EventStartWindowDisplayDateTime)("BoardSaveData", Game.State);
+    f("QuestsData", Game.Quests)("BankData", Game.Bank)("StackData", Game.Stack)("EnergyData", Game.Energy);
+    f("EnergyOutOfferData", Game.EnergyOffer)("CollectedCards", CollectedCards)("ClaimedRewards", ClaimedRewards);
+    f("LastEnergyCheckTime", LastEnergyCheckTime)("LastShownQuestPoints", LastShownQuestPoints);
+    f("EventScreenFirstOpenTutorialShown", EventScreenFirstOpenTutorialShown);
+    f("StartMetaTutorialShown", StartMetaTutorialShown)("HasUnclaimedCollection", HasUnclaimedCollection);
+    f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("BattlePassSave", BattlePass);
+    f("PendingData", PendingData)("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
+}
+
+void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
+    if (Events.empty()) return;
+    const auto last = Events.end() - 1;
+    Events.erase(std::remove_if(Events.begin(), last,
+                                [&](const MergeEventSave& old) { return (now - old.EndDate).TotalDays() > keepDays; }),
+                 last);
+}
+
+// --- energy
+
+EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : Config(config), Save(save) {
+    if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
+}
+
+int EventInstance::GetMaxEnergy() const {
+    return Config.MaxEnergy + (Pass && Save.BattlePass.IsPremiumActive ? Config.BattlePassAdditionalMaxEnergy : 0);
+}
+
+void EventInstance::CheckEnergyTimer(DateTime now) {
+    const TimeSpan step = TimeSpan::FromSeconds(std::max(1, Config.EnergyRestoreDurationSec));
+    const int room = GetMaxEnergy() - Save.energy;
+    // While it is full no time counts. Rewards may have brought more than there is room for.
+    if (room <= 0 || now < Save.LastEnergyCheckTime) {
+        Save.LastEnergyCheckTime = now;
+        return;
+    }
+    const std::int64_t steps = (now - Save.LastEnergyCheckTime).Ticks() / step.Ticks();
+    Save.energy += static_cast<int>(std::min<std::int64_t>(steps, room));
+    Save.LastEnergyCheckTime += TimeSpan(step.Ticks() * steps);
+}
+
+int EventInstance::SecondsToNextEnergy(DateTime now) const {
+    if (Save.energy >= GetMaxEnergy()) return -1;
+    return std::max(0, Config.EnergyRestoreDurationSec -
+                           static_cast<int>((now - Save.LastEnergyCheckTime).TotalSeconds()));
+}
+
+int EventInstance::EnergyForMatch3(int levelDifficulty) const {
+    const auto& list = Config.EnergyForMatch3List;
+    const auto own = std::ranges::find(list, levelDifficulty, &EventConfig::DifficultySetting::Difficulty);
+    return own == list.end() ? Config.DefaultEnergyForMatch3 : own->Value;
+}
+
+void EventInstance::AddQuestPoints(int count) {
+    Save.questPoints += count;
+    if (Pass && !Save.BattlePass.Closed) Pass->AddScore(count);
+}
+
+// --- rewards for quest points
+
+const EventRewardsStage& EventInstance::Stage(int index) const {
+    static const EventRewardsStage none;
+    const int first = static_cast<int>(Config.EventRewardsStages.size()),
+              endless = static_cast<int>(Config.EndlessRewardsStages.size());
+    if (index < first) return Config.EventRewardsStages[std::size_t(index)];
+    return endless == 0 ? none : Config.EndlessRewardsStages[std::size_t((index - first) % endless)];
+}
+
+int EventInstance::PointsFor(int stage) const {
+    int points = 0;
+    for (int i = 0; i <= stage; ++i) points += std::max(1, Stage(i).PointsRequired);
+    return points;
+}
+
+int EventInstance::StagesCount() const {
+    constexpr int AlwaysToCome = 3;
+    const int first = static_cast<int>(Config.EventRewardsStages.size());
+    if (Config.EndlessRewardsStages.empty()) return first;
+    int reached = 0;
+    for (int points = Save.questPoints; (points -= std::max(1, Stage(reached).PointsRequired)) >= 0;) ++reached;
+    return std::max(first, reached + AlwaysToCome);
+}
+
+bool EventInstance::IsClaimed(int stage) const {
+    return std::ranges::find(Save.ClaimedRewards, stage) != Save.ClaimedRewards.end();
+}
+
+std::optional<std::vector<RewardInfo>> EventInstance::ClaimRewardsStage(int stage) {
+    if (stage < 0 || stage >= StagesCount() || !IsReached(stage) || IsClaimed(stage)) return {};
+    Save.ClaimedRewards.push_back(stage);
+    const CardConfig* const card = Stage(stage).IsGivingCard ? NextGivingCard() : nullptr;
+    if (card) Save.CollectedCards.push_back(CurrentCardsGroup()->FullId(*card));
+    return Stage(stage).Rewards;
+}
+
+int EventInstance::AvailableUnclaimedRewardAmount() const {
+    int count = Pass ? Pass->AvailableUnclaimedRewardAmount() : 0;
+    for (int i = 0; i < StagesCount() && IsReached(i); ++i) count += IsClaimed(i) ? 0 : 1;
+    return count;
+}
+
+std::vector<RewardInfo> EventInstance::ClaimAll() {
+    std::vector<RewardInfo> all;
+    for (int i = 0; i < StagesCount() && IsReached(i); ++i)
+        if (auto rewards = ClaimRewardsStage(i)) all.insert(all.end(), rewards->begin(), rewards->end());
+    if (Pass)
+        for (const RewardInfo& reward : Pass->ClaimAllRewardsAndBank()) all.push_back(reward);
+    return all;
+}
+
+// --- the album
+
+bool EventInstance::IsCardCollected(const CardsGroupConfig& group, const CardConfig& card) const {
+    return std::ranges::find(Save.CollectedCards, group.FullId(card)) != Save.CollectedCards.end();
+}
+
+bool EventInstance::IsComplete(const CardsGroupConfig& group) const {
+    return std::ranges::all_of(group.Cards, [&](auto& card) { return IsCardCollected(group, card); });
+}
+
+const CardsGroupConfig* EventInstance::CurrentCardsGroup() const {
+    for (auto& group : Config.CardsGroups)
+        if (!IsComplete(group)) return &group;
+    return Config.CardsGroups.empty() ? nullptr : &Config.CardsGroups.back();
+}
+
+const CardConfig* EventInstance::NextGivingCard() const {
+    const CardsGroupConfig* const group = CurrentCardsGroup();
+    if (!group) return nullptr;
+    std::vector<const CardConfig*> missing;
+    for (auto& card : group->Cards)
+        if (!IsCardCollected(*group, card)) missing.push_back(&card);
+    if (missing.empty()) return nullptr;
+    const std::size_t collected = group->Cards.size() - missing.size();
+    if (collected < group->CardClaimOrder.size())
+        for (const CardConfig* card : missing)
+            if (card->Rarity == group->CardClaimOrder[collected]) return card;
+    return missing.front();
+}
+
+} // namespace Dodi

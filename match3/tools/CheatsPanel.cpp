@@ -1,0 +1,293 @@
+#include "match3/tools/CheatsPanel.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/SeekerTarget.h"
+#include "match3/rules/events/LevelInfo.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/finish/MetaGameComponent.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/spawning/AutoBalance.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
+#include "match3/session/TutorialCheats.h"
+#include "match3/view/board/MainCamera.h"
+#include "puzzle/game/Game.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Engine::App;
+using Engine::Key;
+using Moves = UpdateLoseObjectiveCommand;
+
+namespace {
+
+constexpr float Speeds[] = {0.05f, 0.1f, 0.25f, 0.5f, 1, 1.05f, 1.1f, 1.25f, 1.5f, 2};
+
+/// The pieces that can be put down, and the keys that are held for it.
+struct Piece {
+    const char* feature;
+    int control;
+    Key key;
+};
+constexpr Piece Pieces[] = {{"ColorlessBomb", 0, Key('b')},   {"ColorlessRocket", 0, Key('h')},
+                            {"ColorLightning", 0, Key('l')},  {"ColorlessRocket", 1, Key('v')},
+                            {"ColorlessSeeker", 0, Key('z')}, {"ColorLightning", 0, Key('m')}};
+
+bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
+bool HasControl(const HeldKeys& keys) { return Has(keys, Key::LeftControl) || Has(keys, Key::RightControl); }
+
+} // namespace
+
+template <class T>
+void CheatsPanel::Send(T command) const {
+    level->session.Action(std::make_shared<T>(std::move(command)));
+}
+
+void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more) {
+    level.emplace(newLevel);
+    menu.emplace("Cheats", Base::Vector2(0, 250), Base::Vector2(1000, 1050));
+    page.emplace("Cheats of one kind", Base::Vector2(0, 250), Base::Vector2(1000, 1050));
+    FillMenu(more);
+    openButton = &AddToolButton("Cheats", {-470, 960}, [this] {
+        const bool isOpen = menu->IsShown() || page->IsShown();
+        page->Show(false);
+        menu->Show(!isOpen && !selected);
+        Select("", nullptr);
+    });
+    state = openButton->FindDescendant("Text")->Get<Engine::Text>();
+
+    const auto& stability = *level->game.Board().GetComponent<IStabilityBoardComponent>();
+    events += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
+        if (!isStable) lastUnstableFrame = App().clock.FrameNumber();
+    });
+    RegisterInput();
+}
+
+void CheatsPanel::Disabled() {
+    events.Clear();
+    menu.reset();
+    page.reset();
+    if (openButton) openButton->Destroy();
+}
+
+/// The button says which cheat waits for a cell, or else whether the board rests.
+void CheatsPanel::Update() {
+    if (!state) return;
+    const bool isStable = level->game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
+    state->SetText(selected ? selectedName : "Cheats");
+    state->SetColor(isStable ? Base::Color(0.5f, 1, 0.5f, 1) : Base::Color(1, 0.5f, 0.4f, 1));
+}
+
+void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
+    menu->AddLine("[ " + level->levelUid + " ]");
+    menu->AddRow({{"Restart", [this] { PlayLevel(level->levelUid); }},
+                  {"Previous", [this] { PlayNeighbour(-1); }},
+                  {"Next", [this] { PlayNeighbour(1); }},
+                  {"Find…", [this] { page->Clear(), FillLevels(""), page->Show(true), menu->Show(false); }}});
+    menu->AddRow({{"Win",
+                   [this] {
+                       Send(UIClickCommand("GoalsPanel"));
+                       Send(ChangeGameStateCommand(true));
+                   }},
+                  {"Lose", [this] { Send(ChangeGameStateCommand(false)); }},
+                  {"Reshuffle", [this] { Send(ReshuffleCommand()); }}});
+    using enum Moves::UpdateTypes;
+    const auto moves = [this](Moves::UpdateTypes type, int count) {
+        return [this, type, count] { Send(Moves(type, count, Moves::Reason::Reward)); };
+    };
+    menu->AddRow(
+        {{"1 move", moves(Set, 1)}, {"99 moves", moves(Set, 99)}, {"+1", moves(Add, 1)}, {"−1", moves(Remove, 1)}});
+    menu->AddRow({{"Cells…", [this] { Open(&CheatsPanel::FillCellCheats); }},
+                  {"Boosters…", [this] { Open(&CheatsPanel::FillBoosters); }},
+                  {"Speed…", [this] { Open(&CheatsPanel::FillSpeeds); }},
+                  {"Info…", [this] { Open(&CheatsPanel::FillInfo); }}});
+    menu->AddRow({{"Guide on or off",
+                   [this] {
+                       auto& guide = App().The<TutorialCheats>();
+                       guide.IsEnabled = !guide.IsEnabled;
+                       if (!guide.IsEnabled) Send(DisableTutorialCommand());
+                   }},
+                  {"Background", [this] { ShowBackground(); }}});
+    if (!more.empty()) menu->AddRow(more);
+}
+
+void CheatsPanel::Open(void (CheatsPanel::*fill)()) {
+    page->Clear();
+    (this->*fill)();
+    menu->Show(false);
+    page->Show(true);
+}
+
+// --- cells
+
+void CheatsPanel::Select(const std::string& name, CellCheat cheat) {
+    const bool isDropped = !cheat || name == selectedName;
+    selectedName = isDropped ? "" : name;
+    selected = isDropped ? nullptr : std::move(cheat);
+    if (!selected) return;
+    page->Show(false);
+    menu->Show(false);
+}
+
+void CheatsPanel::PutPiece(const char* feature, int control, CellPosition cell) const {
+    Send(CleanCellCommand(cell));
+    Send(EditorCheatCellCommand({{FeatureType::CellObject, feature}, control}, CellCommandType::Inc, cell));
+}
+
+void CheatsPanel::FillCellCheats() {
+    page->AddLine("Choose, then touch cells");
+    for (const Piece& piece : Pieces) {
+        if (piece.key == Key('m')) continue; // the same again
+        const std::string name = piece.feature + std::string(piece.control ? " |" : "");
+        page->AddRow({{name, [this, piece, name] {
+                           Select(name,
+                                  [this, piece](CellPosition cell) { PutPiece(piece.feature, piece.control, cell); });
+                       }}});
+    }
+    const auto choose = [this](const char* name, auto makeCommand) {
+        return ToolWindow::Button{name, [this, name, makeCommand] {
+                                      Select(name, [this, makeCommand](CellPosition cell) { Send(makeCommand(cell)); });
+                                  }};
+    };
+    page->AddRow({choose("Next colour", [](CellPosition cell) { return ChangeColorCommand(cell); }),
+                  choose("Clean", [](CellPosition cell) { return CleanCellCommand(cell); }),
+                  choose("Hit", [](CellPosition cell) { return HitCellCommand(cell); })});
+}
+
+/// Whoever is first gets the touch: the chosen cheat, then the keys that are held, then the game.
+void CheatsPanel::RegisterInput() {
+    auto& broker = level->service.userInput.Broker;
+    broker.Tap.Register(10, [this](CellPosition cell, const HeldKeys& keys) {
+        if (!selected) return true;
+        if (Has(keys, Key::Mouse1)) return Select("", nullptr), false;
+        const Cell* found = level->game.Board().GetCell(cell);
+        if (!found || !Has(keys, Key::Mouse0)) return true;
+        selected(cell);
+        return false;
+    });
+    broker.Tap.Register(5, [this](CellPosition cell, const HeldKeys& keys) { return UseKeys(cell, keys); });
+    broker.KeyPressed.Register(10, [this](const HeldKeys& keys) {
+        if (Has(keys, Key('l')) && HasControl(keys))
+            Send(StabilityInfoCommand());
+        else if (Has(keys, Key('r')))
+            PlayLevel(level->levelUid);
+        else if (Has(keys, Key::Left))
+            PlayNeighbour(-1);
+        else if (Has(keys, Key::Right))
+            PlayNeighbour(1);
+        else if (Has(keys, Key('f')) && HasControl(keys))
+            ShowBackground();
+        return true;
+    });
+}
+
+bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
+    if (!level->game.Board().GetCell(cell)) return true;
+    if (Has(keys, Key::Mouse1)) return Send(CleanCellCommand(cell)), false;
+    if (!Has(keys, Key::Mouse0)) return true;
+    if (Has(keys, Key('t'))) {
+        Send(CreateObjectInCellCommand(std::make_shared<SeekerTargetCellObjectData>(), cell));
+        return false;
+    }
+    const auto* piece = std::ranges::find_if(Pieces, [&](const Piece& each) { return Has(keys, each.key); });
+    if (piece == std::end(Pieces)) return true;
+    PutPiece(piece->feature, piece->control, cell);
+    return false;
+}
+
+// --- what else can be changed
+
+void CheatsPanel::FillBoosters() {
+    for (const InGameBoosterType type : AllInGameBoosters) {
+        const auto change = [this, type](ValueChangeType how) {
+            return [this, type, how] {
+                Send(UpdateInGameBoosterCountCommand(how, type, 1));
+                level->service.host.metaGame.Notify(BoosterCheatEvent(how, type, 1));
+            };
+        };
+        page->AddLine(std::string(Base::NameOf(type)));
+        page->AddRow({{"+1", change(ValueChangeType::Add)}, {"−1", change(ValueChangeType::Remove)}}, 70);
+    }
+}
+
+void CheatsPanel::FillSpeeds() {
+    for (const float speed : Speeds)
+        page->AddRow({{Base::Format("{0}%", int(speed * 100 + 0.5f)),
+                       [this, speed] {
+                           App().clock.SetScale(speed);
+                           Open(&CheatsPanel::FillSpeeds);
+                       },
+                       nullptr, App().clock.Scale() == speed}},
+                     80);
+}
+
+void CheatsPanel::FillInfo() {
+    const IBrixMetaGame& host = level->service.host.metaGame;
+    const auto& board = level->game.Board();
+    page->AddLine(Base::Format("Seed: {0}", level->game.RandomSeed()));
+    page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
+    page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
+    if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
+        page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
+    if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {
+        Send(StartLevelInfoCommand()); // it is there when this is opened again
+        const auto reward = info->GetCurrentLevelCompletionReward();
+        page->AddLine(Base::Format("Money reward: {0}, energy reward: {1}", reward.Money, reward.Energy));
+        for (auto& [data, count] : info->CacheObjectInfo())
+            if (count > 0) page->AddLine(Base::Format("{0}: {1}", data->TypeId(), count));
+    }
+    const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
+    if (!emission) return;
+    page->AddLine("New pieces, by chance:");
+    for (auto& chance : emission->DefaultPreset().Chances)
+        page->AddRow({{"", {}, level->service.iconFactory.ConstructIcon(*chance->ObjectPattern)},
+                      {std::to_string(chance->Weight), {}}},
+                     70);
+}
+
+void CheatsPanel::ShowBackground() const {
+    IBrixMetaGame& host = level->service.host.metaGame;
+    host.Notify(ChangeBackgroundCheat());
+    level->service.camera.ShowBackground(host.GetCurrentLevelBackground());
+}
+
+// --- other levels
+
+void CheatsPanel::PlayLevel(const std::string& uid) const {
+    level->service.host.metaGame.SetCurrentLevel(uid);
+    level->sessions.LaunchGame(std::make_shared<Match3GameSessionData>(uid, true));
+}
+
+void CheatsPanel::PlayNeighbour(int step) const {
+    const LevelRepository& levels = level->service.host.levels;
+    const Level* present = levels.TryFindLevel(level->levelUid);
+    LevelChain* chain = present ? levels.TryGetChain(present->ChainName()) : nullptr;
+    if (!chain) return;
+    const Level* other = step > 0 ? chain->TryGetNextLevel(level->levelUid) : chain->TryGetPrevLevel(level->levelUid);
+    PlayLevel(other ? other->Uid() : level->levelUid);
+}
+
+void CheatsPanel::FillLevels(const std::string& filter) {
+    page->AddField("Find", [this](const std::string& typed) { FillLevels(typed); });
+    for (auto& chain : level->service.host.levels.Chains())
+        for (const Level& each : chain->Levels())
+            if (each.Uid().find(filter) != std::string::npos)
+                page->AddRow({{each.Uid(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/screen/session/LevelTools.h"
+#include "match3/tools/ToolWindow.h"
+#include "match3/view/input/UserInputBroker.h"
+
+#include <optional>
+
+namespace Engine {
+class Text;
+}
+
+namespace Puzzle::Match3 {
+
+/// Lets developers change a level while it is played, and see what goes on in it. Everything goes through the game as
+/// commands, so a recording of it stays true.
+class CheatsPanel final : public Engine::Component {
+public:
+    /// Further buttons, for what lies beyond this level.
+    void Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more);
+
+protected:
+    void Update() override;
+    void Disabled() override;
+
+private:
+    using CellCheat = std::function<void(CellPosition)>;
+
+    template <class T>
+    void Send(T command) const;
+    void SendMoves(int type, int count) const;
+    void FillMenu(const std::vector<ToolWindow::Button>& more);
+    void FillCellCheats();
+    void FillBoosters();
+    void FillSpeeds();
+    void FillInfo();
+    void FillLevels(const std::string& filter);
+    void Open(void (CheatsPanel::*fill)());
+
+    /// The next touch of the board does this; the same one again is dropped.
+    void Select(const std::string& name, CellCheat cheat);
+    void PutPiece(const char* feature, int control, CellPosition cell) const;
+    void RegisterInput();
+    bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
+
+    void PlayLevel(const std::string& uid) const;
+    /// 1: the next one of its chain, -1: the one before.
+    void PlayNeighbour(int step) const;
+    void ShowBackground() const;
+
+    std::optional<PlayedLevel> level;
+    std::optional<ToolWindow> menu, page;
+    Engine::Ref<Engine::SceneObject> openButton;
+    Engine::Ref<Engine::Text> state;
+    std::string selectedName;
+    CellCheat selected;
+    std::int64_t lastUnstableFrame = 0;
+    Base::Connections events;
+};
+
+} // namespace Puzzle::Match3

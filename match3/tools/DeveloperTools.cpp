@@ -1,0 +1,71 @@
+#include "match3/tools/DeveloperTools.h"
+
+#include "base/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/tools/CheatsPanel.h"
+#include "match3/tools/ReplaySession.h"
+#include "puzzle/game/Game.h"
+#include "serializer/DataClasses.h"
+
+namespace Puzzle::Match3 {
+
+static DataSerializer ReplayReader() {
+    static const auto classes = [] {
+        OrderedSerializer::DataClasses all;
+        AddMatch3Classes(all);
+        Replays::AddReplayClasses(all);
+        return all;
+    }();
+    return DataSerializer(classes);
+}
+
+DeveloperTools::DeveloperTools(const std::string& folder)
+    : repository(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
+                 ReplayReader()) {}
+
+std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid) {
+    auto made = std::make_unique<Replays::ReplayWriter>(game, repository, levelUid);
+    writer = made.get();
+    return made;
+}
+
+void DeveloperTools::LevelShown(const PlayedLevel& level) {
+    level.session.Object().Add<CheatsPanel>().Init(
+        level, {{"Save the replay", [this] { writer->Save(); }}, {"Replays…", [this, level] { ShowReplays(level); }}});
+    events.Clear();
+    const auto& state = *level.game.Board().GetComponent<IGameStateBoardComponent>();
+    events += state.Win.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
+    events += state.Lose.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
+}
+
+void DeveloperTools::ShowReplays(const PlayedLevel& level) {
+    list.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
+    list->AddRow({{"Close", [this] { list->Show(false); }}});
+    for (auto& chain : repository.AllChains()) {
+        list->AddLine(chain->Name());
+        for (auto& item : chain->Items())
+            list->AddRow({{item.ItemName,
+                           [this, level, item] {
+                               const auto replay = item.Read();
+                               if (!replay || !replay->CanBePlayed()) return;
+                               list->Show(false);
+                               level.sessions.LaunchSession<Match3ReplaySession>(
+                                   level.service, std::make_shared<Match3ReplaySessionData>(replay, 0));
+                           }},
+                          {"Delete",
+                           [this, level, &chain = *chain, name = item.ItemName] {
+                               chain.Delete(name);
+                               ShowReplays(level);
+                           }}},
+                         70);
+    }
+    list->Show(true);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "match3/screen/session/LevelTools.h"
+#include "match3/tools/ReplayPlayer.h"
+#include "match3/tools/ToolWindow.h"
+
+#include <optional>
+
+namespace Puzzle::Match3 {
+
+/// For those who make the game: records every level that they play, shows replays, and lets them cheat.
+class DeveloperTools final : public ILevelTools {
+public:
+    /// Replays are files in this folder.
+    explicit DeveloperTools(const std::string& folder);
+
+    Replays::ReplayRepository& Replays() { return repository; }
+
+    std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid) override;
+    void LevelShown(const PlayedLevel& level) override;
+
+private:
+    void ShowReplays(const PlayedLevel& level);
+
+    Replays::ReplayRepository repository;
+    Replays::ReplayWriter* writer = nullptr; // of the present level
+    std::optional<ToolWindow> list;
+    Base::Connections events;
+};
+
+} // namespace Puzzle::Match3

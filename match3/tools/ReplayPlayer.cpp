@@ -1,0 +1,67 @@
+#include "match3/tools/ReplayPlayer.h"
+
+#include "base/DateTime.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/time/Clock.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/Game.h"
+#include "puzzle/game/GameRules.h"
+#include "sdk/device/TargetSettings.h"
+
+#include <algorithm>
+
+namespace Replays {
+
+void ReplayPlayer::ApplyNSteps(int count) {
+    const int end = std::min(position + count, TicksCount());
+    while (position < end)
+        if (const auto& step = history->Steps[static_cast<std::size_t>(position++)]) step->Invoke(game);
+}
+
+ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId)
+    : game(game), repository(repository), originalLevelId(std::move(originalLevelId)) {
+    history->Seed = game.RandomSeed();
+    history->Steps.push_back(std::make_shared<StartStep>());
+}
+
+void ReplayWriter::Tick(Puzzle::DeltaTime dTime) {
+    history->Steps.push_back(std::make_shared<TickStep>(dTime));
+    game.Tick(dTime);
+}
+
+void ReplayWriter::Action(std::shared_ptr<const Puzzle::ICommand> command) {
+    history->Steps.push_back(std::make_shared<ActionStep>(command));
+    game.Action(std::move(command));
+}
+
+ReplayData ReplayWriter::GetReplay() const {
+    const Base::DateTime Epoch(1970, 1, 1);
+    const auto& app = Engine::App();
+    ReplayData replay;
+    replay.ReplayMeta = std::make_shared<ReplayMeta>();
+    replay.ReplayMeta->Stamp = static_cast<std::int64_t>((app.clock.UtcNow() - Epoch).TotalSeconds());
+    replay.ReplayMeta->OriginalLevelId = originalLevelId;
+    replay.ReplayMeta->AppVersion = Modules::General::TargetSettings::Instance().versionName;
+    replay.ReplayMeta->Platform = app.device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop";
+    replay.ReplayMeta->SystemLanguage = app.device.language;
+    replay.LevelData = game.SaveData(false, false);
+    replay.Rules = OrderedSerializer::CopyClass(game.Rules());
+    replay.ReplayHistory = history;
+    return replay;
+}
+
+bool ReplayWriter::Save() const {
+    ReplayData replay = GetReplay();
+    return repository.CommitCustomReplay(replay);
+}
+bool ReplayWriter::SaveAsErrorReplay() const {
+    ReplayData replay = GetReplay();
+    return repository.CommitErrorReplay(replay);
+}
+bool ReplayWriter::SaveAsLastReplay() const {
+    ReplayData replay = GetReplay();
+    return repository.CommitLastReplay(replay);
+}
+
+} // namespace Replays

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "match3/tools/ReplayRepository.h"
+#include "match3/view/binding/ViewContext.h"
+
+namespace Replays {
+
+/// Plays a game as it was played before, and lets nobody else have a say. It begins paused.
+class ReplayPlayer final : public Puzzle::Match3::IGameController {
+public:
+    ReplayPlayer(std::shared_ptr<const ReplayHistory> history, Puzzle::Game& game)
+        : history(std::move(history)), game(game) {}
+
+    int TicksCount() const { return static_cast<int>(history->Steps.size()); }
+    /// How many steps have been made.
+    int TickId() const { return position; }
+    const Puzzle::Game& CurrentGame() const { return game; }
+
+    bool IsPlaying = false;
+    /// The next ones, whether it plays or not.
+    void ApplyNSteps(int count);
+
+    /// The next step, however long it was.
+    void Tick(Puzzle::DeltaTime) override {
+        if (IsPlaying) ApplyNSteps(1);
+    }
+    void Action(std::shared_ptr<const Puzzle::ICommand>) override {}
+    bool IsReplay() const override { return true; }
+
+private:
+    const std::shared_ptr<const ReplayHistory> history;
+    Puzzle::Game& game;
+    int position = 0;
+};
+
+/// Passes on to a game what it is told, and writes it down. Made before the game has started.
+class ReplayWriter final : public Puzzle::Match3::IGameController {
+public:
+    ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId);
+
+    void Tick(Puzzle::DeltaTime dTime) override;
+    void Action(std::shared_ptr<const Puzzle::ICommand> command) override;
+
+    /// What has happened so far.
+    ReplayData GetReplay() const;
+    bool Save() const;
+    bool SaveAsErrorReplay() const;
+    bool SaveAsLastReplay() const;
+
+private:
+    Puzzle::Game& game;
+    ReplayRepository& repository;
+    const std::string originalLevelId;
+    const std::shared_ptr<ReplayHistory> history = std::make_shared<ReplayHistory>();
+};
+
+} // namespace Replays

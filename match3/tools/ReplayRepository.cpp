@@ -1,0 +1,71 @@
+#include "match3/tools/ReplayRepository.h"
+
+#include "base/DateTime.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/GameRules.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <algorithm>
+
+namespace Replays {
+
+bool ReplayChain::AddReplay(const ReplayData& replay) {
+    const std::string& name = replay.ReplayMeta->Name;
+    if (!backend->IsEditable() || !backend->WriteData(Name(), name, Puzzle::DataSerializer::Serialize(&replay)))
+        return false;
+    const auto isThere = std::ranges::find(Items(), name, &ReplayDataContainer::ItemName) != Items().end();
+    if (!isThere) Add(CreateItem(name));
+    return true;
+}
+
+void ReplayChain::RemoveOldest(std::size_t left) {
+    const auto stamp = [](const ReplayDataContainer& item) {
+        const auto data = item.Read();
+        return data && data->ReplayMeta ? data->ReplayMeta->Stamp : 0;
+    };
+    while (Items().size() > left) Delete(std::ranges::min_element(Items(), {}, stamp)->ItemName);
+}
+
+ReplayDataContainer ReplayChain::CreateItem(const std::string& itemName) {
+    return {itemName, [backend = backend, serializer = serializer, chain = Name(), itemName] {
+                const auto bytes = backend->ReadData(chain, itemName);
+                return std::shared_ptr<const ReplayData>(bytes ? serializer.Deserialize<ReplayData>(*bytes) : nullptr);
+            }};
+}
+
+void ReplayChain::SortItems(std::vector<ReplayDataContainer>& listed) {
+    std::ranges::sort(listed, {}, &ReplayDataContainer::ItemName);
+}
+
+ReplayRepository::ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend,
+                                   Puzzle::DataSerializer serializer) {
+    auto names = backend->GetChainsList();
+    for (const auto name : {LastReplayChainName, ErrorReplayChainName, CustomReplayChainName}) {
+        if (std::ranges::find(names, name) != names.end()) continue;
+        if (backend->IsEditable()) backend->CreateChain(std::string(name));
+        names.emplace_back(name);
+    }
+    for (auto& name : names) chains.push_back(std::make_unique<ReplayChain>(name, backend, serializer));
+}
+
+ReplayChain& ReplayRepository::Chain(std::string_view name) const {
+    return **std::ranges::find(chains, name, [](auto& chain) -> std::string_view { return chain->Name(); });
+}
+
+bool ReplayRepository::CommitLastReplay(ReplayData& replay) {
+    const bool isKept = Commit(LastReplayChainName, "Last replay", replay);
+    if (isKept) Chain(LastReplayChainName).RemoveOldest(LastReplaysCount);
+    return isKept;
+}
+
+bool ReplayRepository::Commit(std::string_view chain, std::string_view kind, ReplayData& replay) const {
+    replay.ReplayMeta->Name =
+        Base::Format("{0} {1}.{2}", kind, Engine::App().clock.LocalNow().ToText("dd-MM-yyyy - HH.mm.ss"),
+                     Puzzle::FileDescriptions::ReplayExtension);
+    return Chain(chain).AddReplay(replay);
+}
+
+} // namespace Replays

@@ -1,0 +1,104 @@
+#include "match3/tools/ReplaySession.h"
+
+#include "base/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/view/board/GameView.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/GameRules.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsController,
+                                       std::shared_ptr<IMatch3SessionData> data) {
+    controller = &sessionsController;
+    const auto& args = dynamic_cast<Match3ReplaySessionArgs&>(data->SessionArgs());
+    replay = args.replayData;
+    if (!replay || !replay->CanBePlayed()) throw std::invalid_argument("This replay cannot be read");
+    // Stored rules lack some settings, without which helicopters don't fly.
+    game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(replay->LevelData->GameData.get()),
+                                          replay->LevelData, GameOptions{.RandomSeed = replay->ReplayHistory->Seed});
+    player.emplace(replay->ReplayHistory, *game);
+    const auto& rest = *game->Board().GetComponent<IStabilityBoardComponent>();
+    stability = rest.BoardStabilityChanged.Subscribe([this](bool isStable) {
+        if (isStable) stabilityMarkers.push_back(player->TickId());
+    });
+    player->ApplyNSteps(args.firstSteps);
+
+    service->PrepareView(*player, replay->LevelData);
+    service->gameView.Init(*game, service->viewContext);
+    service->gameView.FinishInit();
+    ShowControls();
+}
+
+void Match3ReplaySession::StopSession() {
+    stability = {};
+    controls.reset();
+    if (game && service->gameView.IsEnabled()) service->gameView.Destroy();
+    Object().Destroy();
+}
+
+bool Match3ReplaySession::IsStable() const {
+    return game->Board().GetComponent<IStabilityBoardComponent>()->IsStable();
+}
+
+void Match3ReplaySession::GoTo(int step) {
+    player->IsPlaying = false;
+    if (step >= player->TickId())
+        player->ApplyNSteps(step - player->TickId());
+    else
+        controller->LaunchSession<Match3ReplaySession>(
+            *service, std::make_shared<Match3ReplaySessionData>(replay, std::max(step, 0)));
+}
+
+void Match3ReplaySession::ForwardToStable() {
+    player->IsPlaying = false;
+    const auto isOver = [this] { return player->TickId() == player->TicksCount(); };
+    while (IsStable() && !isOver()) player->ApplyNSteps(1);
+    while (!IsStable() && !isOver()) player->ApplyNSteps(1);
+}
+
+void Match3ReplaySession::BackwardToStable() {
+    const auto later = std::ranges::lower_bound(stabilityMarkers, player->TickId());
+    GoTo(later == stabilityMarkers.begin() ? 0 : later[-1]);
+}
+
+void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level) {
+    const auto data = std::make_shared<Match3GameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
+    data->SessionArgs().customLevelData = std::move(level);
+    controller->LaunchGame(data);
+}
+
+void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
+
+void Match3ReplaySession::PlayLevelFromHere() {
+    ForwardToStable(); // pieces on their way belong to no level
+    Play(game->SaveData(false, true));
+}
+
+void Match3ReplaySession::ShowControls() {
+    controls.emplace("Replay", Base::Vector2(0, -900), Base::Vector2(1080, 420));
+    controls->AddLine(replay->ReplayMeta->Name);
+    position = &controls->AddLine("");
+    controls->AddRow({{"« rest", [this] { BackwardToStable(); }},
+                      {"« 100", [this] { Backward(); }},
+                      {"Play", [this] { player->IsPlaying = !player->IsPlaying; }},
+                      {"100 »", [this] { Forward(); }},
+                      {"rest »", [this] { ForwardToStable(); }}});
+    controls->AddRow({{"From the start", [this] { GoTo(0); }},
+                      {"Play the level", [this] { PlayLevel(); }},
+                      {"Play from here", [this] { PlayLevelFromHere(); }}});
+    controls->Show(true);
+}
+
+void Match3ReplaySession::Update() {
+    if (position) position->SetText(Base::Format("Replay tick: {0} / {1}", player->TickId(), player->TicksCount()));
+}
+
+} // namespace Puzzle::Match3

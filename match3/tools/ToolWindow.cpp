@@ -1,0 +1,103 @@
+#include "match3/tools/ToolWindow.h"
+
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TextField.h"
+
+namespace Puzzle::Match3 {
+
+using namespace Engine;
+using Base::Color;
+using Base::Vector2;
+
+namespace {
+
+constexpr Vector2 ScreenSize(1125, 2436);
+constexpr int Order = 20'000; // above all that players see
+constexpr float Gap = 8;
+constexpr Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1);
+
+Canvas& AddToolCanvas(const std::string& name) {
+    Canvas& canvas = AddCanvas(name, nullptr, ScreenSize, 0.5f);
+    canvas.SetOrder(Order);
+    return canvas;
+}
+
+void Paint(SceneObject& object, Color color) { object.Get<Image>()->SetColor(color); }
+
+} // namespace
+
+ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size)
+    : canvas(&AddToolCanvas(name)), width(size.x - 2 * Gap) {
+    SceneObject& back = AddChild<Image>(canvas->Object(), "Back", size).Object();
+    back.Rectangle()->SetAnchoredPosition(position);
+    Paint(back, Back);
+    list = &AddList(back, "List", size - Vector2(2 * Gap, 2 * Gap), Gap);
+    Show(false);
+}
+
+ToolWindow::~ToolWindow() {
+    if (canvas) canvas->Object().Destroy();
+}
+
+void ToolWindow::Show(bool isShown) { canvas->Object().SetActive(isShown); }
+bool ToolWindow::IsShown() const { return canvas->Object().IsActive(); }
+
+void ToolWindow::Clear() {
+    for (auto& part : list->Content()->Object().Children()) part->Destroy();
+}
+
+SceneObject& ToolWindow::AddPart(float height) {
+    SceneObject& part = AddChild<RectTransform>(list->Content()->Object(), "Part", {width, height}).Object();
+    auto& wish = part.Add<LayoutElement>();
+    wish.width.preferred = width;
+    wish.height.preferred = height;
+    return part;
+}
+
+Text& ToolWindow::AddLine(const std::string& text) { return AddText(AddPart(50), text, 34); }
+
+void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
+    SceneObject& row = AddPart(height);
+    const float each = (width + Gap) / static_cast<float>(buttons.size());
+    float x = (each - Gap - width) / 2;
+    for (const Button& button : buttons) {
+        SceneObject& object = AddButton(row, button.text, {each - Gap, height}, button.act).Object();
+        object.Rectangle()->SetAnchoredPosition({x, 0});
+        x += each;
+        Paint(object, button.isMarked ? Marked : Plain);
+        if (button.icon) {
+            Image& icon = AddChild<Image>(object, "Icon", {height - 10, height - 10});
+            icon.SetSprite(button.icon);
+            icon.takesTouches = false;
+        } else {
+            AddText(object, button.text, 36);
+        }
+    }
+}
+
+void ToolWindow::AddField(const std::string& hint, const std::function<void(const std::string&)>& changed) {
+    SceneObject& box = AddChild<Image>(AddPart(80), "Field", {width, 80}).Object();
+    Paint(box, Plain);
+    Text& hintText = AddText(box, hint, 34);
+    hintText.SetColor({1, 1, 1, 0.4f});
+    auto& field = box.Add<TextField>();
+    field.SetParts(&AddText(box, "", 34), &hintText.Object());
+    field.Changed.Subscribe(changed).Release();
+}
+
+SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act) {
+    SceneObject& canvas = AddToolCanvas("Tools").Object();
+    SceneObject& button = AddButton(canvas, text, {150, 80}, std::move(act)).Object();
+    button.Rectangle()->SetAnchoredPosition(position);
+    Paint(button, Back);
+    AddText(button, text, 34);
+    return canvas;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "merge/rules/Bank.h"
+#include "merge/rules/Control.h"
+#include "merge/rules/Quests.h"
+
+namespace MergeGame {
+
+/// Leads the player through the tutorials of a merge game, one at a time. It hears of events and decides which step it
+/// is; a window shows that.
+class TutorialManager {
+public:
+    /// What the player learns first. Until then nothing else is to be had.
+    static constexpr const char *MainFlow = "flow_main", *EnergyFlow = "flow_energy";
+
+    struct Game {
+        BoardLogic& board;
+        MergeControlLogic& control;
+        const StackLogic& stack;
+        const QuestsManager& quests;
+        const BankController& bank;
+    };
+    /// Without a config there is nothing to learn.
+    TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved);
+
+    Base::Signal<> Saving;
+
+    /// What the player is to do; null while he may do what he likes.
+    const TutorialStep* CurrentStep() const;
+    bool HasActiveTutorial() const { return running; }
+    /// Also when there is no such flow.
+    bool IsTutorialComplete(std::string_view id) const;
+    void CompleteCertainTutorial(std::string_view id);
+
+    /// They count in the next frame, so that nobody is interrupted.
+    void OnEvent(EventType event) { events.push_back(event); }
+    void Tick(float seconds);
+    TutorialsData CollectData() const;
+
+    // --- what steps point at; null when there is no such item
+
+    const ObjectLogic* Find(TutorialItem item) const;
+    const ObjectLogic* FindToTap(ObjectType type) const;
+    std::pair<const ObjectLogic*, const ObjectLogic*> FindPair(ObjectType type) const;
+
+private:
+    struct Progress {
+        const TutorialFlow& flow;
+        std::size_t step = 0;
+        bool isCompleted = false;
+        std::vector<bool> triggers; // of the step
+        const TutorialStep& Step() const { return flow.Steps[step]; }
+        void GoTo(std::size_t newStep);
+    };
+    bool Holds(const TutorialTrigger& trigger, EventType event) const;
+    /// Whether the step is done with it.
+    bool Hear(Progress& flow, EventType event) const;
+    void Dispatch(EventType event);
+    void EndStep();
+    void Enter(const TutorialStep& step);
+    void Leave(const TutorialStep& step);
+    void Complete(Progress& flow);
+    void Refresh();
+
+    const Game game;
+    std::vector<Progress> flows;
+    Progress* running = nullptr;
+    float left = -1; // seconds until the step that is done makes room for the next one
+    std::vector<EventType> events;
+    Base::Connections connections;
+};
+
+} // namespace MergeGame

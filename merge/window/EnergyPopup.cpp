@@ -1,0 +1,92 @@
+#include "merge/window/EnergyPopup.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+#include "engine/time/Clock.h"
+
+namespace MergeGame {
+
+void EnergyPopup::Describe(Base::Fields& f) {
+    MergePopup::Describe(f);
+    f("coinsBar", coinsBar)("amountText", amountText)("priceText", priceText)("playButton", playButton);
+    f("buyButton", buyButton)("specialOffer", specialOffer)("battlePassOffer", battlePassOffer);
+    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText)("premiumButton", premiumButton);
+}
+
+void EnergyPopup::OnInitialize() {
+    MergePopup::OnInitialize();
+    // Whoever still taps the board has not meant these.
+    const auto listen = [this](const Engine::Ref<Engine::Button>& button, std::function<void()> pressed) {
+        constexpr float TouchIgnoringDelay = 0.4f;
+        connections += button->Clicked.Subscribe([this, pressed = std::move(pressed)] {
+            if (shownFor >= TouchIgnoringDelay && game && game->GameStarted()) pressed();
+        });
+    };
+    listen(buyButton, [this] {
+        if (!game->Energy().TryBuy()) return BankRequested.Raise();
+        MergePopup::Close();
+    });
+    listen(playButton, [this] {
+        MergePopup::Close();
+        PlayRequested.Raise();
+    });
+    listen(premiumButton, [this] {
+        MergePopup::Close();
+        PremiumRequested.Raise();
+    });
+    connections += specialOffer->BuyPressed.Subscribe([this] { game->SpecialOffer().TryBuy(); });
+    connections += coinsBar->Pressed.Subscribe([this] { BankRequested.Raise(); });
+}
+
+void EnergyPopup::Close() {
+    MergePopup::Close();
+    Refused.Raise();
+}
+
+void EnergyPopup::Show(MergeController& newGame) {
+    game = &newGame;
+    shownFor = 0;
+    Refresh();
+}
+
+void EnergyPopup::Update() {
+    const float seconds = Engine::App().clock.Delta();
+    shownFor += seconds;
+    untilRefresh -= seconds;
+    if (untilRefresh <= 0 && game && game->GameStarted()) Refresh();
+}
+
+void EnergyPopup::Refresh() {
+    untilRefresh = 1;
+    const BoardLogic& board = game->Board();
+    coinsBar->SetValue(board.Coins.Amount());
+    amountText->SetText(Base::Format("+{0}", EnergyShop::EnergyAddAmount));
+    priceText->SetText(std::to_string(game->Energy().GetCurrentPurchasePrice()));
+    specialOffer->Show(*game);
+    const auto premium = board.Host.PremiumOffer();
+    battlePassOffer->SetActive(premium.has_value());
+    if (!premium) return;
+    extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
+    bonusEnergyText->SetText(std::to_string(premium->Energy));
+}
+
+void EnergyOfferPopup::Describe(Base::Fields& f) {
+    MergePopup::Describe(f);
+    f("offer", offer);
+}
+
+void EnergyOfferPopup::OnInitialize() {
+    MergePopup::OnInitialize();
+    connections += offer->BuyPressed.Subscribe([this] {
+        Close();
+        OnBuyPressed.Raise();
+    });
+}
+
+void EnergyOfferPopup::Update() {
+    if (TimeLeft) offer->SetTimeLeft(TimeLeft());
+}
+
+} // namespace MergeGame

@@ -1,0 +1,182 @@
+#include "merge/window/ItemPanel.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "merge/rules/Generators.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+namespace MergeGame {
+
+static std::string Translate(const std::string& term) { return Engine::App().languages.GetLocalizedText(term); }
+
+static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
+    return Dodi::GetTimeString(end - board.Now(), {.forceShowMinutes = true});
+}
+
+// --- offers
+
+std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
+    if (!item || !item->Cell) return {};
+    if (item->IsWebbed())
+        return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
+    if (item->Cell->ChildBlocker) return {};
+    if (auto* bubble = item->Get<BubbleAddon>(); bubble && bubble->IsBubbled())
+        return ItemOffer{Kind::Bubble, bubble->GetBubblePoppingPrice(), [bubble] { return bubble->PopBubble(); },
+                         bubble->BubbleFinishTime()};
+    if (auto* timed = item->Get<TimedGeneratorAddon>(); timed && timed->CooldownActive())
+        return ItemOffer{Kind::Recharge, timed->GetCurrentRechargeCost(), [timed] { return timed->Recharge(); },
+                         timed->CooldownFinishTime()};
+    return {};
+}
+
+const char* ItemOffer::Term() const {
+    static constexpr const char* Terms[] = {"merge_game_remove_web", "merge_game_remove_bubble",
+                                            "merge_game_accelerate_spawner"};
+    return Terms[static_cast<int>(kind)];
+}
+
+std::string ItemOffer::PriceText() const {
+    return price > 0 ? std::to_string(price) : Translate("merge_game_tutor_bank_free");
+}
+
+bool ItemOffer::Buy(BoardLogic& board) const {
+    board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
+    return buy();
+}
+
+// --- the panel
+
+void BottomPanel::Describe(Base::Fields& f) {
+    f("itemName", itemName)("description", description)("timer", timer)("icon", icon);
+    f("buyButton", buyButton)("buyText", buyText)("price", price)("infoButton", infoButton);
+    f("deleteButton", deleteButton)("restoreButton", restoreButton);
+    f("targetsRoot", targetsRoot)("targetTemplate", targetTemplate);
+}
+
+void BottomPanel::Created() {
+    for (const auto& button : {deleteButton, restoreButton})
+        connections += button->Clicked.Subscribe([this] {
+            if (!IsPlaying()) return;
+            if (const ObjectLogic* item = game->Control().SelectedObject()) deletedName = item->Skin().itemNameKey;
+            game->Control().OnRemoveButtonPressed();
+            Refresh();
+        });
+    connections += buyButton->Clicked.Subscribe([this] {
+        if (!IsPlaying()) return;
+        if (const auto offer = ItemOffer::For(game->Control().SelectedObject()); offer && !offer->Buy(game->Board()))
+            BankRequested.Raise();
+        Refresh();
+    });
+    connections += infoButton->Clicked.Subscribe([this] {
+        const ObjectLogic* const item = IsPlaying() ? game->Control().SelectedObject() : nullptr;
+        if (item) InfoRequested.Raise({item->Type, item->Stage()});
+    });
+}
+
+void BottomPanel::Show(MergeController& newGame) {
+    game = &newGame;
+    news.Clear();
+    news += game->Control().SelectionChanged.Subscribe([this](const ObjectLogic*) { Refresh(); });
+    news += game->Board().ObjectsStateChanged.Subscribe([this] { Refresh(); });
+    news += game->Board().Changed.Subscribe([this](ObjectLogic&, ItemChange) { Refresh(); });
+    Refresh();
+}
+
+void BottomPanel::ShowTargets(const ObjectLogic* item) {
+    const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
+    const auto wanted = piggy ? piggy->MergeTargetsStatus() : std::vector<MultiMergeAddon::MergeTargetStatus>();
+    while (targetsRoot->ChildCount() > wanted.size()) targetsRoot->Child(0).DestroyNow();
+    while (targetsRoot->ChildCount() < wanted.size())
+        clicks += Engine::Copy(*targetTemplate, targetsRoot.Get())
+                      .Pressed.Subscribe([this](const KnownObjectInfo& info) { InfoRequested.Raise(info); });
+    std::size_t i = 0;
+    for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {
+        const auto& [type, stage, merged, count] = wanted[i++];
+        target->Show(game->Board().Config, {type, stage, count}, merged);
+    }
+}
+
+void BottomPanel::Refresh() {
+    if (!IsPlaying()) return;
+    const ObjectLogic* const item = game->Control().SelectedObject();
+    const auto offer = ItemOffer::For(item);
+    const bool isDeleted = game->Control().CanUndo();
+    icon->Object().SetActive(item);
+    if (item) {
+        icon->SetSprite(IconOf(game->Board().Config, item->Type, item->Stage()));
+        itemName->SetText(Translate(item->Skin().itemNameKey));
+        const auto* timed = item->Get<TimedGeneratorAddon>();
+        const std::string& told =
+            timed && timed->CooldownActive() ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
+        description->SetText(Translate(!told.empty()             ? told
+                                       : item->IsFinalStage()    ? "merge_item_is_last"
+                                       : item->Get<MergeAddon>() ? "merge_item_merges"
+                                                                 : "merge_game_generator_description"));
+    } else {
+        itemName->SetText(Translate(isDeleted ? deletedName : "merge_game_tap_an_item"));
+        description->SetText(
+            Translate(isDeleted ? "merge_game_removed_item_title_undo" : "merge_game_tap_an_item_tip"));
+    }
+    ShowTargets(item);
+    description->Object().SetActive(targetsRoot->ChildCount() == 0);
+    buyButton->Object().SetActive(offer.has_value());
+    if (offer) {
+        buyText->SetText(Translate(offer->Term()));
+        price->SetText(offer->PriceText());
+    }
+    // What lies in a box is still a secret.
+    const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
+    infoButton->Object().SetActive(isOpen && item->Config().showInChainsPopup);
+    deleteButton->Object().SetActive(item && !offer && item->CanBeDeleted());
+    restoreButton->Object().SetActive(isDeleted);
+    ShowTimer();
+}
+
+void BottomPanel::ShowTimer() {
+    if (!IsPlaying()) return;
+    const auto offer = ItemOffer::For(game->Control().SelectedObject());
+    timer->Object().SetActive(offer && offer->end);
+    if (offer && offer->end) timer->SetText(TimeUntil(*offer->end, game->Board()));
+}
+
+// --- the bubble
+
+void ItemBubble::Describe(Base::Fields& f) {
+    f("body", body)("header", header)("price", price)("timer", timer)("buyButton", buyButton);
+}
+
+void ItemBubble::Created() {
+    body->SetActive(false);
+    connections += buyButton->Clicked.Subscribe([this] {
+        const auto offer = ItemOffer::For(shown);
+        if (offer && !offer->Buy(shown->Board)) BankRequested.Raise();
+    });
+}
+
+void ItemBubble::Follow(const ObjectLogic* item, Base::Vector3 place) {
+    const auto offer = ItemOffer::For(item);
+    const bool isNew = offer && shown != item;
+    shown = offer ? item : nullptr;
+    body->SetActive(offer.has_value());
+    if (!offer) return;
+    // It stays inside the window.
+    Object().SetPosition(place);
+    const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
+    Base::Vector3 at = Object().LocalPosition();
+    at.x = std::clamp(at.x, room.x + own.width / 2, room.Max().x - own.width / 2);
+    Object().SetLocalPosition(at);
+    header->SetText(Translate(offer->Term()));
+    price->SetText(offer->PriceText());
+    timer->Object().SetActive(offer->end.has_value());
+    if (offer->end) timer->SetText(TimeUntil(*offer->end, item->Board));
+    if (!isNew) return;
+    body->SetLocalScale({0.3f, 0.3f, 1});
+    Engine::ScaleTo(*body, Base::Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
+}
+
+} // namespace MergeGame

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "merge/window/Widgets.h"
+
+namespace MergeGame {
+
+/// Something that coins do for an item: good only at the moment.
+struct ItemOffer {
+    enum class Kind : std::uint8_t { Web, Bubble, Recharge };
+    Kind kind;
+    int price;
+    std::function<bool()> buy;
+    std::optional<Base::DateTime> end; // of the bubble or the rest
+
+    static std::optional<ItemOffer> For(const ObjectLogic* item);
+    const char* Term() const;
+    /// "Free", when it costs nothing.
+    std::string PriceText() const;
+    /// False when there are not enough coins.
+    bool Buy(BoardLogic& board) const;
+};
+
+/// Tells of the selected item, and what can be done with it.
+class BottomPanel final : public Engine::Component {
+public:
+    void Show(MergeController& game);
+
+    Base::Signal<> BankRequested;
+    Base::Signal<KnownObjectInfo> InfoRequested;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Update() override { ShowTimer(); }
+
+private:
+    void Refresh();
+    void ShowTargets(const ObjectLogic* item);
+    void ShowTimer();
+    bool IsPlaying() const { return game && game->GameStarted(); }
+
+    Engine::Ref<MergeController> game;
+    Base::Connections news, clicks;
+    std::string deletedName;
+    Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Button> buyButton, deleteButton, restoreButton, infoButton;
+    Engine::Ref<Engine::SceneObject> targetsRoot; // what a piggy wants
+    Engine::Ref<TargetItem> targetTemplate;
+};
+
+/// Offers the same beside the item itself.
+class ItemBubble final : public Engine::Component {
+public:
+    Base::Signal<> BankRequested;
+
+    /// Null hides it. The place is in the world of the window.
+    void Follow(const ObjectLogic* item, Base::Vector3 place);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    const ObjectLogic* shown = nullptr;
+    Engine::Ref<Engine::SceneObject> body;
+    Engine::Ref<Engine::Text> header, price, timer;
+    Engine::Ref<Engine::Button> buyButton;
+};
+
+} // namespace MergeGame

@@ -1,0 +1,179 @@
+#include "merge/window/ItemPopups.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+namespace {
+
+/// Everything that the generators of a stage can give, in their order.
+std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
+    std::vector<KnownObjectInfo> all;
+    for (auto& addon : stage.addonConfigs)
+        if (const auto* generator = dynamic_cast<const GeneratorConfig*>(addon.get()))
+            for (const ObjectWeights& one : generator->objectWeightsList)
+                all.push_back({one.objectType, one.objectStage});
+    return all;
+}
+
+/// The bundle of the shop that sells it now, or null.
+const SmallBankBundle* FindInShop(const BankController& bank, ObjectType type, int stage) {
+    for (const SmallBankBundle* bundle : bank.SmallItems())
+        if (bundle->objectBundleItems.Type == type && bundle->objectBundleItems.stage == stage &&
+            bank.AvailableHardBundleCount(bundle->id) > 0)
+            return bundle;
+    return nullptr;
+}
+
+} // namespace
+
+// --- an item
+
+void ChainItem::Describe(Base::Fields& f) {
+    f("icon", icon)("active", active)("tail", tail)("unknown", unknown);
+    f("numberText", numberText)("price", price)("buyButton", buyButton);
+}
+
+void ChainItem::Created() {
+    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
+}
+
+void ChainItem::Show(std::shared_ptr<Engine::Sprite> picture, const Look& look) {
+    icon->SetSprite(std::move(picture));
+    icon->Object().SetActive(look.isKnown);
+    unknown->SetActive(!look.isKnown);
+    active->SetActive(look.isCurrent);
+    tail->SetActive(!look.isLast);
+    numberText->Object().Parent()->SetActive(look.number > 0);
+    numberText->SetText(std::to_string(look.number));
+    buyButton->Object().SetActive(look.isKnown && look.price >= 0);
+    price->SetText(std::to_string(look.price));
+}
+
+void ChainItem::Activate() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0}, 0.4f, 4); }
+
+// --- a source
+
+void ItemSource::Describe(Base::Fields& f) { f("icon", icon)("info", info)("button", button); }
+
+void ItemSource::Created() {
+    connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
+}
+
+void ItemSource::Show(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked) {
+    icon->SetSprite(std::move(picture));
+    info->SetActive(canBeClicked);
+    button->SetInteractable(canBeClicked);
+}
+
+// --- what the windows have in common
+
+void ItemPopup::Describe(Base::Fields& f) {
+    MergePopup::Describe(f);
+    f("headerText", headerText)("itemsRoot", itemsRoot)("sourcesRoot", sourcesRoot);
+    f("chainItem", chainItem)("itemSource", itemSource);
+}
+
+void ItemPopup::Show(MergeController& newGame, const KnownObjectInfo& newItem) {
+    game = &newGame;
+    item = newItem;
+    game->Board().CheckBoard();
+    Refill();
+}
+
+void ItemPopup::Refill() {
+    clicks.Clear();
+    for (const auto& root : {itemsRoot, sourcesRoot})
+        while (root->ChildCount() > 0) root->Child(0).DestroyNow();
+    Fill();
+}
+
+void ItemPopup::AddItem(const Entry& entry) {
+    const auto& [type, stage, look] = entry;
+    ChainItem& added = Engine::Copy(*chainItem, itemsRoot.Get());
+    const auto show = [this, view = &added, entry] {
+        const BankController& bank = game->Bank();
+        const SmallBankBundle* const bundle = FindInShop(bank, entry.type, entry.stage);
+        ChainItem::Look now = entry.look;
+        now.price = bundle ? bank.PriceInHardCurrencyFor(bundle->id) : -1;
+        view->Show(IconOf(Config(), entry.type, entry.stage), now);
+    };
+    show();
+    clicks += added.BuyPressed.Subscribe([this, view = &added, show, type, stage] {
+        const SmallBankBundle* const bundle = game ? FindInShop(game->Bank(), type, stage) : nullptr;
+        if (!bundle) return;
+        if (!game->Bank().TryBuyHardCurrency(bundle->id)) {
+            Close();
+            return BankRequested.Raise();
+        }
+        show();
+        view->Activate();
+    });
+}
+
+ItemSource& ItemPopup::AddSource(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked) {
+    ItemSource& added = Engine::Copy(*itemSource, sourcesRoot.Get());
+    added.Show(std::move(picture), canBeClicked);
+    return added;
+}
+
+// --- chains
+
+void ChainsPopup::Describe(Base::Fields& f) {
+    ItemPopup::Describe(f);
+    f("dropsFrom", dropsFrom)("shopPicture", shopPicture);
+}
+
+void ChainsPopup::Fill() {
+    const ObjectStagesConfig& chain = *Config().Find(item.type);
+    headerText->SetText(Engine::App().languages.GetLocalizedText(chain.chainNameKey));
+    const BoardLogic& board = game->Board();
+    for (int stage = 0; stage <= chain.MaxStage(); ++stage)
+        AddItem({item.type, stage,
+                 {.number = stage + 1,
+                  .isKnown = stage == item.stage || board.IsDiscovered(item.type, stage),
+                  .isCurrent = stage == item.stage,
+                  .isLast = stage == chain.MaxStage()}});
+
+    // Whatever gives this stage, or a lower one of the chain.
+    sources.Clear();
+    for (auto& other : Config().ObjectStagesConfigs)
+        for (int stage = 0; stage <= other->MaxStage(); ++stage) {
+            const ObjectStage& from = other->Stages[std::size_t(stage)];
+            if (std::ranges::none_of(ObjectsToSpawn(from), [&](const KnownObjectInfo& one) {
+                    return one.type == item.type && one.stage <= item.stage;
+                }))
+                continue;
+            const KnownObjectInfo generator{other->Type, stage};
+            sources += AddSource(IconOf(Config(), other->Type, stage), from.showInChainsPopup)
+                           .Pressed.Subscribe([this, generator] {
+                               Close();
+                               GeneratorRequested.Raise(generator);
+                           });
+        }
+    const auto& sold = Config().Bank->SmallBundles;
+    if (std::ranges::any_of(sold, [&](auto& bundle) { return bundle.objectBundleItems.Type == item.type; }))
+        sources += AddSource(shopPicture, true).Pressed.Subscribe([this] {
+            Close();
+            ShopRequested.Raise();
+        });
+    dropsFrom->SetActive(sourcesRoot->ChildCount() > 0);
+}
+
+// --- generators
+
+void GeneratorsPopup::Fill() {
+    headerText->SetText(Engine::App().languages.GetLocalizedText(
+        Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
+    AddSource(IconOf(Config(), item.type, item.stage), false);
+    for (const auto& [type, stage] : ObjectsToSpawn(Stage())) AddItem({type, stage, {}});
+}
+
+} // namespace MergeGame

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "merge/window/Widgets.h"
+
+namespace MergeGame {
+
+/// A stage of a chain, or something that a generator gives. It can be bought while the shop has it.
+class ChainItem final : public Engine::Component {
+public:
+    Base::Signal<> BuyPressed;
+
+    struct Look {
+        int number = 0; // 0 shows none
+        bool isKnown = true, isCurrent = false, isLast = true;
+        int price = -1; // below 0 it is not for sale
+    };
+    void Show(std::shared_ptr<Engine::Sprite> picture, const Look& look);
+    void Activate();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::SceneObject> active, tail, unknown;
+    Engine::Ref<Engine::Text> numberText, price;
+    Engine::Ref<Engine::Button> buyButton;
+};
+
+/// Where items come from: a generator, or the shop.
+class ItemSource final : public Engine::Component {
+public:
+    Base::Signal<> Pressed;
+
+    void Show(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::SceneObject> info;
+    Engine::Ref<Engine::Button> button;
+};
+
+/// What the windows about items have in common: the things that they show can be bought.
+class ItemPopup : public MergePopup {
+public:
+    /// Something was to be bought, and there were not enough coins.
+    Base::Signal<> BankRequested;
+
+    void Show(MergeController& newGame, const KnownObjectInfo& newItem);
+    void Describe(Base::Fields& f) override;
+
+protected:
+    virtual void Fill() = 0;
+
+    struct Entry {
+        ObjectType type;
+        int stage;
+        ChainItem::Look look;
+    };
+    void AddItem(const Entry& entry);
+    ItemSource& AddSource(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked);
+    const MainConfig& Config() const { return game->Board().Config; }
+    const ObjectStage& Stage() const { return Config().Find(item.type)->Stages.at(std::size_t(item.stage)); }
+
+    KnownObjectInfo item;
+    Engine::Ref<Engine::Text> headerText;
+    Engine::Ref<Engine::SceneObject> itemsRoot, sourcesRoot;
+    Engine::Ref<ChainItem> chainItem; // templates
+    Engine::Ref<ItemSource> itemSource;
+
+private:
+    void Refill();
+    Base::Connections clicks;
+};
+
+/// All stages of an item's chain, and where they come from: the frame "MergeChainPopup".
+class ChainsPopup final : public ItemPopup {
+public:
+    Base::Signal<const KnownObjectInfo&> GeneratorRequested;
+    Base::Signal<> ShopRequested;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void Fill() override;
+
+    Engine::Ref<Engine::SceneObject> dropsFrom; // says that they come from there
+    std::shared_ptr<Engine::Sprite> shopPicture;
+    Base::Connections sources;
+};
+
+/// What a generator gives: the frame "MergeGeneratorsPopup".
+class GeneratorsPopup final : public ItemPopup {
+    void Fill() override;
+};
+
+} // namespace MergeGame

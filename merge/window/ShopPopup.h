@@ -1,0 +1,108 @@
+#pragma once
+
+#include "merge/window/Widgets.h"
+
+namespace MergeGame {
+
+/// Energy and coins for real money, for a while: in the shop, where energy has run out, and in windows of their own.
+class SpecialOffer final : public Engine::Component {
+public:
+    Base::Signal<> BuyPressed;
+
+    /// That of the host; hidden when there is none.
+    void Show(const MergeController& game);
+    void Show(int energy, int coins, int discount, const std::string& newPrice);
+    void SetTimeLeft(Base::TimeSpan left);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> energyText, coinsText, discountText, priceText, timerText;
+    Engine::Ref<Engine::Button> buyButton;
+};
+
+/// Items, energy and coins for real money.
+class BigBundle final : public Engine::Component {
+public:
+    Base::Signal<> BuyPressed;
+    Base::Signal<const KnownObjectInfo&> InfoPressed;
+
+    void Show(const MainConfig& config, const BigBankBundle& bundle, const std::string& newPrice);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Add(std::shared_ptr<Engine::Sprite> picture, int count, std::optional<KnownObjectInfo> info);
+
+    Engine::Ref<Engine::Text> nameText, priceText;
+    Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<Engine::SceneObject> itemsRoot, itemTemplate;
+    std::shared_ptr<Engine::Sprite> energyPicture, coinsPicture;
+    Base::Connections clicks;
+};
+
+/// One item for coins.
+class SmallBundle final : public Engine::Component {
+public:
+    Base::Signal<> BuyPressed, InfoPressed;
+
+    void Show(const MergeController& game, const SmallBankBundle& bundle);
+    void PlayActivation();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::SceneObject> inTarget, outOfStock; // a quest wants it
+    Engine::Ref<Engine::Text> remainingText, outOfStockText, priceText;
+    Engine::Ref<Engine::Button> buyButton, infoButton;
+};
+
+/// Where items for the board are sold: the frame "MergeShopPopup".
+class ShopPopup final : public MergePopup {
+public:
+    Base::Signal<> BankRequested;
+    Base::Signal<const KnownObjectInfo&> InfoRequested;
+
+    void Show(MergeController& newGame);
+    /// The host may put something of its own above the bundles.
+    Engine::SceneObject& BigBundlesRoot() const { return *bigBundlesRoot; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnHide() override;
+    void Update() override;
+
+private:
+    void Refresh();
+    void ShowBigBundles();
+    void ShowSmallBundles();
+    void Buy(const std::string& id);
+    void Reset();
+
+    Engine::Ref<CurrencyBar> coinsBar;
+    Engine::Ref<SpecialOffer> specialOffer;
+    Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, cannotReset;
+    Engine::Ref<BigBundle> bigBundle;     // templates
+    Engine::Ref<SmallBundle> smallBundle;
+    Engine::Ref<Engine::Text> smallTimer, resetPrice;
+    Engine::Ref<Engine::Button> resetButton;
+    std::map<std::string, Engine::Ref<SmallBundle>> smallBundles;
+    std::vector<Engine::Ref<BigBundle>> bigBundles;
+    std::string shownBigIds; // with their prices
+    float untilRefresh = 0;
+    Base::Connections clicks, bigClicks, news;
+};
+
+} // namespace MergeGame

@@ -1,0 +1,317 @@
+#include "minigames/bouquet/BouquetAsset.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Florist {
+
+using Base::Vector3;
+using State = FlowerAsset::FlowerState;
+
+namespace {
+
+constexpr float FootOfBouquet = 0.27f, FootInVase = 0.1f; // how far stems reach below the ribbon
+
+Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
+
+} // namespace
+
+Vector3 BouquetSlot::Tip() const { return object->LocalToWorld(Vector3::Up); }
+
+void BouquetAsset::Init(const MinigameEnvironment& newEnvironment, const MinigameGameplaySettings& newSettings,
+                        Vector3 newCameraPosition) {
+    environment = &newEnvironment;
+    settings = &newSettings;
+    cameraPosition = newCameraPosition;
+    petalsFrom.assign(std::size_t(std::max(settings->amountPermissionControllers, 0)), 0);
+    int orbit = 0;
+    for (const Orbit& ring : environment->orbits) {
+        for (int i = 0; i < ring.count; ++i) {
+            const float turn = ring.turn + 360 * float(i) / float(ring.count);
+            const auto around = Base::Quaternion::About(Vector3::Up, turn);
+            BouquetSlot slot{.isDecor = ring.isDecor,
+                             .orbit = orbit,
+                             .object = &Object().AddChild(ring.isDecor ? "Decor" : "Flower"),
+                             .basePosition = around * Vector3(0, ring.height, ring.radius),
+                             .baseRotation = around * Base::Quaternion::Euler({ring.lean, 0, 0})};
+            slot.object->SetLocalPosition(slot.basePosition);
+            slot.object->SetLocalRotation(slot.baseRotation);
+            slots.push_back(std::move(slot));
+        }
+        ++orbit;
+    }
+}
+
+int BouquetAsset::MaxAmountFlowers() const {
+    return static_cast<int>(std::ranges::count(slots, false, &BouquetSlot::isDecor));
+}
+
+int BouquetAsset::GetCurrentAmountAllFlowers() const {
+    return static_cast<int>(
+        std::ranges::count_if(flowers, [](const auto& flower) { return flower->CurrentState != State::Fly; }));
+}
+
+int BouquetAsset::GetCurrentAmountFlowersByIndex(int group) const {
+    return static_cast<int>(std::ranges::count_if(flowers, [&](const auto& flower) {
+        return flower->GroupIndex == group && flower->CurrentState != State::Fly;
+    }));
+}
+
+FlowerAsset& BouquetAsset::NewFlower(int group, int flower) {
+    const auto& designs = environment->flowerGroups.at(std::size_t(group)).flowerAssets;
+    auto& made = Object().AddChild("Flower").Add<FlowerAsset>();
+    made.Init(designs.at(std::size_t(flower)), settings->stems);
+    made.GroupIndex = group;
+    made.FlowerInGroupIndex = flower;
+    return made;
+}
+
+int BouquetAsset::GetFreeFlowerSlot() const {
+    int orbit = -1;
+    for (const BouquetSlot& slot : slots)
+        if (!slot.isDecor && !slot.item && (orbit < 0 || slot.orbit < orbit)) orbit = slot.orbit;
+    // In the innermost ring with room, the place that the player looks at.
+    const Vector3 middle = Object().Position(), toCamera = Flat(cameraPosition - middle).Normalized();
+    int best = -1;
+    float bestScore = 0;
+    for (std::size_t i = 0; i < slots.size() && orbit >= 0; ++i) {
+        if (slots[i].isDecor || slots[i].orbit != orbit) continue;
+        const float score = Base::Dot(toCamera, Flat(slots[i].Tip() - middle));
+        if (best >= 0 && score <= bestScore) continue;
+        best = static_cast<int>(i);
+        bestScore = score;
+    }
+    return best;
+}
+
+void BouquetAsset::Put(FlowerAsset& item, int slot) {
+    slots[std::size_t(slot)].item = &item;
+    item.Object().SetParent(slots[std::size_t(slot)].object.Get(), Engine::Keep::World);
+}
+
+void BouquetAsset::MoveItem(int from, int to) {
+    FlowerAsset& item = *slots[std::size_t(from)].item;
+    slots[std::size_t(from)].item = nullptr;
+    Put(item, to);
+}
+
+void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
+    // Places of a ring stand in order in the list.
+    const int orbit = slots[std::size_t(slot)].orbit;
+    const auto inRing = [&](const BouquetSlot& other) { return other.orbit == orbit; };
+    const int first = static_cast<int>(std::ranges::find_if(slots, inRing) - slots.begin());
+    const int count = static_cast<int>(std::ranges::count_if(slots, inRing));
+    const auto at = [&](int steps) { return first + ((slot - first + steps) % count + count) % count; };
+    const auto wayToFree = [&](int direction) {
+        int steps = 1;
+        while (steps < count && slots[std::size_t(at(steps * direction))].item) ++steps;
+        return steps;
+    };
+    const int back = wayToFree(-1), forth = wayToFree(1);
+    if (std::min(back, forth) >= count) return; // it is full
+    const int direction = back > forth ? 1 : back < forth ? -1 : rotationDirection;
+    for (int steps = direction > 0 ? forth : back; steps > 0; --steps)
+        MoveItem(at((steps - 1) * direction), at(steps * direction));
+}
+
+void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
+    if (slot < 0) slot = GetFreeFlowerSlot();
+    if (slot < 0) return;
+    if (slots[std::size_t(slot)].item) FreeSlotWithMovingFlowers(slot);
+    Put(flower, slot);
+    flowers.emplace_back(&flower);
+    flower.SetFoot(isInVase ? FootInVase : FootOfBouquet);
+    if (flower.CurrentState == State::Fly) return;
+    flower.Object().SetLocalPosition({});
+    flower.Object().SetLocalRotation({});
+    flower.CurrentState = isInVase ? State::InVase : State::InBouquet;
+}
+
+void BouquetAsset::SeatFlower(FlowerAsset& flower) {
+    flower.CurrentState = isInVase ? State::InVase : State::InBouquet;
+    PushAllFlowers(flower);
+}
+
+void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
+    for (auto& flower : flowers) {
+        if (flower.Get() == &pusher || flower->CurrentState == State::Fly) continue;
+        const Vector3 way = flower->BudPosition() - pusher.BudPosition();
+        const float near = 1 - way.Length() / settings->pushFlowersRadius;
+        if (near <= 0) continue;
+        flower->Push(way.Normalized() * (near * settings->pushFlowersForce * pusher.Design().pushForceMultiplier));
+        if (!std::exchange(flower->WasBumped, true)) ShowPetal(*flower);
+    }
+}
+
+void BouquetAsset::RemoveLastFlower() {
+    if (flowers.empty()) return;
+    FlowerAsset& last = *flowers.back();
+    flowers.pop_back();
+    for (BouquetSlot& slot : slots)
+        if (slot.item.Get() == &last) slot.item = nullptr;
+    for (int i = 0; petals && i < 3; ++i) {
+        petals->Object().SetPosition(last.BudPosition());
+        petals->Emit(1);
+    }
+    last.Object().Destroy();
+}
+
+std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> BouquetAsset::UnsetAllFlowers() {
+    std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> all;
+    for (auto& flower : std::exchange(flowers, {})) {
+        const auto place = std::ranges::find_if(slots, [&](auto& slot) { return slot.item.Get() == flower.Get(); });
+        if (place == slots.end()) continue;
+        place->item = nullptr;
+        all.emplace_back(static_cast<int>(place - slots.begin()), flower);
+    }
+    return all;
+}
+
+void BouquetAsset::ShowDecor(int variant) {
+    for (BouquetSlot& slot : slots)
+        if (slot.isDecor && slot.item) slot.item->Object().Destroy(), slot.item = nullptr;
+    decor = variant >= 0 && std::size_t(variant) < environment->decorVariants.size() ? variant : -1;
+    if (decor < 0) return;
+    const auto& objects = environment->decorVariants[std::size_t(decor)].decorObjects;
+    std::size_t next = 0;
+    for (std::size_t i = 0; i < slots.size() && !objects.empty(); ++i) {
+        if (!slots[i].isDecor) continue;
+        auto& twig = Object().AddChild("Twig").Add<FlowerAsset>();
+        twig.Init(objects[next++ % objects.size()], settings->stems);
+        twig.SetOpenness(1);
+        twig.SetFoot(isInVase ? FootInVase : FootOfBouquet);
+        twig.CurrentState = State::InBouquet;
+        Put(twig, static_cast<int>(i));
+        twig.Object().SetLocalRotation({});
+        twig.Object().SetLocalPosition({});
+    }
+}
+
+void BouquetAsset::SetVase(const VaseAsset* vase, bool immediately) {
+    shape = vase ? vase->bouquet : BouquetStateParametres();
+    isInVase = vase;
+    const double now = Engine::App().clock.Now();
+    for (BouquetSlot& slot : slots) {
+        slot.movesFrom = now + (immediately ? 0 : random.Real(0, settings->maxDelayBeforeChangePosition));
+        if (!slot.item) continue;
+        slot.item->ClearForces();
+        slot.item->SetFoot(isInVase ? FootInVase : FootOfBouquet);
+        slot.item->CurrentState = isInVase ? State::InVase : State::InBouquet;
+    }
+    if (immediately) UpdatePositions(1);
+}
+
+void BouquetAsset::UpdatePositions(float share) {
+    const double now = Engine::App().clock.Now();
+    const float glide = share >= 1 ? 1 : Base::Clamp01(5 * Engine::App().clock.Delta());
+    for (BouquetSlot& slot : slots) {
+        if (now >= slot.movesFrom) {
+            const Vector3 up = slot.baseRotation * Vector3::Up, axis = Base::Cross(up, Vector3::Up);
+            const float lean = std::atan2(axis.Length(), up.y) * Base::RadiansToDegrees;
+            const auto rotation =
+                Base::Quaternion::About(axis.Normalized(), -lean * shape.Rotation) * slot.baseRotation;
+            const Vector3 b = slot.basePosition;
+            const Vector3 place(b.x * (1 + shape.Width), b.y * (1 + shape.Height), b.z * (1 + shape.Width));
+            slot.object->SetLocalRotation(Base::Slerp(slot.object->LocalRotation(), rotation, share));
+            slot.object->SetLocalPosition(Base::Mix(slot.object->LocalPosition(), place, share));
+        }
+        if (!slot.item || slot.item->CurrentState == State::Fly) continue;
+        Engine::SceneObject& item = slot.item->Object();
+        if (item.LocalPosition() == Vector3() && item.LocalRotation() == Base::Quaternion()) continue;
+        item.SetLocalPosition(item.LocalPosition() * (1 - glide));
+        item.SetLocalRotation(Base::Slerp(item.LocalRotation(), {}, glide));
+    }
+}
+
+void BouquetAsset::Update() {
+    if (!settings) return;
+    if (ribbon) ribbon->SetActive(GetCurrentAmountAllFlowers() > 0);
+    UpdatePositions(Base::Clamp01(settings->speedOfMovingBouquetItems * Engine::App().clock.Delta()));
+    const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
+    rotationDirection = turned < 0 ? -1 : 1;
+}
+
+// --- spreading
+
+void BouquetAsset::OptimizeBouquet() {
+    if (std::exchange(isOptimized, true)) return;
+    moves.clear();
+    Optimize(false);
+    Optimize(true);
+}
+
+void BouquetAsset::Optimize(bool isDecor) {
+    const Vector3 middle = Object().Position();
+    struct Candidate {
+        int slot;
+        Vector3 way;
+    };
+    std::vector<Candidate> all; // the outermost first
+    for (std::size_t i = 0; i < slots.size(); ++i)
+        if (slots[i].isDecor == isDecor) all.push_back({static_cast<int>(i), Flat(slots[i].Tip() - middle)});
+    std::ranges::stable_sort(all, std::ranges::greater(), [](const Candidate& c) { return c.way.Length(); });
+    // Each move goes outwards, so there is an end to it.
+    for (bool hasMoved = true; hasMoved;) {
+        hasMoved = false;
+        for (const Candidate& from : all) {
+            if (!slots[std::size_t(from.slot)].item) continue;
+            const auto to = std::ranges::find_if(all, [&](const Candidate& c) {
+                return !slots[std::size_t(c.slot)].item && c.way.Length() > from.way.Length() + 0.001f &&
+                       Base::Dot(c.way.Normalized(), from.way.Normalized()) >= settings->rangeOptimization;
+            });
+            if (to == all.end()) continue;
+            MoveItem(from.slot, to->slot);
+            moves.emplace_back(from.slot, to->slot);
+            hasMoved = true;
+        }
+    }
+}
+
+void BouquetAsset::DeoptimizeBouquet() {
+    isOptimized = false;
+    for (; !moves.empty(); moves.pop_back()) {
+        const auto [from, to] = moves.back();
+        if (slots[std::size_t(to)].item && !slots[std::size_t(from)].item) MoveItem(to, from);
+    }
+}
+
+// --- bloom and petals
+
+void BouquetAsset::PlayFinalizationAnimation() {
+    const Vector3 middle = Object().Position();
+    float furthest = 0.001f;
+    for (const BouquetSlot& slot : slots) furthest = std::max(furthest, Flat(slot.Tip() - middle).Length());
+    for (const BouquetSlot& slot : slots)
+        if (!slot.isDecor && slot.item)
+            Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
+                              *slot.item, [flower = slot.item] { flower->PlayFinalAnimation(0.7f); });
+}
+
+void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {
+    const Base::Vector2 last = std::exchange(lastTouchDelta, delta);
+    const float fast = last.Length();
+    if (delta.Length() >= fast / 2 || fast < settings->lowThreshold.Threshold) return;
+    const float range = settings->highThreshold.Threshold - settings->lowThreshold.Threshold;
+    const float share = range > 0 ? Base::Clamp01((fast - settings->lowThreshold.Threshold) / range) : 0;
+    if (random.Share() > Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, share))
+        return;
+    auto shaken = flowers;
+    random.Shuffle(shaken);
+    for (auto& flower : shaken)
+        if (flower->CurrentState != State::Fly) ShowPetal(*flower);
+}
+
+void BouquetAsset::ShowPetal(FlowerAsset& flower) {
+    const double now = Engine::App().clock.Now();
+    const auto free = std::ranges::find_if(petalsFrom, [&](double from) { return now >= from; });
+    if (!petals || free == petalsFrom.end()) return;
+    *free = now + random.Real(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
+    petals->Object().SetPosition(flower.BudPosition());
+    if (!flower.Design().petals.empty()) petals->colorFrom = petals->colorTo = flower.Design().petals[0].tip;
+    petals->Emit(1);
+}
+
+} // namespace QuonMinigames::Florist

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "base/Random.h"
+#include "engine/particles/ParticleEffect.h"
+#include "minigames/bouquet/BouquetAssets.h"
+
+namespace QuonMinigames::Florist {
+
+/// One place in a bouquet. What stands in it glides after it.
+struct BouquetSlot {
+    bool isDecor = false;
+    int orbit = 0;
+    Engine::Ref<Engine::SceneObject> object;
+    Base::Vector3 basePosition;
+    Base::Quaternion baseRotation;
+    Engine::Ref<FlowerAsset> item;
+    /// Before it moves with a new vase; seconds of the clock.
+    double movesFrom = 0;
+
+    /// A unit along its axis, in the world.
+    Base::Vector3 Tip() const;
+};
+
+/// A bouquet: flowers and twigs in rings around an axis. New ones come in where the player looks, and the others make
+/// room.
+class BouquetAsset final : public Engine::Component {
+public:
+    void Init(const MinigameEnvironment& environment, const MinigameGameplaySettings& settings,
+              Base::Vector3 cameraPosition);
+
+    std::vector<BouquetSlot>& Slots() { return slots; }
+    /// In the order in which they came; those that still fly too.
+    const std::vector<Engine::Ref<FlowerAsset>>& FlowerAssets() const { return flowers; }
+    int MaxAmountFlowers() const;
+    /// Those that have arrived.
+    int GetCurrentAmountAllFlowers() const;
+    int GetCurrentAmountFlowersByIndex(int group) const;
+
+    FlowerAsset& NewFlower(int group, int flower);
+    /// -1: there is none. It may be taken: AddFlower makes room there.
+    int GetFreeFlowerSlot() const;
+    /// Into this place, or into the best one. It is there at once unless it flies.
+    void AddFlower(FlowerAsset& flower, int slot = -1);
+    /// It has arrived.
+    void SeatFlower(FlowerAsset& flower);
+    void RemoveLastFlower();
+    /// They stand nowhere any more, but exist.
+    std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> UnsetAllFlowers();
+
+    /// -1: none.
+    void ShowDecor(int variant);
+    int CurrentIndexDecor() const { return decor; }
+
+    /// Takes the shape that suits a vase; none: as it was bound.
+    void SetVase(const VaseAsset* vase, bool immediately = false);
+    /// Spreads what it holds to its rim, and back.
+    void OptimizeBouquet();
+    void DeoptimizeBouquet();
+
+    /// All flowers open, from the middle outwards.
+    void PlayFinalizationAnimation();
+    /// A swipe that stops or turns back shakes petals off.
+    void ShowFallLeafFXOnRotate(Base::Vector2 delta);
+    void ShowPetal(FlowerAsset& flower);
+
+    void Describe(Base::Fields& f) override { f("petals", petals)("ribbon", ribbon); }
+
+protected:
+    void Update() override;
+
+private:
+    void UpdatePositions(float share);
+    void FreeSlotWithMovingFlowers(int slot);
+    void MoveItem(int from, int to);
+    void PushAllFlowers(FlowerAsset& pusher);
+    void Optimize(bool isDecor);
+    void Put(FlowerAsset& item, int slot);
+
+    Engine::Ref<Engine::ParticleEffect> petals;
+    Engine::Ref<Engine::SceneObject> ribbon;
+
+    const MinigameEnvironment* environment = nullptr;
+    const MinigameGameplaySettings* settings = nullptr;
+    Base::Vector3 cameraPosition;
+    std::vector<BouquetSlot> slots;
+    std::vector<Engine::Ref<FlowerAsset>> flowers;
+    BouquetStateParametres shape;
+    int decor = -1;
+    float lastAngle = 0;
+    int rotationDirection = 1;
+    Base::Vector2 lastTouchDelta;
+    std::vector<std::pair<int, int>> moves; // of the optimization, to be undone
+    bool isOptimized = false, isInVase = false;
+    std::vector<double> petalsFrom; // when each may fall
+    Base::Random random{9};
+};
+
+} // namespace QuonMinigames::Florist

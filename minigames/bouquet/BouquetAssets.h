@@ -1,0 +1,133 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Sprite.h"
+#include "minigames/bouquet/FlowerAsset.h"
+#include "minigames/framework/TableController.h"
+#include "minigames/pottery/PotterAssets.h"
+#include "minigames/pottery/SculptingSettings.h"
+
+namespace QuonMinigames::Florist {
+
+/// A kind of flowers behind one button.
+struct FlowerGroup {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    std::vector<std::shared_ptr<FlowerDesign>> flowerAssets;
+    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("flowerAssets", flowerAssets); }
+};
+
+/// How a bouquet spreads in a vase: by how much its places move up and out, and how far they lean; 0 is as it was
+/// bound.
+struct BouquetStateParametres {
+    float Height = 0, Width = 0, Rotation = 0;
+    void Describe(Base::Fields& f) { f("Height", Height)("Width", Width)("Rotation", Rotation); }
+};
+
+struct VaseAsset {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    Potter::Contour contour;
+    Potter::FinalPotMaterialAsset surface;
+    BouquetStateParametres bouquet;
+    /// How deep below the rim the bouquet is bound.
+    float depth = 0.06f;
+    void Describe(Base::Fields& f);
+};
+
+/// Twigs that are put between the flowers, in turn.
+struct DecorVariant {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    std::vector<std::shared_ptr<FlowerDesign>> decorObjects;
+    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("decorObjects", decorObjects); }
+};
+
+/// A ring of places around the axis of the bouquet, from the middle outwards.
+struct Orbit {
+    int count = 6;
+    float radius = 0.03f, height = 0, lean = 20, turn = 0;
+    bool isDecor = false;
+    void Describe(Base::Fields& f) {
+        f("count", count)("radius", radius)("height", height)("lean", lean)("turn", turn)("isDecor", isDecor);
+    }
+};
+
+/// From which drag on petals may fall, and how likely that is.
+struct DragThresholdForPetalParticle {
+    float Threshold = 0, ChanceOfEmit = 0;
+    void Describe(Base::Fields& f) { f("Threshold", Threshold)("ChanceOfEmit", ChanceOfEmit); }
+};
+
+/// How a bouquet is bound. Times are in seconds.
+struct MinigameGameplaySettings {
+    int minFlowersAmountForNextStage = 3, unremovableFlowersCount = 1;
+    /// Flowers of each kind that are there from the start.
+    std::vector<int> startFlowers;
+    bool willGoToNextStateIfBouquetIsFull = true;
+    // The way of a flower into the bouquet: how far it swings out to the side, and at least how far round, in half
+    // turns.
+    float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;
+    float gameplayFlyFlowerDuration = 0.8f, timelapseFlyFlowerDuration = 0.5f, timelapseInterval = 0.12f;
+    Base::Curve flyFlowerMovingCurve = Base::Curve::EaseInOut(), flyFlowerRotationCurve = Base::Curve::EaseInOut();
+    /// Each place waits up to so long before it moves with a new vase.
+    float maxDelayBeforeChangePosition = 0.15f;
+    float speedOfMovingBouquetItems = 7;
+    /// Flowers spread to free places in about the same direction: the least cosine between both.
+    bool isOptimization = true;
+    float rangeOptimization = 0.75f;
+    float pushFlowersForce = 0.05f, pushFlowersRadius = 0.35f;
+    float openingFlowersProcessTime = 1;
+    // Falling petals: so many at a time, each followed by a pause.
+    int amountPermissionControllers = 3;
+    float minBlockPermissionTime = 0.9f, maxBlockPermissionTime = 2.1f;
+    DragThresholdForPetalParticle lowThreshold{20, 0.2f}, highThreshold{120, 0.9f};
+    /// The table runs faster for a moment when a flower comes.
+    Rotor::Config actionRotorConfig{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f};
+    float timeOfActionConfig = 0.6f;
+    StemPhysics stems;
+
+    void Describe(Base::Fields& f);
+};
+
+/// What a bouquet can be bound of.
+class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
+public:
+    std::vector<FlowerGroup> flowerGroups;
+    std::vector<DecorVariant> decorVariants;
+    std::vector<VaseAsset> vases;
+    std::vector<Orbit> orbits;
+    bool isDecorationStateSkippable = true, isTimelapseStateSkippable = true, isChoosingVaseStateSkippable = false;
+    std::optional<MinigameGameplaySettings> customGameplaySettings;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// The finished bouquet, place by place.
+class MinigameRestorableData final : public IMinigameRestorableData {
+public:
+    static constexpr int Empty = -1;
+    struct Place {
+        int group = Empty, flower = 0;
+        Base::Vector3 bend;
+    };
+    std::vector<Place> places;
+    int VaseIndex = 0, DecorIndex = Empty;
+    float Rotation = 0;
+};
+
+class MinigameConfig final : public QuonMinigames::MinigameConfig {
+public:
+    TableSettings table;
+    MinigameGameplaySettings defaultMinigameGameplaySettings;
+
+    const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
+        return environment.customGameplaySettings ? *environment.customGameplaySettings
+                                                  : defaultMinigameGameplaySettings;
+    }
+    Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                             const IMinigameRestorableData& data) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace QuonMinigames::Florist

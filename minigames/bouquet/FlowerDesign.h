@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/content/Config.h"
+
+#include <vector>
+
+namespace Engine {
+class Mesh;
+}
+
+namespace QuonMinigames::Florist {
+
+/// Petals that grow around the middle of a flower. Lengths are in units, angles in degrees from its axis.
+struct PetalRing {
+    int count = 5;
+    float length = 0.12f, width = 0.09f;
+    /// Where they begin: beside the axis, and up along it.
+    float radius = 0.01f, height = 0;
+    float closed = 8, open = 60;
+    /// How much further they bend out on the way to their tips when they are open.
+    float curl = 20;
+    /// How hollow they are across, how pointed, and how much their edge waves.
+    float cup = 0.5f, point = 0.3f, ruffle = 0;
+    float turn = 0;
+    Base::Color base, tip;
+
+    void Describe(Base::Fields& f);
+};
+
+/// Many small balls along the axis: the middle of a daisy, lavender, berries. They fill a disc when both radii differ.
+struct BeadSpiral {
+    int count = 20;
+    float size = 0.015f;
+    float radiusFrom = 0, radiusTo = 0.04f, heightFrom = 0.02f, heightTo = 0.01f;
+    /// Each has a stalk from the axis, as berries have.
+    bool hasStalks = false;
+    Base::Color color;
+
+    void Describe(Base::Fields& f);
+};
+
+/// A leaf on the stem, by its share of the way up.
+struct StemLeaf {
+    float at = 0.5f, turn = 0;
+    float length = 0.2f, width = 0.07f, angle = 35, curl = 40;
+    Base::Color base, tip;
+
+    void Describe(Base::Fields& f);
+};
+
+/// What a flower looks like, from the bud to full bloom.
+class FlowerDesign final : public Engine::Config {
+public:
+    std::vector<PetalRing> petals;
+    std::vector<BeadSpiral> beads;
+    std::vector<StemLeaf> leaves;
+    float stemThickness = 0.009f;
+    /// How much longer than others its stem is.
+    float stemLength = 1;
+    Base::Color stemColor;
+    /// How strongly it pushes others aside.
+    float pushForceMultiplier = 1;
+
+    /// The head, with its axis upright; `openness` goes from 0 to 1. The mesh keeps its triangles.
+    void BuildHead(Engine::Mesh& mesh, float openness) const;
+    /// A straight stem from `from` up to `to`, with its leaves.
+    void BuildStem(Engine::Mesh& mesh, float from, float to) const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace QuonMinigames::Florist

@@ -1,0 +1,71 @@
+#include "minigames/bouquet/FlowerFlyManager.h"
+
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Florist {
+
+using Base::Vector3;
+
+void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot) {
+    flower.Object().SetPosition(start->Position());
+    flower.Object().SetRotation(start->Rotation());
+    flower.CurrentState = FlowerAsset::FlowerState::Fly;
+    bouquet->AddFlower(flower, slot);
+    flights.push_back({.flower = &flower, .onFinish = std::move(onFinish)});
+}
+
+Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
+    // Outwards beside the place; one behind the bouquet is reached around its side.
+    const auto flat = [&](Vector3 point) {
+        const Vector3 way = point - bouquet->Object().Position();
+        return Vector3(way.x, 0, way.z).Normalized();
+    };
+    const Vector3 behind = -flat(start->Position()), out = flat(finish);
+    const float angle = std::atan2(Base::Dot(Vector3::Up, Base::Cross(behind, out)), Base::Dot(behind, out));
+    const float least = settings.bezierPointBound * Base::Pi;
+    if (std::abs(angle) > least) return finish + out * settings.amplitudeBezier;
+    const auto aside = Base::Quaternion::About(Vector3::Up, std::copysign(least, angle) * Base::RadiansToDegrees);
+    return finish + aside * behind * settings.amplitudeBezier;
+}
+
+void FlowerFlyManager::Update(float seconds) {
+    for (Flight& flight : flights) {
+        if (!flight.flower) continue;
+        Engine::SceneObject& flower = flight.flower->Object();
+        const float time = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
+        const Vector3 finish = flower.Parent()->Position(), from = start->Position();
+        const Vector3 aside = CalculateBezierPoint(finish) + Vector3::Up * 0.35f;
+        const float m = settings.flyFlowerMovingCurve.At(time);
+        flower.SetPosition(from * ((1 - m) * (1 - m)) + aside * (2 * m * (1 - m)) + finish * (m * m));
+        flower.SetRotation(Base::Slerp(start->Rotation(), flower.Parent()->Rotation(),
+                                       Base::Clamp01(settings.flyFlowerRotationCurve.At(time))));
+        flight.time += seconds;
+    }
+    // What they call may start new ones.
+    std::vector<Flight> done;
+    for (std::size_t i = 0; i < flights.size();)
+        if (!flights[i].flower || flights[i].time > movingDuration) {
+            done.push_back(std::move(flights[i]));
+            flights.erase(flights.begin() + std::ptrdiff_t(i));
+        } else {
+            ++i;
+        }
+    for (Flight& flight : done) {
+        if (!flight.flower) continue;
+        bouquet->SeatFlower(*flight.flower);
+        if (flight.onFinish) flight.onFinish();
+    }
+}
+
+void FlowerFlyManager::CompleteAllFlyFlowerProcess() {
+    for (Flight& flight : flights) flight.time = movingDuration + 1;
+    Update(0);
+}
+
+bool FlowerFlyManager::StopFlyFlowerProcess(const FlowerAsset& flower) {
+    return std::erase_if(flights, [&](const Flight& flight) { return flight.flower.Get() == &flower; }) > 0;
+}
+
+} // namespace QuonMinigames::Florist

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "minigames/bouquet/BouquetAsset.h"
+
+namespace QuonMinigames::Florist {
+
+/// Lets flowers fly into a bouquet, each on a curve that swings in from the side and follows its place.
+class FlowerFlyManager {
+public:
+    FlowerFlyManager(BouquetAsset& bouquet, const MinigameGameplaySettings& settings, float movingDuration,
+                     Engine::SceneObject& start)
+        : bouquet(&bouquet), settings(settings), movingDuration(movingDuration), start(&start) {}
+
+    /// Into a place, or into the best one.
+    void StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot = -1);
+    void Update(float seconds);
+    void CompleteAllFlyFlowerProcess();
+    /// The flower goes no further; answers whether it was under way.
+    bool StopFlyFlowerProcess(const FlowerAsset& flower);
+    std::size_t CurrentAmountFlyFlowers() const { return flights.size(); }
+
+private:
+    struct Flight {
+        Engine::Ref<FlowerAsset> flower;
+        float time = 0;
+        std::function<void()> onFinish;
+    };
+    Base::Vector3 CalculateBezierPoint(Base::Vector3 finish) const;
+
+    Engine::Ref<BouquetAsset> bouquet;
+    const MinigameGameplaySettings& settings;
+    const float movingDuration;
+    Engine::Ref<Engine::SceneObject> start;
+    std::vector<Flight> flights;
+};
+
+} // namespace QuonMinigames::Florist

@@ -1,0 +1,140 @@
+#include "minigames/bouquet/MinigameController.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/bouquet/VaseView.h"
+#include "minigames/bouquet/states/ChoosingStates.h"
+#include "minigames/bouquet/states/CollectingGameplayState.h"
+#include "minigames/bouquet/states/FinalStates.h"
+
+#include <stdexcept>
+
+namespace QuonMinigames::Florist {
+
+using Base::Vector3;
+using Engine::Ease;
+using Type = MainPanelEvent::TypeOfEvent;
+
+void MinigameController::Describe(Base::Fields& f) {
+    TableController::Describe(f);
+    f("bouquet", Bouquet)("startFlowerPosition", startFlowerPosition);
+}
+
+const MinigameEnvironment& MinigameController::Environment() const {
+    return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
+}
+
+const MinigameGameplaySettings& MinigameController::Settings() const {
+    return static_cast<const MinigameConfig&>(GetMinigame().Config()).SettingsFor(Environment());
+}
+
+void MinigameController::OnEntered() {
+    const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
+    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment ||
+        environment->flowerGroups.empty() || environment->vases.empty())
+        throw std::invalid_argument("This is no environment for bouquets");
+    Bouquet->Init(*environment, Settings(), camera->Object().Position());
+    Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
+    Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
+                                                 *startFlowerPosition);
+    const auto& start = Settings().startFlowers;
+    for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
+        for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
+            const auto& designs = environment->flowerGroups[group].flowerAssets;
+            Bouquet->AddFlower(Bouquet->NewFlower(static_cast<int>(group), i % static_cast<int>(designs.size())));
+        }
+}
+
+void MinigameController::OnMinigameReady() { Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table); }
+
+float MinigameController::MoveBouquet(float height, float seconds) {
+    Engine::MoveLocalTo(Bouquet->Object(), {0, height, 0}, seconds).SetEase(Ease::InOutSine);
+    return seconds;
+}
+
+float MinigameController::HideVase() {
+    constexpr float above = 0.35f, seconds = 0.3f;
+    MoveBouquet(Bouquet->Object().LocalPosition().y + above, seconds);
+    vaseIndex = -1;
+    if (!vase) return seconds;
+    Engine::ScaleTo(*vase, Vector3::One * 0.01f, seconds).SetEase(Ease::InBack).OnComplete([gone = vase] {
+        gone->Destroy();
+    });
+    vase = nullptr;
+    return seconds;
+}
+
+float MinigameController::ShowVase(int index) {
+    constexpr float seconds = 0.35f;
+    const VaseAsset& asset = Environment().vases.at(std::size_t(index));
+    vaseIndex = index;
+    vase = &Florist::ShowVase(*turntable, asset);
+    vase->SetLocalScale(Vector3::One * 0.01f);
+    Engine::ScaleTo(*vase, Vector3::One, seconds).SetEase(Ease::OutBack);
+    Engine::CallAfter(seconds * 0.6f, *this, [this, &asset] {
+        Bouquet->SetVase(&asset);
+        MoveBouquet(HeightIn(asset), seconds);
+    });
+    GetMinigame().Services().Play("minigames/Vase");
+    return seconds * 1.7f;
+}
+
+float MinigameController::PutDown() {
+    Bouquet->SetVase(nullptr);
+    return MoveBouquet(HeightWithoutVase, 0.35f);
+}
+
+void MinigameController::Spin() {
+    if (spinsFor <= 0) Table.SetConfig(Settings().actionRotorConfig, 0.2f);
+    spinsFor = Settings().timeOfActionConfig;
+}
+
+std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
+    auto data = std::make_shared<MinigameRestorableData>();
+    for (const BouquetSlot& slot : Bouquet->Slots()) {
+        auto& place = data->places.emplace_back();
+        if (!slot.item) continue;
+        place.bend = slot.item->Bend();
+        if (!slot.isDecor) place.group = slot.item->GroupIndex;
+        place.flower = slot.item->FlowerInGroupIndex;
+    }
+    data->VaseIndex = std::max(vaseIndex, 0);
+    data->DecorIndex = Bouquet->CurrentIndexDecor();
+    data->Rotation = Table.Angle();
+    return data;
+}
+
+void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::TouchMove || event.EventType == Type::TouchUp)
+        Bouquet->ShowFallLeafFXOnRotate(event.TouchDelta);
+    TableController::OnMainPanelEvent(event);
+}
+
+void MinigameController::Update() {
+    if (!Flights) return;
+    const float seconds = Engine::App().clock.Delta();
+    Flights->Update(seconds);
+    if (spinsFor > 0 && (spinsFor -= seconds) <= 0)
+        Table.SetConfig(static_cast<const MinigameConfig&>(GetMinigame().Config()).table.rotorConfig, 0.5f);
+    TableController::Update();
+}
+
+bool MinigameController::IsPassed(const std::string& state) const {
+    if (state == "Decoration") return Environment().isDecorationStateSkippable || Environment().decorVariants.empty();
+    if (state == "ChoosingVase") return Environment().isChoosingVaseStateSkippable;
+    if (state == "Timelapse") return Environment().isTimelapseStateSkippable;
+    return false;
+}
+
+TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
+    if (state == "Collecting") return &place.Add<CollectingGameplayState>();
+    if (state == "Decoration") return &place.Add<DecorationGameplayState>();
+    if (state == "ChoosingVase") return &place.Add<ChoosingVaseGameplayState>();
+    if (state == "Timelapse") return &place.Add<TimelapseGameplayState>();
+    if (state == "Finalization") return &place.Add<FinalizationGameplayState>();
+    return nullptr;
+}
+
+} // namespace QuonMinigames::Florist

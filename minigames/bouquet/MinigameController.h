@@ -1,0 +1,51 @@
+#pragma once
+
+#include "minigames/bouquet/FlowerFlyManager.h"
+
+namespace QuonMinigames::Florist {
+
+/// Leads from the first flower to a bouquet in its vase.
+class MinigameController final : public TableController {
+public:
+    Engine::Ref<BouquetAsset> Bouquet;
+    /// Where flowers come from.
+    Engine::Ref<Engine::SceneObject> startFlowerPosition;
+    std::unique_ptr<FlowerFlyManager> Flights;
+
+    const MinigameEnvironment& Environment() const;
+    const MinigameGameplaySettings& Settings() const;
+
+    /// -1: none.
+    int VaseIndex() const { return vaseIndex; }
+    /// The bouquet rises and the vase goes; seconds.
+    float HideVase();
+    /// The vase comes, and the bouquet is put into it; seconds.
+    float ShowVase(int index);
+    /// The bouquet stands on the table again; seconds.
+    float PutDown();
+
+    /// The table runs faster for a moment.
+    void Spin();
+
+    std::shared_ptr<IMinigameRestorableData> Made() const override;
+    void OnEntered() override;
+    void OnMinigameReady() override;
+    void OnMainPanelEvent(const MainPanelEvent& event) override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    bool IsPassed(const std::string& state) const override;
+    TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+    void Update() override;
+
+private:
+    float MoveBouquet(float height, float seconds);
+
+    Engine::Ref<Engine::SceneObject> vase;
+    int vaseIndex = -1;
+    float spinsFor = 0;
+};
+
+using FloristGameplayState = StateOf<MinigameController>;
+
+} // namespace QuonMinigames::Florist

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "minigames/bouquet/MinigameController.h"
+
+namespace QuonMinigames::Florist {
+
+using FloristChoosingState = StateOf<MinigameController, ChoosingState>;
+
+/// The player chooses twigs to put between the flowers.
+class DecorationGameplayState final : public FloristChoosingState {
+protected:
+    void OnEntered() override;
+    int Chosen() const override { return Controller().Bouquet->CurrentIndexDecor(); }
+    float Bring(int next) override;
+    float GiveUp() override;
+};
+
+/// The player chooses a vase. The bouquet rises, one vase leaves, and the next one comes below it.
+class ChoosingVaseGameplayState final : public FloristChoosingState {
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+    int Chosen() const override { return Controller().VaseIndex(); }
+    float TakeAway(int next) override;
+    float Bring(int next) override;
+    float GiveUp() override;
+};
+
+} // namespace QuonMinigames::Florist

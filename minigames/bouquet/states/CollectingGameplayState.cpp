@@ -1,0 +1,129 @@
+#include "minigames/bouquet/states/CollectingGameplayState.h"
+
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::Florist {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+namespace {
+constexpr int ClicksToFill = 4;
+constexpr float FlowersInterval = 0.1f;
+} // namespace
+
+void CollectingGameplayState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().Group(1).SetContent(Controller().Environment().flowerGroups);
+    TheMinigame().Targets().ActivateTargets(TargetID::First);
+}
+
+void CollectingGameplayState::ShowButtons() {
+    const BouquetAsset& bouquet = *Controller().Bouquet;
+    const bool isPlayed = !isSkipped && !isLeaving, isFull = bouquet.GetFreeFlowerSlot() < 0;
+    const auto count = static_cast<int>(bouquet.FlowerAssets().size());
+    Panel().buttonClose->SetShown(isPlayed);
+    Panel().buttonSkip->SetShown(isPlayed && !isFull);
+    Panel().progressBar->SetShown(!isLeaving);
+    Panel().ShowGroup(1, isPlayed && !isFull);
+    Panel().ShowBack(isPlayed && count > Controller().Settings().unremovableFlowersCount);
+    Panel().ShowApply(isPlayed && count >= Controller().Settings().minFlowersAmountForNextStage,
+                      TheMinigame().Targets().Result().IsAllTasksCompleted());
+}
+
+int CollectingGameplayState::Handful() const {
+    const int most = Controller().Bouquet->MaxAmountFlowers(), handful = std::max(most / ClicksToFill, 1);
+    const int left = most - static_cast<int>(Controller().Bouquet->FlowerAssets().size()) - asked;
+    return left < 2 * handful ? left : handful;
+}
+
+int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
+    std::vector<int> counts(Controller().Environment().flowerGroups.size());
+    for (auto& flower : Controller().Bouquet->FlowerAssets()) ++counts.at(std::size_t(flower->GroupIndex));
+    return static_cast<int>(std::ranges::min_element(counts) - counts.begin());
+}
+
+void CollectingGameplayState::AddFlowers(int group) {
+    const int count = Handful();
+    asked += count;
+    StartRoutine([this, group, count]() -> Engine::Routine {
+        for (int i = 0; i < count; ++i) {
+            --asked;
+            AddFlower(group);
+            co_await Engine::Seconds(FlowersInterval);
+        }
+        if (isSkipped && Handful() > 0) AddFlowers(GetMostRareFlowerInBouquet());
+    });
+}
+
+void CollectingGameplayState::AddFlower(int group) {
+    BouquetAsset& bouquet = *Controller().Bouquet;
+    if (isLeaving || bouquet.GetFreeFlowerSlot() < 0) return;
+    const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
+    FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
+    Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
+        if (self) self->ShowButtons();
+    });
+    TheMinigame().Services().Play("minigames/Flower" + std::to_string(group % 3 + 1));
+    TheMinigame().Analytics().SendEvent("florist_flower_added");
+    Controller().Spin();
+}
+
+void CollectingGameplayState::RemoveFlowers() {
+    BouquetAsset& bouquet = *Controller().Bouquet;
+    const int handful = std::max(bouquet.MaxAmountFlowers() / ClicksToFill, 1);
+    for (int i = 0; i < handful; ++i) {
+        const auto& flowers = bouquet.FlowerAssets();
+        if (static_cast<int>(flowers.size()) <= Controller().Settings().unremovableFlowersCount) break;
+        Controller().Flights->StopFlyFlowerProcess(*flowers.back());
+        bouquet.RemoveLastFlower();
+    }
+    ShowButtons();
+}
+
+void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    if (isLeaving) return;
+    switch (event.EventType) {
+    case Type::ButtonGroup_Click:
+        Panel().Group(1).SetSelection(-1);
+        Controller().HeedHint();
+        wantsToGoOn = false;
+        AddFlowers(event.ButtonIndex);
+        break;
+    case Type::ButtonRevert_Click: RemoveFlowers(); break;
+    case Type::ButtonApply_Click: wantsToGoOn = true; break;
+    case Type::ButtonSkip_Click:
+        isSkipped = true;
+        ShowButtons();
+        AddFlowers(GetMostRareFlowerInBouquet());
+        break;
+    default: break;
+    }
+}
+
+void CollectingGameplayState::UpdateSelf() {
+    const BouquetAsset& bouquet = *Controller().Bouquet;
+    const int all = bouquet.MaxAmountFlowers(), count = bouquet.GetCurrentAmountAllFlowers();
+    Panel().SetProgress(float(count) / float(std::max(all, 1)));
+    // "Flower1" and "Flower1+Flower3" are counts of kinds.
+    TheMinigame().Targets().Refresh([&](const std::string& source) {
+        int sum = 0;
+        for (const char c : source)
+            if (c >= '1' && c <= '9') sum += bouquet.GetCurrentAmountFlowersByIndex(c - '1');
+        return float(sum);
+    });
+    if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
+        return;
+    const bool isFull = count >= all && (isSkipped || Controller().Settings().willGoToNextStateIfBouquetIsFull);
+    if (isFull || (wantsToGoOn && count >= Controller().Settings().minFlowersAmountForNextStage)) GoOn();
+}
+
+void CollectingGameplayState::GoOn() {
+    isLeaving = true;
+    ShowButtons();
+    TheMinigame().Targets().DeactivateTargets();
+    Engine::CallAfter(0.5f, *this, [this] { Controller().NextState(); });
+}
+
+} // namespace QuonMinigames::Florist

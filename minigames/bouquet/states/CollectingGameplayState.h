@@ -1,0 +1,32 @@
+#pragma once
+
+#include "minigames/bouquet/MinigameController.h"
+
+namespace QuonMinigames::Florist {
+
+/// The player binds the bouquet: each press brings a handful of flowers of one kind, or takes the last ones out.
+class CollectingGameplayState final : public FloristGameplayState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override { ShowButtons(); }
+    void UpdateSelf() override;
+
+private:
+    /// A quarter of the bouquet; the last one takes what is left.
+    int Handful() const;
+    void AddFlowers(int group);
+    void AddFlower(int group);
+    void RemoveFlowers();
+    int GetMostRareFlowerInBouquet() const;
+    void ShowButtons();
+    void GoOn();
+
+    int asked = 0; // flowers that are still to start
+    bool isSkipped = false, isLeaving = false, wantsToGoOn = false;
+    Base::Random random{4};
+};
+
+} // namespace QuonMinigames::Florist

@@ -1,0 +1,53 @@
+#include "minigames/bouquet/states/FinalStates.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+namespace QuonMinigames::Florist {
+
+void TimelapseGameplayState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    vase = std::max(Controller().VaseIndex(), 0);
+    decor = Controller().Bouquet->CurrentIndexDecor();
+    flights = std::make_unique<FlowerFlyManager>(*Controller().Bouquet, Controller().Settings(),
+                                                 Controller().Settings().timelapseFlyFlowerDuration,
+                                                 *Controller().startFlowerPosition);
+}
+
+void TimelapseGameplayState::OnWorking() { StartRoutine(Repeat()); }
+
+void TimelapseGameplayState::UpdateSelf() { flights->Update(Engine::App().clock.Delta()); }
+
+Engine::Routine TimelapseGameplayState::Repeat() {
+    MinigameController& controller = Controller();
+    BouquetAsset& bouquet = *controller.Bouquet;
+    co_await Engine::Seconds(controller.HideVase());
+    bouquet.ShowDecor(-1);
+    bouquet.DeoptimizeBouquet();
+    flowers = bouquet.UnsetAllFlowers();
+    for (auto& [slot, flower] : flowers) flower->Object().SetActive(false);
+    controller.PutDown();
+    for (auto& [slot, flower] : flowers) {
+        flower->Object().SetActive(true);
+        flights->StartFly(*flower, {}, slot);
+        if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
+        TheMinigame().Services().Play("minigames/Flower" + std::to_string(flower->GroupIndex % 3 + 1));
+        co_await Engine::Seconds(controller.Settings().timelapseInterval);
+    }
+    co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });
+    bouquet.ShowDecor(decor);
+    bouquet.OptimizeBouquet();
+    co_await Engine::Seconds(0.2);
+    co_await Engine::Seconds(controller.HideVase());
+    co_await Engine::Seconds(controller.ShowVase(vase));
+    controller.NextState();
+}
+
+void FinalizationGameplayState::OnEntered() {
+    FinalState::OnEntered();
+    if (Controller().VaseIndex() < 0) Controller().ShowVase(0);
+    Controller().Bouquet->PlayFinalizationAnimation();
+}
+
+} // namespace QuonMinigames::Florist

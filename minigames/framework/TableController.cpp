@@ -1,0 +1,193 @@
+#include "minigames/framework/TableController.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace QuonMinigames {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void TableController::Begin(const TableSettings& newSettings) {
+    settings = &newSettings;
+    Table = Rotor(settings->rotorConfig);
+    flow = std::make_unique<GameFlow>(GetMinigame().Panel());
+    if (GetMinigame().Params().TutorialEnabled) tutorial.emplace(GetMinigame().Panel(), settings->tutorialStages);
+    music = GetMinigame().Services().Play("minigames/Music", true);
+    NextState();
+}
+
+void TableController::OnBeforeClose() {
+    PlayAmbient("");
+    GetMinigame().Services().Stop(music);
+    if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
+}
+
+TableState* TableController::CurrentState() const {
+    return flow ? static_cast<TableState*>(flow->CurrentState()) : nullptr;
+}
+
+void TableController::NextState() {
+    const int last = static_cast<int>(settings->states.size()) - 1;
+    int next = current + 1;
+    while (next < last && IsPassed(settings->states[std::size_t(next)].state)) ++next;
+    GoTo(std::min(next, last));
+}
+
+int TableController::PlaceBefore(int index) const {
+    do --index;
+    while (index >= 0 && IsPassed(settings->states[std::size_t(index)].state));
+    return index;
+}
+
+void TableController::PreviousState() {
+    if (current > 0) GoTo(std::max(PlaceBefore(current), 0));
+}
+
+bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
+
+void TableController::GoTo(int index) {
+    if (index < 0 || flow->IsSwitching()) return;
+    const std::string from = CurrentState() ? CurrentState()->StateName() : "";
+    const CraftStep& step = settings->states[std::size_t(index)];
+    const auto make = [this, index, from, &step]() -> GameplayStateBase& {
+        Engine::SceneObject& place = Object().AddChild(step.state);
+        TableState* state = MakeState(step.state, place);
+        if (!state) throw std::invalid_argument("There is no step " + step.state);
+        state->controller = this;
+        state->name = step.state;
+        current = index;
+        Table.SetConfig(step.settings.customRotorConfig.value_or(settings->rotorConfig), 0.3f);
+        Table.Apply(step.settings.rotation);
+        AllowUserRotation = IsRotorActive = true;
+        if (step.camera) MoveCamera(*step.camera, step.cameraPitch, from.empty() ? 0 : 1.1f);
+        return *state;
+    };
+    flow->LoadState(make, GetMinigame().ForExperiment(step.state, step.settings), [this, from, &step] {
+        if (!from.empty()) GetMinigame().Analytics().OnSceneChanged(from, step.state);
+        if (tutorial && !from.empty()) tutorial->CompleteStage(from);
+    });
+}
+
+void TableController::MoveCamera(Base::Vector3 position, float pitch, float seconds) {
+    cameraWay.Kill();
+    cameraTurn.Kill();
+    const auto turned = Base::Quaternion::Euler({pitch, 0, 0});
+    if (seconds <= 0) {
+        camera->Object().SetLocalPosition(position);
+        camera->Object().SetLocalRotation(turned);
+        return;
+    }
+    cameraWay = Engine::MoveLocalTo(camera->Object(), position, seconds).SetEase(Engine::Ease::InOutSine);
+    cameraTurn = Engine::TurnLocalTo(camera->Object(), turned, seconds).SetEase(Engine::Ease::InOutSine);
+}
+
+void TableController::PlayAmbient(std::string_view sound) {
+    GetMinigame().Services().Stop(ambient);
+    ambient = GetMinigame().Services().Play(sound, true);
+}
+
+void TableController::HeedHint() {
+    rested = 0;
+    if (tutorial && CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
+}
+
+void TableController::UpdateHint(float seconds) {
+    constexpr float repeatTime = 4;
+    if (!tutorial || !CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    tutorial->UpdateSelf(seconds);
+    const std::string state = CurrentState()->StateName();
+    rested += seconds;
+    if (rested >= repeatTime) tutorial->InCompleteStage(state);
+    if (tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state);
+}
+
+void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonClose_Click) return GetMinigame().Close();
+    if (event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
+    if (AllowUserRotation && event.EventType == Type::TouchMove)
+        Table.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
+    if (event.EventType == Type::TouchUp) Table.OnUserTouchUp();
+    TableState* state = CurrentState();
+    if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
+}
+
+void TableController::Update() {
+    if (!flow) return;
+    if (IsRotorActive) Table.UpdateSelf(Engine::App().clock.UnscaledDelta());
+    turntable->SetLocalEuler({0, Table.Angle(), 0});
+    UpdateHint(Engine::App().clock.Delta());
+}
+
+void TableState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonApply_Click) Controller().NextState();
+    if (event.EventType == Type::ButtonRevert_Click) Controller().PreviousState();
+}
+
+void FinalState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Controller().PlayAmbient("");
+    TheMinigame().Services().Play("minigames/Final");
+    Controller().sparkles->Play();
+}
+
+void FinalState::OnWorking() {
+    const auto complete = [self = Engine::Ref(this)] {
+        if (self) self->TheMinigame().Complete(self->Controller().Made());
+    };
+    if (TheMinigame().Params().DisableWellDone)
+        Engine::CallAfter(2, *this, complete);
+    else
+        Panel().ShowAnnouncer(complete);
+}
+
+void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::ButtonGroup_Click) {
+        Controller().HeedHint();
+        Choose(event.ButtonIndex);
+    }
+    if (event.EventType == Type::ButtonApply_Click) WhenDone([this] { Controller().NextState(); });
+    if (event.EventType == Type::ButtonRevert_Click)
+        WhenDone([this] {
+            Panel().ApplyPreset(MainPanel::Preset::HideAll);
+            BeBusy(GiveUp(), [this] { Controller().PreviousState(); });
+        });
+}
+
+void ChoosingState::ShowRow() {
+    Panel().Group(1).SetSelection(Chosen());
+    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
+    Panel().ShowBack(Controller().IsTherePreviewState());
+    Panel().ShowApply(Chosen() >= 0);
+}
+
+void ChoosingState::WhenDone(std::function<void()> act) {
+    if (isBusy)
+        afterwards = std::move(act);
+    else
+        act();
+}
+
+void ChoosingState::BeBusy(float seconds, std::function<void()> then) {
+    isBusy = true;
+    Engine::CallAfter(seconds, *this, std::move(then));
+}
+
+void ChoosingState::Choose(int index) {
+    if (isBusy) return WhenDone([this, index] { Choose(index); });
+    if (index == Chosen()) return;
+    BeBusy(TakeAway(index), [this, index] {
+        BeBusy(Bring(index), [this] {
+            isBusy = false;
+            if (const auto act = std::exchange(afterwards, {})) act();
+        });
+        Panel().ShowApply(true);
+    });
+}
+
+} // namespace QuonMinigames

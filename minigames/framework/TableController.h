@@ -1,0 +1,160 @@
+#pragma once
+
+#include "engine/drawing/Camera.h"
+#include "engine/motion/Tween.h"
+#include "engine/particles/ParticleEffect.h"
+#include "minigames/framework/GameplayState.h"
+#include "minigames/framework/Minigame.h"
+#include "minigames/framework/MinigameTutorial.h"
+
+#include <optional>
+
+namespace QuonMinigames {
+
+/// A step as designers list it: what happens, and from where it is seen.
+struct CraftStep {
+    std::string state;
+    /// Where the camera goes for it; none: it stays where it is.
+    std::optional<Base::Vector3> camera;
+    float cameraPitch = 11;
+    GameplayStateSettings settings;
+
+    void Describe(Base::Fields& f) {
+        f("state", state)("camera", camera)("cameraPitch", cameraPitch);
+        settings.Describe(f);
+    }
+};
+
+/// The steps of a craft on a table, and what they have in common.
+struct TableSettings {
+    std::vector<CraftStep> states;
+    Rotor::Config rotorConfig;
+    /// Named after the steps in which they are shown. The last one is never heeded.
+    std::vector<TutorialStage> tutorialStages;
+
+    void Describe(Base::Fields& f) {
+        f("states", states)("rotorConfig", rotorConfig)("tutorialStages", tutorialStages);
+    }
+};
+
+class TableState;
+
+/// Leads through a craft whose piece stands on a table that the player can turn: forwards and back through the steps
+/// that its config lists, but for those that this run passes over.
+class TableController : public MinigameController {
+public:
+    Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Engine::SceneObject> turntable;
+    Engine::Ref<Engine::ParticleEffect> sparkles;
+
+    Rotor Table;
+    /// Touches turn the table.
+    bool AllowUserRotation = true;
+    /// It turns by itself, or as it is told.
+    bool IsRotorActive = true;
+
+    TableState* CurrentState() const;
+    void NextState();
+    void PreviousState();
+    /// The first step does not count.
+    bool IsTherePreviewState() const;
+    void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
+
+    void PlayAmbient(std::string_view sound);
+    /// The player does what the hint of this step shows; it comes again when he rests.
+    void HeedHint();
+    /// The finished thing.
+    virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
+
+    void OnBeforeClose() override;
+    void OnMainPanelEvent(const MainPanelEvent& event) override;
+    void Describe(Base::Fields& f) override { f("camera", camera)("turntable", turntable)("sparkles", sparkles); }
+
+protected:
+    /// The first step comes now.
+    void Begin(const TableSettings& settings);
+    virtual bool IsPassed(const std::string& state) const = 0;
+    /// None: there is no such step.
+    virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
+    void Update() override;
+
+private:
+    /// -1: there is none before this one.
+    int PlaceBefore(int index) const;
+    void GoTo(int index);
+    void UpdateHint(float seconds);
+
+    const TableSettings* settings = nullptr;
+    std::unique_ptr<GameFlow> flow;
+    std::optional<MinigameTutorial> tutorial;
+    int current = -1;
+    float rested = 0; // seconds since the hint was heeded
+    Engine::Tween cameraWay, cameraTurn;
+    Modules::Sound::SoundHandle music, ambient;
+};
+
+/// A step of such a craft. Its buttons go on and back, unless it has other plans for them.
+class TableState : public GameplayStateBase {
+public:
+    std::string StateName() const final { return name; }
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    TableController& Controller() const { return *controller; }
+    Minigame& TheMinigame() const { return controller->GetMinigame(); }
+
+private:
+    friend class TableController;
+    TableController* controller = nullptr;
+    std::string name;
+};
+
+/// The player chooses one thing of a row and sees it at once. One goes, the next one comes; what he presses in the
+/// meantime, another thing or the button that goes on or back, has to wait, and the last press counts.
+class ChoosingState : public TableState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) final;
+
+protected:
+    virtual int Chosen() const = 0;
+    /// Both begin a movement and answer how many seconds it takes.
+    virtual float TakeAway(int /*next*/) { return 0; }
+    virtual float Bring(int next) = 0;
+    /// What was chosen goes; seconds again.
+    virtual float GiveUp() { return 0; }
+
+    /// Fills the row and marks what is chosen.
+    template <class Asset>
+    void Offer(const std::vector<Asset>& assets) {
+        Panel().Group(1).SetContent(assets);
+        ShowRow();
+    }
+    void Choose(int index);
+
+private:
+    void ShowRow();
+    void WhenDone(std::function<void()> act);
+    void BeBusy(float seconds, std::function<void()> then);
+
+    bool isBusy = false;
+    std::function<void()> afterwards;
+};
+
+/// The finished thing is shown from all sides and praised; then the run is complete.
+class FinalState : public TableState {
+public:
+    void OnUIEvent(const MainPanelEvent&) override {}
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+};
+
+/// A step that knows the family it belongs to.
+template <class Family, class Kind = TableState>
+class StateOf : public Kind {
+protected:
+    Family& Controller() const { return static_cast<Family&>(Kind::Controller()); }
+};
+
+} // namespace QuonMinigames

@@ -1,0 +1,54 @@
+#include "minigames/repair/CameraShaker.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Minigames::Screws {
+
+void CameraShaker::ShakeConfig::Describe(Base::Fields& f) {
+    f("shakeType", shakeType)("speed", speed)("amplitude", amplitude);
+    f("moveXCurve", moveXCurve)("moveYCurve", moveYCurve);
+}
+
+void CameraShaker::Describe(Base::Fields& f) {
+    f("allShakes", allShakes)("pendulum", pendulum)("fovChangingLerp", fovChangingLerp);
+}
+
+void CameraShaker::Shake(ShakeType type) {
+    activeShakes.push_back({type, 0});
+    const auto config = std::ranges::find(allShakes, type, &ShakeConfig::shakeType);
+    if (pendulum && config != allShakes.end()) pendulum->AddImpulse(config->amplitude * 12);
+}
+
+void CameraShaker::Created() {
+    home = Object().LocalPosition();
+    defaultFov = Object().Get<Engine::Camera>()->fieldOfView;
+}
+
+void CameraShaker::Update() {
+    const float seconds = Engine::App().clock.Delta();
+    Base::Vector3 offset;
+    std::erase_if(activeShakes, [&](ActiveShake& shake) {
+        shake.time += seconds;
+        const auto config = std::ranges::find(allShakes, shake.type, &ShakeConfig::shakeType);
+        if (config == allShakes.end()) return true;
+        const float time = shake.time * config->speed;
+        const auto value = [&](const Base::Curve& curve) {
+            return time < curve.Duration() ? curve.At(time) * config->amplitude : 0;
+        };
+        offset += {value(config->moveXCurve), value(config->moveYCurve), 0};
+        return time >= std::max(config->moveXCurve.Duration(), config->moveYCurve.Duration());
+    });
+    Object().SetLocalPosition(home + Object().LocalRotation() * offset);
+}
+
+void CameraShaker::FixedUpdate() {
+    float& fov = Object().Get<Engine::Camera>()->fieldOfView;
+    fov += (defaultFov + zooming - fov) * Base::Clamp01(fovChangingLerp);
+}
+
+} // namespace Minigames::Screws

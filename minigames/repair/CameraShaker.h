@@ -1,0 +1,52 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/EnumNames.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/ComponentClass.h"
+#include "minigames/repair/Pendulum.h"
+
+#include <vector>
+
+namespace Minigames::Screws {
+
+enum class ShakeType : std::uint8_t { None, Small, Medium, Big, VerySmall };
+ENUM_NAMES(ShakeType, None, Small, Medium, Big, VerySmall);
+
+/// Lets the camera beside it feel the blows, and step back a little while somebody works.
+class CameraShaker final : public Engine::Component {
+public:
+    /// Several may run at once, also of one kind.
+    void Shake(ShakeType type);
+    /// By so many degrees; 0 when nobody works.
+    void SetZooming(float additionalFov) { zooming = additionalFov; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Update() override;
+    void FixedUpdate() override;
+
+private:
+    struct ShakeConfig {
+        ShakeType shakeType = ShakeType::None;
+        float speed = 1, amplitude = 1;
+        Base::Curve moveXCurve, moveYCurve;
+        void Describe(Base::Fields& f);
+    };
+    /// What hangs in the room swings with it.
+    Engine::Ref<Pendulum> pendulum;
+    struct ActiveShake {
+        ShakeType type;
+        float time;
+    };
+    std::vector<ShakeConfig> allShakes;
+    std::vector<ActiveShake> activeShakes;
+    /// The share of the way that is made in a step of physics.
+    float fovChangingLerp = 0.2f;
+    float defaultFov = 60, zooming = 0;
+    Base::Vector3 home;
+};
+
+} // namespace Minigames::Screws

@@ -1,0 +1,59 @@
+#include "minigames/repair/Cord.h"
+
+#include "minigames/repair/Hose.h"
+
+#include <algorithm>
+
+namespace Minigames::Screws {
+
+using Base::Vector3;
+
+void Cord::Describe(Base::Fields& f) {
+    f("from", from)("to", to)("plug", plug)("intermediateChainItemsCount", intermediateChainItemsCount)("slack", slack);
+    f("inertia", inertia)("radius", radius)("gravity", gravity)("color", color);
+}
+
+void Cord::Enabled() {
+    Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
+    const int count = std::max(intermediateChainItemsCount, 1) + 2;
+    points.clear();
+    speeds.assign(std::size_t(count), {});
+    for (int i = 0; i < count; ++i) points.push_back(Base::Mix(from->Position(), End(), float(i) / float(count - 1)));
+}
+
+void Cord::FixedUpdate() {
+    constexpr int passes = 4;
+    const std::size_t last = points.size() - 1;
+    const float rest = (from->Position() - End()).Length() * (1 + slack) / float(last);
+    for (int pass = 0; pass < passes; ++pass) {
+        points.front() = from->Position();
+        points.back() = End();
+        const auto before = points;
+        // Where a point would be at the right distance from its neighbour.
+        const auto beside = [&](std::size_t i, std::size_t neighbour) {
+            return before[neighbour] + (before[i] - before[neighbour]).Normalized() * rest;
+        };
+        for (std::size_t i = 1; i < last; ++i) {
+            const Vector3 target = (beside(i, i - 1) + beside(i, i + 1)) / 2;
+            speeds[i] += (target - before[i]) * 0.5f + gravity;
+            points[i] += speeds[i];
+            points[i].y = std::max(points[i].y, radius); // it lies on the bench
+            speeds[i] *= inertia * 0.6f;
+        }
+    }
+}
+
+void Cord::LateUpdate() {
+    points.front() = from->Position();
+    points.back() = End();
+    constexpr int rings = 36;
+    FillHose(*Object().Get<Engine::MeshRenderer>()->mesh, rings, 8, color, [this](int i) -> HoseRing {
+        const float share = float(i) / (rings - 1), little = 0.01f;
+        const Vector3 along = PointOnLine(points, share + little) - PointOnLine(points, share - little);
+        const Vector3 side = Base::Cross(along, Vector3(0.1f, 0.2f, 1)).Normalized();
+        return {Object().WorldToLocal(PointOnLine(points, share)), side * radius,
+                Base::Cross(side, along).Normalized() * radius};
+    });
+}
+
+} // namespace Minigames::Screws

@@ -1,0 +1,118 @@
+#include "minigames/repair/GlueCream.h"
+
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/time/Clock.h"
+#include "minigames/repair/Hose.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Minigames::Screws {
+
+using Base::Vector3;
+
+namespace {
+
+constexpr int RingCount = 220, Around = 12;
+
+} // namespace
+
+// --- the bead
+
+void GlueCream::Describe(Base::Fields& f) {
+    f("points", points)("thickness", thickness)("glueDownSpeed", glueDownSpeed);
+    f("wavesAmplitude", wavesAmplitude)("randomSeed", randomSeed)("color", color);
+    f("glueMovementCurve", glueMovementCurve);
+}
+
+Vector3 GlueCream::GetInterpolated(float share) const { return PointOnLine(points, share); }
+
+void GlueCream::Created() {
+    if (points.size() < 2) points = {Vector3::Zero, Vector3::Right * 0.1f};
+    struct Wave {
+        float frequency, amplitude, phase;
+    };
+    Base::Random random(static_cast<std::uint64_t>(randomSeed));
+    std::array<Wave, 20> waves;
+    for (Wave& wave : waves)
+        wave = {random.Real(15, 100), random.Real(0.1f, 1) * wavesAmplitude, random.Real(0, 2 * Base::Pi)};
+    rings.resize(RingCount);
+    for (int i = 0; i < RingCount; ++i) {
+        Ring& ring = rings[std::size_t(i)];
+        const float share = float(i) / (RingCount - 1), little = 0.5f / RingCount;
+        ring.middle = GetInterpolated(share);
+        ring.up = Vector3::Up;
+        ring.side =
+            Base::Cross(ring.up, GetInterpolated(share + little) - GetInterpolated(share - little)).Normalized();
+        ring.wave = 0.9f;
+        for (const Wave& wave : waves)
+            ring.wave += 0.05f * wave.amplitude * std::sin(wave.frequency * share + wave.phase);
+    }
+    Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
+    Rebuild();
+}
+
+void GlueCream::ChangeFilled(float value) {
+    filled = Base::Clamp01(value);
+    isSettled = false;
+}
+
+void GlueCream::FixedUpdate() {
+    if (isSettled) return;
+    // Closed at both ends, and full a little way in.
+    const int front = Base::Round(filled * (RingCount - 1));
+    isSettled = true;
+    for (int i = 0; i < RingCount; ++i) {
+        const float away = 1 - Base::Clamp01(0.2f * float(std::min(i, front - i)));
+        const float target = i > front ? 0 : 1 - away * away * away * away;
+        float& swell = rings[std::size_t(i)].swell;
+        // The first half comes out at once.
+        const float next = std::min(target, std::max(swell + (target - swell) * glueDownSpeed, target * 0.6f));
+        isSettled = isSettled && std::abs(next - swell) < 0.001f;
+        swell = next;
+    }
+    Rebuild();
+}
+
+void GlueCream::Rebuild() {
+    FillHose(*Object().Get<Engine::MeshRenderer>()->mesh, RingCount, Around, color, [this](int i) {
+        const Ring& ring = rings[std::size_t(i)];
+        const float radius = thickness * ring.wave * ring.swell;
+        return HoseRing{ring.middle, ring.side * radius, ring.up * (radius * 0.7f)};
+    });
+}
+
+// --- the thread
+
+GlueTail& GlueTail::Start(const GlueCream& cream, const Engine::SceneObject& tool) {
+    Engine::SceneObject& object = cream.Object().AddChild("Tail");
+    object.SetLocalPosition(cream.GetInterpolated(cream.Filled()));
+    GlueTail& tail = object.Add<GlueTail>();
+    auto& look = *object.Get<Engine::MeshRenderer>();
+    look.SetMaterial(cream.Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+    look.mesh = std::make_shared<Engine::Mesh>();
+    tail.followed = &tool;
+    return tail;
+}
+
+void GlueTail::Update() {
+    constexpr float life = 0.9f;
+    constexpr int rings = 14;
+    age += Engine::App().clock.Delta();
+    if (age >= life) return Object().Destroy();
+    if (followed) end = Object().WorldToLocal(followed->Position());
+    const Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
+    const float sag = 0.25f * age * age;
+    FillHose(*Object().Get<Engine::MeshRenderer>()->mesh, rings, 6, {0.99f, 0.95f, 0.85f, 1}, [&](int i) {
+        const float share = float(i) / (rings - 1), middle = 4 * share * (1 - share);
+        const float radius = 0.008f * (1 - age / life) * (1 - 0.7f * middle);
+        const Vector3 side = Base::Cross(end, down + Vector3(0.01f, 0, 0.02f)).Normalized();
+        return HoseRing{end * share + down * (sag * middle), side * radius,
+                        Base::Cross(side, end).Normalized() * radius};
+    });
+}
+
+} // namespace Minigames::Screws

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Minigames::Screws {
+
+/// A bead of glue that is laid along a seam, thick here and thin there, and swells a little after it.
+class GlueCream final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    float Filled() const { return filled; }
+    void ChangeFilled(float value);
+    /// How fast it is laid here, in shares of the seam a second.
+    float Speed() const { return glueMovementCurve.At(filled); }
+    /// The point of the seam that lies so far along it.
+    Base::Vector3 GetInterpolated(float share) const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void FixedUpdate() override;
+
+private:
+    void Rebuild();
+
+    /// The seam runs smoothly through these. Up is out of the surface.
+    std::vector<Base::Vector3> points;
+    float thickness = 0.03f, glueDownSpeed = 0.06f, wavesAmplitude = 1;
+    int randomSeed = 123456;
+    Base::Color color;
+    Base::Curve glueMovementCurve = Base::Curve::Constant(0.35f);
+
+    struct Ring {
+        Base::Vector3 middle, side, up;
+        float wave = 1, swell = 0;
+    };
+    std::vector<Ring> rings;
+    float filled = 0;
+    bool isSettled = true;
+};
+
+/// A thread of glue between the tool and the spot where it left the seam. It sags, gets thin and is gone.
+class GlueTail final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    /// Makes one on the seam, at its present end.
+    static GlueTail& Start(const GlueCream& cream, const Engine::SceneObject& tool);
+    /// It lies where it is now.
+    void StopFollowing() { followed = nullptr; }
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<const Engine::SceneObject> followed;
+    Base::Vector3 end;
+    float age = 0;
+};
+
+} // namespace Minigames::Screws

@@ -1,0 +1,60 @@
+#include "minigames/repair/InsertObject.h"
+
+#include "engine/motion/Moves.h"
+#include "minigames/repair/Along.h"
+
+namespace Minigames::Screws {
+
+using Base::Vector3;
+
+void InsertObject::Describe(Base::Fields& f) {
+    f("length", length)("headLength", headLength)("visualTransform", visualTransform, {.child = "Visual"});
+    f("shaft", shaft)("reach", reach)("dustFx", dustFx)("successFx", successFx)("failureFx", failureFx);
+}
+
+void InsertObject::Created() {
+    for (Engine::ParticleEffect* effect : {dustFx.Get(), successFx.Get(), failureFx.Get()}) {
+        if (!effect || !Object().Parent()) continue;
+        effect->Object().SetParent(Object().Parent(), Engine::Keep::Local);
+        effect->Object().SetLocalPosition({});
+    }
+    SetDepth(0);
+}
+
+void InsertObject::SetDepth(float share) {
+    Object().SetLocalPosition(Vector3::Up * (length - WorkingSize() * share));
+    const float seen = length * (1 - std::min(share, 1.0f)) + reach;
+    if (shaft) shaft->SetLocalScale({1, std::min(seen / length, 1.0f), 1});
+}
+
+void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler({0, turns * 360, 0}); }
+
+void InsertObject::Fly(float seconds) {
+    visualTransform->SetLocalPosition(Vector3::Up * 1.2f);
+    Engine::MoveLocalTo(*visualTransform, {}, seconds).SetEase(Engine::Ease::InQuad);
+}
+
+void InsertObject::OperateSelfInsert(const Base::Curve& curve, float seconds) {
+    StartRoutine([this, curve, seconds]() -> Engine::Routine {
+        co_await Along(seconds, curve, [this](float share) {
+            SetDepth(share * 3 - 2);
+            Turn(share * 3);
+        });
+        PlaySuccess();
+    });
+}
+
+void InsertObject::PlayDust(bool on) {
+    if (!dustFx || dustFx->IsEmitting() == on) return;
+    on ? dustFx->Play() : dustFx->Stop();
+}
+
+void InsertObject::PlaySuccess() {
+    if (successFx) successFx->Play();
+}
+
+void InsertObject::PlayFailure() {
+    if (failureFx) failureFx->Play();
+}
+
+} // namespace Minigames::Screws

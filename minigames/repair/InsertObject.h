@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Minigames::Screws {
+
+/// A screw or a nail. It belongs to a point of the thing, stands there on its tip, and goes in along the way down. Its
+/// object is where the head is hit.
+class InsertObject final : public Engine::Component {
+public:
+    /// How far it goes in; the head stays outside.
+    float WorkingSize() const { return length - headLength; }
+
+    /// Stands the fastener on its point, and lets what is seen of it drop there.
+    void Fly(float seconds);
+    /// From 0, standing on its tip, to 1, all the way in.
+    void SetDepth(float share);
+    void Turn(float turns);
+    /// Hops out and in, without anybody's work.
+    void OperateSelfInsert(const Base::Curve& curve, float seconds);
+
+    /// While somebody works on it.
+    void PlayDust(bool on);
+    void PlaySuccess();
+    void PlayFailure();
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    float length = 0.3f, headLength = 0.03f;
+    Engine::Ref<Engine::SceneObject> visualTransform, shaft;
+    /// As thick as the wood is: the shaft does not come out below.
+    float reach = 0.12f;
+    /// They stay on the surface.
+    Engine::Ref<Engine::ParticleEffect> dustFx, successFx, failureFx;
+};
+
+} // namespace Minigames::Screws

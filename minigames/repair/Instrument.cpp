@@ -1,0 +1,37 @@
+#include "minigames/repair/Instrument.h"
+
+#include "minigames/repair/Along.h"
+
+namespace Minigames::Screws {
+
+void Instrument::Describe(Base::Fields& f) {
+    f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"})("turningPart", turningPart);
+    f("workFx", workFx)("additionalRotation", additionalRotation);
+}
+
+Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve) {
+    Object().SetParent(&to, Engine::Keep::World);
+    const Base::Vector3 from = Object().LocalPosition();
+    const Base::Quaternion turned = Object().LocalRotation(), upright = Base::Quaternion::Euler(additionalRotation);
+    co_await Along(seconds, std::move(curve), [=, this](float share) {
+        // In a bow, so that it comes down on the spot from above.
+        const float height = 0.5f * share * (1 - share);
+        Object().SetLocalPosition(Base::Mix(from, position, share) + Base::Vector3::Up * height);
+        Object().SetLocalRotation(Base::Slerp(turned, upright, share));
+    });
+}
+
+void Instrument::Lift(float share) {
+    instrumentVisualTransform->SetLocalPosition(liftMovement * share);
+    instrumentVisualTransform->SetLocalEuler(liftRotation * share);
+}
+
+void Instrument::Turn(float turns) {
+    if (turningPart) turningPart->SetLocalEuler({0, turns * 360, 0});
+}
+
+void Instrument::SetWorking(bool value) {
+    if (workFx && workFx->IsEmitting() != value) value ? workFx->Play() : workFx->Stop();
+}
+
+} // namespace Minigames::Screws

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Minigames::Screws {
+
+/// A drill, a hammer, a glue gun. Its object is where it touches what it works on.
+class Instrument final : public Engine::Component {
+public:
+    /// To rest on a spot of another object, upright there.
+    Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve);
+
+    /// Lifted off the work, ready for it: 1; at work: 0.
+    void Lift(float share);
+    void SetLift(Base::Vector3 newMovement, Base::Vector3 newRotation) {
+        liftMovement = newMovement;
+        liftRotation = newRotation;
+    }
+    /// The part that turns.
+    void Turn(float turns);
+    void SetWorking(bool value);
+    /// What touches the work, also while it is lifted.
+    const Engine::SceneObject& Tip() const { return *instrumentVisualTransform; }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> instrumentVisualTransform, turningPart;
+    Engine::Ref<Engine::ParticleEffect> workFx;
+    Base::Vector3 additionalRotation;
+    Base::Vector3 liftMovement, liftRotation;
+};
+
+} // namespace Minigames::Screws

@@ -1,0 +1,280 @@
+#include "minigames/repair/MinigameGameplay.h"
+
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "minigames/repair/GlueCream.h"
+
+#include <stdexcept>
+
+namespace Minigames::Screws {
+
+using QuonMinigames::MainPanel;
+using Type = QuonMinigames::MainPanelEvent::TypeOfEvent;
+
+namespace {
+
+constexpr const char* TutorialWidget = "Hold";
+
+template <class T>
+T* CopyOfTemplate(const std::string& name, Engine::SceneObject& parent) {
+    const auto original = name.empty() ? nullptr : Engine::App().content.Load<T>(name);
+    return original ? &Engine::Copy(*original, &parent) : nullptr;
+}
+
+} // namespace
+
+void MinigameGameplay::Describe(Base::Fields& f) {
+    f("shaker", shaker)("repairObjectTransform", repairObjectTransform)("vfx", vfx);
+    f("progressPoints", progressPoints)("progressPointsPart", progressPointsPart);
+}
+
+// --- from the beginning to the end
+
+void MinigameGameplay::OnEntered() {
+    if (!dynamic_cast<const Task*>(&GetMinigame().Environment()))
+        throw std::invalid_argument("There is nothing to repair");
+    settings = &GetTask().drillSettings;
+    RepairObject =
+        CopyOfTemplate<Minigames::Screws::RepairObject>(GetTask().repairObjectOriginal, *repairObjectTransform);
+    if (!RepairObject) throw std::invalid_argument("There is no " + GetTask().repairObjectOriginal);
+    RepairObject->Init(*this);
+    RepairObject->Object().SetActive(false);
+    progressPointsPart->Hide();
+    music = GetMinigame().Services().Play("minigames/Music", true);
+}
+
+void MinigameGameplay::MinigameStart() {
+    game = StartRoutine([this] { return Play(); });
+}
+
+Engine::Routine MinigameGameplay::Play() {
+    const auto work = GetTask().Work();
+    itemCount = static_cast<int>(work.size());
+    MainPanel& panel = GetMinigame().Panel();
+    panel.ApplyPreset(MainPanel::Preset::Close);
+    if (GetTask().Progress() == UiType::ProgressPoints) {
+        progressPoints->CreateInsertObjects(IsSewing() ? SeamPoints : itemCount, GetTask().uiInsertObject);
+        progressPointsPart->Show();
+    } else {
+        panel.SetProgress(0);
+        panel.progressBar->Show();
+    }
+    co_await Engine::Seconds(0.5);
+
+    state = StateID::Game;
+    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
+        const TaskOperation& group = GetTask().taskOperations[currentGroup];
+        Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
+        if (point) workPlace = point;
+        for (const OperationID id : group.operationIds) co_await Do(id, point);
+    }
+}
+
+Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point) {
+    using enum OperationID;
+    const bool needsPoint = id == Bump || id == Glue || id == Drill || id == AnimationWithInsertObject ||
+                            id == AnimationWithAdditionalObject;
+    if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
+    switch (id) {
+    case InitializeBumpSettings: settings = &GetTask().bumpSettings; break;
+    case InitializeDrillSettings: settings = &GetTask().drillSettings; break;
+    case InitializeGlueSettings: settings = &GetTask().glueSettings; break;
+    case InitializeStitchSettings: settings = &GetTask().stitchSettings; break;
+    case EnableRepairObject: RepairObject->Object().SetActive(true); break;
+    case CreateInstrument: MakeInstrument(); break;
+    case DestroyInstrument:
+        if (CurrentInstrument) CurrentInstrument->Object().Destroy();
+        break;
+    case AnimationWithInsertObject: co_await BringInsertObject(*point); break;
+    case AnimationWithAdditionalObject: co_await BringInstrument(*point); break;
+    case StitchStartAnimationOperation:
+        RepairObject->PlayAnimation();
+        co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+        break;
+    case Drill:
+        co_await Screws::Drill(*this, *point);
+        CurrentInsertObject = nullptr; // it stays where it is
+        GetMinigame().Analytics().SendEvent("screws_drill_finished",
+                                            {{"drill_counter", std::to_string(++drillOperationCounter)}});
+        break;
+    case Bump:
+        co_await Screws::Bump(*this, *point);
+        CurrentInsertObject = nullptr;
+        break;
+    case Glue: co_await Screws::Glue(*this, *point); break;
+    case Stitch: co_await Screws::Stitch(*this); break;
+    case Finalize: co_await FinishUp(); break;
+    case None: break;
+    }
+}
+
+Engine::Routine MinigameGameplay::FinishUp() {
+    state = StateID::End;
+    HideTutorial();
+    SetWorking(false);
+    MainPanel& panel = GetMinigame().Panel();
+    panel.ApplyPreset(MainPanel::Preset::HideAll);
+    progressPointsPart->Hide();
+    RepairObject->Object().SetActive(true);
+    RepairObject->PlayFinish();
+    DoTheRest();
+    co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+
+    vfx->Play();
+    GetMinigame().Services().Play("minigames/Final");
+    const auto& voices = static_cast<const MinigameConfig&>(GetMinigame().Config()).voiceFinalRandomSoundsList;
+    GetMinigame().Services().Play(Base::Random(static_cast<std::uint64_t>(Object().Id())).Pick(voices));
+    Engine::App().haptics.Play(Engine::Haptic::Success);
+    isTouched = wasTouched = false;
+    if (!GetMinigame().Params().DisableWellDone) panel.ShowAnnouncer([] {});
+    // The player may go on earlier.
+    const double end = Engine::App().clock.Now() + 2.5;
+    co_await Engine::Until([this, end] { return wasTouched || Engine::App().clock.Now() >= end; });
+    GetMinigame().Complete({});
+}
+
+void MinigameGameplay::Skip() {
+    if (state != StateID::Game) return;
+    game.Stop();
+    if (CurrentInstrument) CurrentInstrument->Object().Destroy();
+    if (CurrentInsertObject) CurrentInsertObject->Object().Destroy();
+    game = StartRoutine([this] { return FinishUp(); });
+}
+
+void MinigameGameplay::DoTheRest() {
+    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
+        const TaskOperation& group = GetTask().taskOperations[currentGroup];
+        Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
+        if (!point) continue;
+        InsertByItself(*point);
+        if (auto* cream = point->GetBelow<GlueCream>(Engine::Inactive::Too)) cream->ChangeFilled(1);
+    }
+}
+
+void MinigameGameplay::OnBeforeClose() {
+    game.Stop();
+    SetWorking(false);
+    GetMinigame().Services().Stop(music);
+}
+
+// --- what comes to the bench
+
+void MinigameGameplay::MakeInstrument() {
+    CurrentInstrument = CopyOfTemplate<Instrument>(Settings().instrumentOriginal, RepairObject->InstrumentAnchor());
+    if (CurrentInstrument) CurrentInstrument->Object().SetLocalPosition({});
+}
+
+InsertObject* MinigameGameplay::CreateInsertObject(Engine::SceneObject& point) {
+    return CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
+}
+
+void MinigameGameplay::InsertByItself(Engine::SceneObject& point) {
+    if (InsertObject* added = CreateInsertObject(point))
+        added->OperateSelfInsert(GetTask().nailFinalizeOperationCurve, GetTask().finalizeTime);
+}
+
+Engine::Routine MinigameGameplay::BringPart() {
+    if (CurrentInstrument) {
+        // Out of the way, up and to the right.
+        Engine::SceneObject& tool = CurrentInstrument->Object();
+        tool.SetParent(&RepairObject->InstrumentAnchor(), Engine::Keep::World);
+        Engine::MoveLocalTo(tool, tool.LocalPosition() * 0.4f, 0.4f).SetEase(Engine::Ease::InOutSine);
+    }
+    RepairObject->PlayAnimation();
+    co_await Engine::Until([this] { return RepairObject->HasFlyStarted(); });
+}
+
+Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {
+    co_await BringPart();
+    CurrentInsertObject = CreateInsertObject(point);
+    if (!CurrentInsertObject || !CurrentInstrument)
+        throw std::invalid_argument("There is nothing to work with at " + point.Name());
+    CurrentInsertObject->Fly(GetTask().nailFlyTime);
+    RepairObject::OperatePlane(point, "Shadow", 1, Settings().holeSettings);
+    const BumpSettings& bump = GetTask().bumpSettings;
+    const bool isHammer = settings == &bump;
+    if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
+    CurrentInstrument->Lift(isHammer);
+    co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(), GetTask().flyTime,
+                                    GetTask().flyCurve);
+    co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+}
+
+Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
+    co_await BringPart();
+    const GlueCream* cream = point.GetBelow<GlueCream>();
+    if (!cream || !CurrentInstrument) throw std::invalid_argument("There is nothing to glue at " + point.Name());
+    const GlueSettings& glue = GetTask().glueSettings;
+    CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift);
+    CurrentInstrument->Lift(1);
+    co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()), GetTask().flyTime,
+                                    GetTask().flyCurve);
+    co_await Engine::While([this] { return RepairObject->IsPlaying(); });
+}
+
+// --- for whoever works
+
+void MinigameGameplay::SetWorking(bool value) {
+    const auto& services = GetMinigame().Services();
+    if (value && !instrumentSound) instrumentSound = services.Play(Settings().instrumentSound, true);
+    if (!value) services.Stop(instrumentSound);
+    if (CurrentInstrument) CurrentInstrument->SetWorking(value);
+    shaker->SetZooming(value ? Settings().zoomingAdditionalFov : 0);
+}
+
+void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
+    HideTutorial();
+    targetProgress = (float(currentItem) + amount) / float(std::max(itemCount, 1));
+    if (isRemoved) ++currentItem;
+    const int done = IsSewing() ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
+    progressPoints->SetFinished(done);
+}
+
+bool MinigameGameplay::IsSewing() const { return GetTask().Work() == std::vector{OperationID::Stitch}; }
+
+void MinigameGameplay::CreateTutorialWidget(std::string text) {
+    tutorialText = std::move(text);
+    tutorPassedWaitTime = GetTask().tutorialWaitTime; // now
+}
+
+void MinigameGameplay::HideTutorial() {
+    tutorPassedWaitTime = 0;
+    if (std::exchange(isTutorialShown, false)) GetMinigame().Panel().HideTutorialWidget(TutorialWidget);
+}
+
+void MinigameGameplay::Update() {
+    shownProgress += (targetProgress - shownProgress) * Base::Clamp01(Engine::App().clock.Delta() * 8);
+    if (state != StateID::Game) return;
+    GetMinigame().Panel().SetProgress(shownProgress);
+
+    if (tutorialText.empty() || isTutorialShown || !workPlace) return;
+    tutorPassedWaitTime += Engine::App().clock.Delta();
+    if (tutorPassedWaitTime < GetTask().tutorialWaitTime) return;
+    isTutorialShown = true;
+    MainPanel& panel = GetMinigame().Panel();
+    panel.ShowTutorialWidget(TutorialWidget, tutorialText);
+    if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
+        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(workPlace->Position());
+        widget->SetPosition({spot.x, spot.y, widget->Position().z});
+    }
+}
+
+void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) {
+    switch (event.EventType) {
+    case Type::ButtonClose_Click: GetMinigame().Close(); break;
+    case Type::ButtonSkip_Click: Skip(); break;
+    case Type::TouchDown: isTouched = wasTouched = true; break;
+    case Type::TouchActive: isTouched = true; break;
+    case Type::TouchUp: isTouched = false; break;
+    default: break;
+    }
+}
+
+} // namespace Minigames::Screws

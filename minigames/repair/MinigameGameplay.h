@@ -1,0 +1,100 @@
+#pragma once
+
+#include "minigames/framework/Minigame.h"
+#include "minigames/repair/CameraShaker.h"
+#include "minigames/repair/InsertObject.h"
+#include "minigames/repair/Instrument.h"
+#include "minigames/repair/ProgressPoints.h"
+#include "minigames/repair/RepairObject.h"
+#include "minigames/repair/Task.h"
+
+namespace Minigames::Screws {
+
+/// Repairs a thing: walks through the steps of its task, each of which goes on until it is done. The player works with
+/// one finger anywhere on the screen.
+class MinigameGameplay final : public QuonMinigames::MinigameController {
+public:
+    const Task& GetTask() const { return static_cast<const Task&>(GetMinigame().Environment()); }
+    /// Of the present kind of work.
+    const OperationSettings& Settings() const { return *settings; }
+
+    // --- what is on the bench
+
+    Engine::Ref<Minigames::Screws::RepairObject> RepairObject;
+    Engine::Ref<Instrument> CurrentInstrument;
+    Engine::Ref<InsertObject> CurrentInsertObject;
+    Engine::Ref<CameraShaker> shaker;
+    InsertObject* CreateInsertObject(Engine::SceneObject& point);
+    /// A fastener that needs nobody's work.
+    void InsertByItself(Engine::SceneObject& point);
+
+    // --- for whoever works
+
+    /// A finger is down.
+    bool IsTouched() const { return isTouched; }
+    /// There was a touch since the last time this was asked, however short.
+    bool TakeTouch() { return std::exchange(wasTouched, false) || isTouched; }
+    void ForgetTouch() { wasTouched = false; }
+    /// The tool runs: heard, felt and seen.
+    void SetWorking(bool value);
+    /// How far the work in hand is, and whether it is done.
+    void UpdateInsertObject(float amount, bool isRemoved);
+    void CreateTutorialWidget(std::string text);
+
+    void OnEntered() override;
+    void MinigameStart() override;
+    void OnBeforeClose() override;
+    void OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    enum class StateID : std::uint8_t { Start, Game, End };
+
+    Engine::Routine Play();
+    Engine::Routine Do(OperationID id, Engine::SceneObject* point);
+    Engine::Routine FinishUp();
+    Engine::Routine BringPart();
+    Engine::Routine BringInsertObject(Engine::SceneObject& point);
+    Engine::Routine BringInstrument(Engine::SceneObject& point);
+    void MakeInstrument();
+    void HideTutorial();
+    void Skip();
+    /// As if the player had done what was left.
+    void DoTheRest();
+    /// A seam has no parts to count: it gets this many points.
+    static constexpr int SeamPoints = 3;
+    bool IsSewing() const;
+
+    Engine::Ref<Engine::SceneObject> repairObjectTransform;
+    Engine::Ref<Engine::ParticleEffect> vfx;
+    Engine::Ref<ProgressPoints> progressPoints;
+    Engine::Ref<QuonMinigames::HidingPart> progressPointsPart;
+
+    StateID state = StateID::Start;
+    std::size_t currentGroup = 0; // of the task
+    const OperationSettings* settings = nullptr;
+    Engine::RoutineHandle game;
+    int drillOperationCounter = 0;
+    bool isTouched = false, wasTouched = false;
+    Modules::Sound::SoundHandle music, instrumentSound;
+
+    int itemCount = 0, currentItem = 0;
+    float targetProgress = 0, shownProgress = 0;
+
+    std::string tutorialText; // empty: there is no hint
+    float tutorPassedWaitTime = 0;
+    bool isTutorialShown = false;
+    Engine::Ref<Engine::SceneObject> workPlace;
+};
+
+// The kinds of work. Each goes on until it is done.
+Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point);
+Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point);
+Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point);
+Engine::Routine Stitch(MinigameGameplay& game);
+
+} // namespace Minigames::Screws

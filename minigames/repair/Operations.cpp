@@ -1,0 +1,217 @@
+#include "base/Random.h"
+#include "engine/sound/Haptics.h"
+#include "minigames/repair/Along.h"
+#include "minigames/repair/GlueCream.h"
+#include "minigames/repair/MinigameGameplay.h"
+
+namespace Minigames::Screws {
+
+using Engine::Haptic;
+
+namespace {
+
+float Delta() { return Engine::App().clock.Delta(); }
+void Feel(Haptic haptic) { Engine::App().haptics.Play(haptic); }
+
+/// Something that is felt again and again while it goes on.
+class Ticks {
+public:
+    explicit Ticks(float gap) : gap(gap) {}
+    void Go() {
+        time += Delta();
+        if (time < gap) return;
+        time = 0;
+        Feel(Haptic::Light);
+    }
+
+private:
+    const float gap;
+    float time = 0;
+};
+
+} // namespace
+
+Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
+    const DrillSettings& settings = game.GetTask().drillSettings;
+    RepairObject& thing = *game.RepairObject;
+    InsertObject& screw = *game.CurrentInsertObject;
+    Instrument& drill = *game.CurrentInstrument;
+    drill.Object().SetParent(&screw.Object(), Engine::Keep::World); // it follows the head
+    thing.SetAnimatorProgress(0);
+
+    Ticks ticks(settings.drillVibrationTime);
+    const float total = settings.drillForwardTime + settings.drillInsertTime;
+    for (float time = 0; time < total;) {
+        co_await Engine::NextFrame();
+        const bool works = game.IsTouched();
+        game.SetWorking(works);
+        thing.SetWork(works);
+        screw.PlayDust(works);
+        if (!works) continue;
+        time += Delta();
+        const float way = time / settings.drillForwardTime, progress = std::min(time / total, 1.0f);
+        const float turns = settings.rotationCurve.At(way);
+        screw.SetDepth(settings.drillCurve.At(std::min(way, 1.0f)));
+        screw.Turn(-turns);
+        drill.Turn(-turns);
+        RepairObject::OperatePlane(point, "Hole", std::min(way, 1.0f), settings.holeSettings);
+        if (way > 1) thing.SetAnimatorProgress(settings.bulkInsertCurve.At(progress));
+        game.UpdateInsertObject(progress, false);
+        ticks.Go();
+    }
+
+    game.SetWorking(false);
+    thing.SetWork(0);
+    thing.SetAnimatorProgress(1);
+    screw.PlayDust(false);
+    screw.PlaySuccess();
+    game.GetMinigame().Services().Play("minigames/repair/Tight");
+    RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
+    RepairObject::OperatePlane(point, "Shadow", 0, settings.holeSettings);
+    Feel(Haptic::Medium);
+    game.UpdateInsertObject(1, true);
+    co_await Engine::Seconds(settings.operationFinalizationDelay);
+}
+
+Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
+    const BumpSettings& settings = game.GetTask().bumpSettings;
+    RepairObject& thing = *game.RepairObject;
+    InsertObject& nail = *game.CurrentInsertObject;
+    Instrument& hammer = *game.CurrentInstrument;
+    hammer.Object().SetParent(&nail.Object(), Engine::Keep::World);
+    const auto play = [&game](const char* sound) { game.GetMinigame().Services().Play(sound); };
+
+    int hits = 0, cracks = 0;
+    const auto move = [&nail, &settings](int from, int to, float seconds) {
+        const float count = float(settings.bumpCount);
+        nail.StartRoutine([&nail, from = float(from) / count, to = float(to) / count, seconds] {
+            return Along(seconds, Base::Curve::EaseInOut(),
+                         [&nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
+        });
+    };
+
+    for (;;) {
+        co_await Engine::Until([&game] { return game.TakeTouch(); });
+        co_await Along(settings.bumpInstrumentForwardTime, settings.bumpForwardOperationCurve,
+                       [&hammer](float share) { hammer.Lift(1 - share); });
+        if (hits < settings.bumpCount) {
+            move(hits, hits + 1, settings.bumpNailTime);
+            ++hits;
+            nail.PlaySuccess();
+            play("minigames/repair/Hit");
+            RepairObject::OperatePlane(point, "Hole", 1, settings.holeSettings);
+            game.UpdateInsertObject(float(hits) / float(settings.bumpCount), false);
+            game.shaker->Shake(settings.bumpCommon);
+            Feel(Haptic::Medium);
+            if (hits == settings.bumpCount) thing.PlayWork(true);
+        } else if (cracks < settings.bumpCracksCount) {
+            // It is in. Who goes on hurts the wood.
+            ++cracks;
+            const int harm = cracks - settings.freeBumpCracksCount;
+            if (harm >= 0)
+                RepairObject::OperatePlane(
+                    point, "Crack",
+                    float(harm) / float(std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1)),
+                    settings.crackSettings);
+            if (harm > 0) nail.PlayFailure();
+            play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
+            game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
+            Feel(harm > 0 ? Haptic::Medium : Haptic::Light);
+        } else {
+            move(hits, 0, settings.bumpReturnTime);
+            hits = cracks = 0;
+            play("minigames/repair/Out");
+            for (const char* plane : {"Crack", "Hole"})
+                RepairObject::OperatePlane(point, plane, 0, settings.crackSettings);
+            game.UpdateInsertObject(0, false);
+            thing.PlayWork(false);
+            game.shaker->Shake(settings.bumpCommon);
+            Feel(Haptic::Light);
+        }
+        co_await Engine::Seconds(settings.bumpInstrumentStayingTime);
+        co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
+                       [&hammer](float share) { hammer.Lift(share); });
+        if (hits == settings.bumpCount && !game.IsTouched()) break;
+        game.ForgetTouch();
+        // A nail that has jumped out waits for a new touch.
+        if (hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
+    }
+
+    nail.PlaySuccess();
+    play("minigames/repair/Tight");
+    RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
+    RepairObject::OperatePlane(point, "Shadow", 0, settings.holeSettings);
+    game.shaker->Shake(settings.bumpSuccess);
+    Feel(Haptic::Medium);
+    game.UpdateInsertObject(1, true);
+    co_await Engine::Seconds(settings.operationFinalizationDelay);
+}
+
+Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
+    const GlueSettings& settings = game.GetTask().glueSettings;
+    GlueCream& cream = *point.GetBelow<GlueCream>();
+    Instrument& gun = *game.CurrentInstrument;
+    const auto follow = [&cream, &gun] { gun.Object().SetLocalPosition(cream.GetInterpolated(cream.Filled())); };
+
+    Ticks ticks(settings.glueVibrationTime);
+    Base::Random random(static_cast<std::uint64_t>(point.Id()));
+    while (cream.Filled() < settings.glueProgressToFinish) {
+        co_await Engine::Until([&game] { return game.TakeTouch(); });
+        co_await Along(settings.glueInstrumentForwardTime, Base::Curve::EaseInOut(),
+                       [&gun](float share) { gun.Lift(1 - share); });
+        // Threads that come loose while the gun moves on.
+        Engine::Ref<GlueTail> tail;
+        const auto distance = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
+        float nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+        for (float time = 0; game.IsTouched() && cream.Filled() < 1;) {
+            co_await Engine::NextFrame();
+            time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
+            const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);
+            cream.ChangeFilled(cream.Filled() + Delta() * cream.Speed() * ramp);
+            follow();
+            game.SetWorking(true);
+            game.UpdateInsertObject(cream.Filled(), false);
+            ticks.Go();
+            if (!settings.isRandomGlueTailAvailable || cream.Filled() < nextTail) continue;
+            if (tail) {
+                tail->StopFollowing();
+                tail = nullptr;
+                nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+            } else {
+                tail = &GlueTail::Start(cream, gun.Object());
+                nextTail = distance(settings.glueTailMinLength, settings.glueTailMaxLength);
+            }
+        }
+        if (tail) tail->StopFollowing();
+        game.SetWorking(false);
+        GlueTail::Start(cream, gun.Tip());
+        co_await Along(settings.glueInstrumentBackwardsTime, Base::Curve::EaseInOut(),
+                       [&gun](float share) { gun.Lift(share); });
+        game.ForgetTouch();
+    }
+    cream.ChangeFilled(1);
+    gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
+    game.GetMinigame().Services().Play("minigames/repair/Tight");
+    Feel(Haptic::Medium);
+    game.UpdateInsertObject(1, true);
+    co_await Engine::Seconds(settings.operationFinalizationDelay);
+}
+
+Engine::Routine Stitch(MinigameGameplay& game) {
+    const StitchSettings& settings = game.GetTask().stitchSettings;
+    for (int made = 1; made <= settings.stitchesSteps; ++made) {
+        co_await Engine::Until([&game] { return game.TakeTouch(); });
+        game.UpdateInsertObject(float(made) / float(settings.stitchesSteps), false);
+        game.GetMinigame().Services().Play(settings.instrumentSound);
+        game.RepairObject->PlayAnimation();
+        co_await Engine::While([&game] { return game.RepairObject->IsPlaying(); });
+        Feel(Haptic::Light);
+        game.ForgetTouch();
+    }
+    game.UpdateInsertObject(1, true);
+    game.GetMinigame().Services().Play("minigames/repair/Tight");
+    Feel(Haptic::Medium);
+    co_await Engine::Seconds(settings.stitchesFinalDelay);
+}
+
+} // namespace Minigames::Screws

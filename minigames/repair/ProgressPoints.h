@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "minigames/framework/ui/HidingPart.h"
+
+namespace Minigames::Screws {
+
+/// One thing to do in the row: a grey picture that gets its colours.
+class ProgressPoint final : public Engine::Component {
+public:
+    Engine::Ref<Engine::Image> usualImage, finishedImage;
+    Engine::Ref<QuonMinigames::HidingPart> finished;
+
+    void Describe(Base::Fields& f) override {
+        f("usualImage", usualImage)("finishedImage", finishedImage)("finished", finished);
+    }
+};
+
+/// All things to do as a row of pictures, which are ticked off from the left.
+class ProgressPoints final : public Engine::Component {
+public:
+    void CreateInsertObjects(int count, const std::shared_ptr<Engine::Sprite>& icon);
+    void SetFinished(int count);
+
+    void Describe(Base::Fields& f) override { f("row", row)("pointTemplate", pointTemplate); }
+
+private:
+    Engine::Ref<Engine::SceneObject> row;
+    Engine::Ref<ProgressPoint> pointTemplate;
+    std::vector<Engine::Ref<ProgressPoint>> points;
+};
+
+} // namespace Minigames::Screws

@@ -1,0 +1,136 @@
+#include "minigames/repair/RepairObject.h"
+
+#include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/ShaderValues.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "minigames/repair/MinigameGameplay.h"
+#include "minigames/repair/Skin.h"
+
+#include <algorithm>
+
+namespace Minigames::Screws {
+
+// --- planes
+
+void RepairObjectPlane::Created() { Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", 0); }
+
+void RepairObjectPlane::Operate(float amount, const PlaneSettings& settings) {
+    change.Kill();
+    change = Engine::Animate(
+        *this, [](const RepairObjectPlane& plane) { return plane.currentAmount; },
+        [curve = settings.curve](RepairObjectPlane& plane, float value) {
+            plane.currentAmount = value;
+            plane.Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", curve.At(value));
+        },
+        amount, settings.time);
+}
+
+// --- the thing
+
+void RepairObject::Describe(Base::Fields& f) {
+    f("steps", steps)("final", final)("instrumentAnchor", instrumentAnchor, {.child = "InstrumentAnchor"});
+    f("trembling", trembling)("lerpWorkSpeed", lerpWorkSpeed);
+    f.Action<&RepairObject::FlyStarted>("FlyStarted", this);
+    f.Action<&RepairObject::TutorialStarted>("TutorialStarted", this);
+    f.Action<&RepairObject::PlaySound>("PlaySound", this);
+    f.Action<&RepairObject::PlayVibro>("PlayVibro", this);
+    f.Action<&RepairObject::Finished>("Finished", this);
+    f.Action<&RepairObject::PointStitched>("PointStitched", this);
+    f.Action<&RepairObject::PlayEffect>("PlayEffect", this);
+}
+
+void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
+    playing.reset();
+    speed = 0;
+    if (!clip) return;
+    playing.emplace(clip, Object());
+    time = newSpeed < 0 ? clip->length : 0;
+    speed = newSpeed;
+    playing->Show(time);
+    if (newSpeed > 0) playing->CallEvents(-1, 0);
+}
+
+void RepairObject::PlayAnimation() {
+    hasFlyStarted = false;
+    if (forwardIndex < steps.size())
+        Play(steps[forwardIndex++].appear, 1);
+    else
+        Engine::Log::Error("There is nothing more to repair on " + Object().Name());
+}
+
+void RepairObject::PlayFinish() { Play(final, 1); }
+
+void RepairObject::PlayWork(bool forwards) {
+    if (forwardIndex > 0) Play(steps[forwardIndex - 1].work, forwards ? 1.0f : -1.0f);
+}
+
+void RepairObject::SetAnimatorProgress(float share) {
+    if (forwardIndex == 0 || !steps[forwardIndex - 1].work) return;
+    const auto& work = steps[forwardIndex - 1].work;
+    if (!playing || &playing->GetClip() != work.get()) Play(work, 0);
+    playing->Show(work->length * Base::Clamp01(share));
+}
+
+void RepairObject::SetWork(float work) {
+    workValue += (work - workValue) * Base::Clamp01(lerpWorkSpeed * Engine::App().clock.Delta());
+    if (!trembling) return;
+    const float way = 0.004f * workValue, now = float(std::fmod(Engine::App().clock.Now(), 1000.0));
+    trembling->SetLocalPosition({way * std::sin(now * 83), way * 0.6f * std::sin(now * 71), 0});
+}
+
+void RepairObject::Update() {
+    if (!IsPlaying()) return;
+    const float before = time, length = playing->GetClip().length;
+    time = std::clamp(time + Engine::App().clock.Delta() * speed, 0.0f, length);
+    playing->Show(time);
+    const bool isOver = speed > 0 ? time >= length : time <= 0;
+    const bool isForward = speed > 0;
+    if (isOver) speed = 0;
+    if (isForward) playing->CallEvents(before, time);
+}
+
+Engine::SceneObject* RepairObject::FindPoint(const std::string& id) const {
+    Engine::SceneObject* point = Object().FindDescendant(id);
+    if (!point) Engine::Log::Error("Can not find levelObject point " + id);
+    return point;
+}
+
+void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* plane, float amount,
+                                const PlaneSettings& settings) {
+    const Engine::SceneObject* object = point.FindChild(plane);
+    if (auto* found = object ? object->Get<RepairObjectPlane>() : nullptr) found->Operate(amount, settings);
+}
+
+// --- what clips call
+
+void RepairObject::TutorialStarted(std::string text) { gameplay->CreateTutorialWidget(std::move(text)); }
+
+void RepairObject::PlaySound(std::string sound) { gameplay->GetMinigame().Services().Play(sound); }
+
+void RepairObject::PlayVibro(std::string kind) {
+    if (const auto haptic = Base::ValueOf<Engine::Haptic>(kind)) Engine::App().haptics.Play(*haptic);
+}
+
+void RepairObject::Finished(std::string eventId) {
+    for (const FinalizeData& data : gameplay->GetTask().finilizedDatas) {
+        if (data.finishedEventId != eventId) continue;
+        for (const std::string& id : data.pointIDs)
+            if (Engine::SceneObject* point = FindPoint(id)) gameplay->InsertByItself(*point);
+    }
+}
+
+void RepairObject::PointStitched(std::string pointId) {
+    const Engine::SceneObject* point = FindPoint(pointId);
+    if (!point) return;
+    for (Skin* skin : Object().GetAllBelow<Skin>()) skin->Dent(*point);
+}
+
+void RepairObject::PlayEffect(std::string name) {
+    const Engine::SceneObject* object = Object().FindDescendant(name);
+    if (auto* effect = object ? object->Get<Engine::ParticleEffect>() : nullptr) effect->Play();
+}
+
+} // namespace Minigames::Screws

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/motion/Clip.h"
+#include "engine/motion/Tween.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/SceneObject.h"
+
+#include <optional>
+
+namespace Minigames::Screws {
+
+class MinigameGameplay;
+struct PlaneSettings;
+
+/// A crack, a hole or a shadow on a surface. An amount says how much of it is there.
+class RepairObjectPlane final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    void Operate(float amount, const PlaneSettings& settings);
+
+protected:
+    void Created() override;
+
+private:
+    float currentAmount = 0;
+    Engine::Tween change;
+};
+
+/// What is repaired. It knows how its parts come together, step by step: for each step there is a clip in which the
+/// next part arrives, and one that follows the player's work. Clips tell what happens in them by calling its actions.
+class RepairObject final : public Engine::Component {
+public:
+    void Init(MinigameGameplay& game) { gameplay = &game; }
+
+    /// The next part arrives.
+    void PlayAnimation();
+    /// The thing gets its final form, also if it has skipped steps.
+    void PlayFinish();
+    bool IsPlaying() const { return speed != 0; }
+    /// It is time for what goes into the part.
+    bool HasFlyStarted() const { return hasFlyStarted || !IsPlaying(); }
+
+    /// How far the work on this step has come.
+    void SetAnimatorProgress(float share);
+    /// The same, in its own time; backwards when the work was in vain.
+    void PlayWork(bool forwards);
+    /// 1 while somebody works, 0 otherwise. It trembles a little.
+    void SetWork(float work);
+
+    /// The log says which one is missing.
+    Engine::SceneObject* FindPoint(const std::string& id) const;
+    /// "Crack", "Hole" or "Shadow" of a point; nothing happens where there is none.
+    static void OperatePlane(const Engine::SceneObject& point, const char* plane, float amount,
+                             const PlaneSettings& settings);
+    /// Where tools wait.
+    Engine::SceneObject& InstrumentAnchor() const { return *instrumentAnchor; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    struct Step {
+        std::shared_ptr<const Engine::Clip> appear, work;
+        void Describe(Base::Fields& f) { f("appear", appear)("work", work); }
+    };
+    void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
+
+    // What clips call.
+    void FlyStarted() { hasFlyStarted = true; }
+    void TutorialStarted(std::string text);
+    void PlaySound(std::string sound);
+    void PlayVibro(std::string kind);
+    void Finished(std::string eventId);
+    void PointStitched(std::string pointId);
+    void PlayEffect(std::string name);
+
+    std::vector<Step> steps;
+    std::shared_ptr<const Engine::Clip> final;
+    Engine::Ref<Engine::SceneObject> instrumentAnchor, trembling;
+    /// How fast it begins to tremble and stops, in shares of a second.
+    float lerpWorkSpeed = 12;
+
+    MinigameGameplay* gameplay = nullptr;
+    std::size_t forwardIndex = 0;
+    std::optional<Engine::BoundClip> playing;
+    float time = 0, speed = 0, workValue = 0;
+    bool hasFlyStarted = false;
+};
+
+} // namespace Minigames::Screws

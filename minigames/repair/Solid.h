@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/ComponentClass.h"
+
+namespace Minigames::Screws {
+
+/// A body that is described instead of modelled: wood, tools and toys are put together from a handful of such forms.
+class Solid final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Loaded() override;
+    void Created() override; // pictures are there by then
+
+private:
+    void Build(Engine::Mesh& mesh) const;
+    void AddBox(Engine::Mesh& mesh) const;
+    void AddTurned(Engine::Mesh& mesh) const;
+    void AddThread(Engine::Mesh& mesh) const;
+    void AddCushion(Engine::Mesh& mesh) const;
+
+    // One of these:
+    Base::Vector3 box, ball; // the whole size
+    Base::Vector2 plate;     // lies flat and faces up
+    /// The radius and the height of its outline, from below to above.
+    std::vector<Base::Vector2> turned;
+    /// Only a part of the way around, in turns.
+    Base::Vector2 arc{0, 1};
+    Base::Vector3 cushion;
+    /// The end of a screw: radius, length and distance from turn to turn. It points down.
+    Base::Vector3 thread;
+
+    /// Of the edges.
+    float round = 0.01f;
+    Base::Color color, colorBelow = Base::Color::Clear; // clear: the same
+    std::shared_ptr<Engine::Sprite> pattern;
+    /// How many units it takes until the pattern comes again; 0: it fills the body once.
+    float patternSize = 0.5f;
+    /// The pattern is laid on from above, as on the top of a table.
+    bool patternFromAbove = false;
+};
+
+/// A part of a picture as a picture of its own, which can be laid side by side; one for all who want it.
+std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& sprite);
+
+} // namespace Minigames::Screws

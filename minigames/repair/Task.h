@@ -1,0 +1,153 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Sprite.h"
+#include "minigames/framework/MinigameConfig.h"
+#include "minigames/repair/CameraShaker.h"
+
+namespace Minigames::Screws {
+
+/// The steps that repairs are made of. Their numbers never change.
+enum class OperationID : std::uint8_t {
+    None = 0,
+    Bump = 1,
+    Glue = 2,
+    AnimationWithInsertObject = 3,
+    Finalize = 4,
+    Drill = 5,
+    CreateInstrument = 6,
+    DestroyInstrument = 7,
+    InitializeGlueSettings = 8,
+    InitializeDrillSettings = 9,
+    InitializeBumpSettings = 10,
+    AnimationWithAdditionalObject = 11,
+    EnableRepairObject = 12,
+    Stitch = 17,
+    InitializeStitchSettings = 18,
+    StitchStartAnimationOperation = 19,
+};
+ENUM_NAMES(OperationID, None, Bump, Glue, AnimationWithInsertObject, Finalize, Drill, CreateInstrument,
+           DestroyInstrument, InitializeGlueSettings, InitializeDrillSettings, InitializeBumpSettings,
+           AnimationWithAdditionalObject, EnableRepairObject, Stitch, InitializeStitchSettings,
+           StitchStartAnimationOperation);
+
+/// What is done at one point of the thing, in this order.
+struct TaskOperation {
+    std::string pointID;
+    std::vector<OperationID> operationIds;
+    void Describe(Base::Fields& f) { f("pointID", pointID)("operationIds", operationIds); }
+};
+
+/// How a crack or a hole opens and closes.
+struct PlaneSettings {
+    Base::Curve curve = Base::Curve::Linear(); // from its amount to what is seen
+    float time = 0.2f;
+    void Describe(Base::Fields& f) { f("curve", curve)("time", time); }
+};
+
+/// What all kinds of work have in common. Originals are templates.
+struct OperationSettings {
+    /// Degrees that the camera sees more of while something is being done.
+    float zoomingAdditionalFov = 2;
+    std::string instrumentOriginal, insertObjectOriginal, instrumentSound;
+    float operationFinalizationDelay = 0.25f;
+    PlaneSettings crackSettings, holeSettings;
+    void Describe(Base::Fields& f);
+};
+
+/// Nails and the hammer. Times in seconds.
+struct BumpSettings : OperationSettings {
+    float bumpNailTime = 0.12f, bumpReturnTime = 0.3f;
+    float bumpInstrumentForwardTime = 0.1f, bumpInstrumentBackwardsTime = 0.2f, bumpInstrumentStayingTime = 0.05f;
+    /// Blows that a nail needs, further ones that do no harm, and those after which it jumps out.
+    int bumpCount = 3, freeBumpCracksCount = 1, bumpCracksCount = 3;
+    Base::Vector3 bumpInstrumentMovementShift, bumpInstrumentRotationShift;
+    Base::Curve bumpForwardOperationCurve = Base::Curve::Linear();
+    Base::Curve bumpBackwardsOperationCurve = Base::Curve::EaseInOut();
+    ShakeType bumpCommon = ShakeType::Small, bumpSuccess = ShakeType::Small, bumpFailure = ShakeType::Medium;
+    void Describe(Base::Fields& f);
+};
+
+/// Screws and the drill.
+struct DrillSettings : OperationSettings {
+    /// The screw goes in, and then pulls tight what it holds.
+    float drillForwardTime = 1, drillInsertTime = 1;
+    float drillVibrationTime = 0.05f;
+    Base::Curve drillCurve = Base::Curve::Linear(), rotationCurve = Base::Curve::Linear();
+    /// How far the thing has come, by the progress of the screw.
+    Base::Curve bulkInsertCurve = Base::Curve::Linear();
+    void Describe(Base::Fields& f);
+};
+
+/// Seams of glue.
+struct GlueSettings : OperationSettings {
+    float glueProgressToFinish = 0.97f;
+    Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
+    float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
+    float glueInstrumentForwardTime = 0.2f, glueInstrumentBackwardsTime = 0.25f;
+    /// How the gun waits beside the seam.
+    Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift, glueInstrumentInRotationShift;
+    bool isRandomGlueTailAvailable = false;
+    /// In shares of the seam.
+    float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,
+          glueTailMaxLength = 0.1f;
+    void Describe(Base::Fields& f);
+};
+
+struct StitchSettings : OperationSettings {
+    int stitchesSteps = 6; // that close the tear
+    float stitchesFinalDelay = 1;
+    void Describe(Base::Fields& f);
+};
+
+/// Nails that go in by themselves when the thing says so.
+struct FinalizeData {
+    std::vector<std::string> pointIDs;
+    std::string finishedEventId;
+    void Describe(Base::Fields& f) { f("pointIDs", pointIDs)("finishedEventId", finishedEventId); }
+};
+
+enum class UiType : std::uint8_t { ProgressBar, ProgressPoints };
+ENUM_NAMES(UiType, ProgressBar, ProgressPoints);
+
+/// A thing to repair: what it is, and what is to be done where.
+class Task final : public QuonMinigames::MinigameEnvironment {
+public:
+    std::string repairObjectOriginal;
+    std::vector<TaskOperation> taskOperations;
+
+    BumpSettings bumpSettings;
+    DrillSettings drillSettings;
+    GlueSettings glueSettings;
+    StitchSettings stitchSettings;
+
+    float flyTime = 0.6f, nailFlyTime = 0.15f, finalizeTime = 0.1f;
+    Base::Curve flyCurve = Base::Curve::EaseInOut(), nailFinalizeOperationCurve = Base::Curve::Linear();
+    std::vector<FinalizeData> finilizedDatas;
+
+    /// Instead of what suits the kind of work.
+    std::optional<UiType> overrideUiType;
+    std::shared_ptr<Engine::Sprite> uiInsertObject;
+    float tutorialWaitTime = 4;
+
+    /// The steps in which the player does something, in order.
+    std::vector<OperationID> Work() const;
+    UiType Progress() const;
+
+    void Describe(Base::Fields& f) override;
+};
+
+class MinigameConfig final : public QuonMinigames::MinigameConfig {
+public:
+    /// One of them is said at the end.
+    std::vector<std::string> voiceFinalRandomSoundsList;
+
+    /// What was repaired stands in the room anyway.
+    Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment&,
+                                             const QuonMinigames::IMinigameRestorableData&) const override {
+        return nullptr;
+    }
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Minigames::Screws

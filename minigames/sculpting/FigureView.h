@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/scene/SceneObject.h"
+#include "minigames/sculpting/Figure.h"
+
+namespace QuonMinigames::DigIt {
+
+/// Shows a figure in its own colours.
+class FigureView final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    void Show(const Figure& shown, float glossiness) {
+        auto& body = *Object().Get<Engine::MeshRenderer>();
+        body.mesh = shown.Painted();
+        body.SetMaterial(std::make_shared<Engine::Material>("Solid"));
+        body.SharedMaterial()->SetFloat("_Glossiness", glossiness);
+    }
+    void Describe(Base::Fields& f) override { f("figure", figure)("glossiness", glossiness); }
+
+protected:
+    void Created() override {
+        if (figure) Show(*figure, glossiness);
+    }
+
+private:
+    std::shared_ptr<Figure> figure;
+    float glossiness = 0.2f;
+};
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,181 @@
+#include "minigames/sculpting/MainSculptureObject.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "minigames/sculpting/FigureView.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::DigIt {
+
+using Base::Vector3;
+
+void MainSculptureObject::Init(const Figure& newFigure, const std::vector<SculptureProcessingStage>& polishingStages,
+                               float stoneHeight) {
+    figure = &newFigure;
+    stageCount = static_cast<int>(polishingStages.size());
+    finishing.assign(polishingStages.size(), 0);
+    auto& body = *Object().Get<Engine::MeshRenderer>();
+    body.SetMaterial(SculptureMaterialAsset::NewMaterial());
+    body.mesh = std::make_shared<Engine::Mesh>(figure->Surface());
+    CutRoughly();
+    for (Cut& cut : surface) {
+        if (cut.deepNormal.y < -0.6f) { // nobody gets there
+            cut.polished = 1;
+            cut.stage = -1;
+            continue;
+        }
+        float best = -1000;
+        for (int i = 0; i < stageCount; ++i) {
+            // Turned by its angle, the table shows this side to the camera.
+            const float angle = polishingStages[std::size_t(i)].RotationSettings.FixedAngle;
+            const Vector3 toCamera = Base::Quaternion::Euler({0, -angle, 0}) * -Vector3::Forward;
+            const float seen = Base::Dot(cut.deepNormal + cut.deep, toCamera);
+            if (seen <= best) continue;
+            best = seen;
+            cut.stage = i;
+        }
+    }
+    auto& corners = body.mesh->ChangeCorners();
+    for (auto& corner : corners) {
+        corner.uv = {1, 0.2f};
+        corner.color = {0, corner.color.a, corner.position.y / stoneHeight, 1};
+    }
+    isChanged = true;
+}
+
+void MainSculptureObject::CutRoughly() {
+    // A chisel leaves even cuts around the figure. Each part of the surface lies below the nearest one.
+    const auto& corners = figure->Surface().Corners();
+    constexpr std::size_t cornersToACut = 60;
+    constexpr float away = 0.03f, reach = 0.2f, least = 0.012f, most = 0.05f;
+    Base::Random random(3);
+    std::vector<Engine::Mesh::Corner> cuts;
+    for (std::size_t i = 0; i < corners.size() / cornersToACut; ++i) cuts.push_back(random.Pick(corners));
+    surface.clear();
+    for (const auto& corner : corners) {
+        float out = most;
+        Vector3 normal = corner.normal;
+        for (const auto& cut : cuts) {
+            const float slant = Base::Dot(corner.normal, cut.normal);
+            const Vector3 way = cut.position + cut.normal * away - corner.position;
+            if (slant < 0.4f || Base::Dot(way, way) > reach * reach) continue;
+            const float gap = Base::Dot(way, cut.normal) / slant;
+            if (gap >= out) continue;
+            out = std::max(gap, least);
+            normal = cut.normal;
+        }
+        surface.push_back({.rough = corner.position + corner.normal * out,
+                           .roughNormal = (normal * 4 + corner.normal).Normalized(),
+                           .deep = corner.position,
+                           .deepNormal = corner.normal});
+    }
+    SmoothCuts();
+}
+
+void MainSculptureObject::SmoothCuts() {
+    const auto& triangles = figure->Surface().Triangles();
+    for (int pass = 0; pass < 3; ++pass) {
+        std::vector<std::pair<Vector3, float>> around(surface.size());
+        for (std::size_t i = 0; i < triangles.size(); ++i) {
+            auto& [sum, count] = around[triangles[i]];
+            sum += surface[triangles[i % 3 == 2 ? i - 2 : i + 1]].rough;
+            ++count;
+        }
+        for (std::size_t i = 0; i < surface.size(); ++i)
+            if (around[i].second > 0)
+                surface[i].rough = Base::Mix(surface[i].rough, around[i].first / around[i].second, 0.6f);
+    }
+}
+
+void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset, bool immediately) {
+    Engine::Material& material = *Object().Get<Engine::MeshRenderer>()->SharedMaterial();
+    sweep.Complete(); // the last one had not come all the way down
+    if (immediately) return asset.Show(material);
+    asset.Show(material, true);
+    sweep = Engine::Animate<float>([] { return 1.05f; },
+                                   [&material](float gate) { material.SetFloat("_PortalGate", gate); }, -0.05f, 0.9f)
+                .SetEase(Engine::Ease::InOutSine)
+                .TieTo(Object())
+                .OnComplete([&material, asset] {
+                    asset.Show(material);
+                    material.SetFloat("_PortalGate", 2);
+                });
+}
+
+void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int index) {
+    if (decor) decor->Destroy();
+    decor = nullptr;
+    if (index < 0 || std::size_t(index) >= assets.size() || !assets[std::size_t(index)].figure) return;
+    const DecorAsset& asset = assets[std::size_t(index)];
+    decor = &Object().AddChild(asset.id);
+    decor->Add<FigureView>().Show(*asset.figure, asset.glossiness);
+    decor->SetLayer(Object().Layer());
+}
+
+std::optional<Vector3> MainSculptureObject::Hit(const Engine::Ray& ray) const {
+    const auto point = figure->Hit({Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)});
+    return point ? std::optional(Object().LocalToWorld(*point)) : std::nullopt;
+}
+
+void MainSculptureObject::Draw(Vector3 point, const MinigameGameplaySettings& settings, float seconds) {
+    const Vector3 middle = Object().WorldToLocal(point), facing = figure->Normal(middle);
+    const float radius = settings.polishingBrushRadius * settings.polishingBrushRadius;
+    for (Cut& cut : surface) {
+        const Vector3 way = cut.deep - middle;
+        const float away = Base::Dot(way, way);
+        if (away >= radius || Base::Dot(cut.deepNormal, facing) < -0.2f) continue; // not through thin parts
+        const float share = 1 - std::pow(1 - settings.paintingIntencity, seconds * (1 - away / radius));
+        cut.polished += (1 - cut.polished) * share;
+        if (cut.polished > 0.97f) cut.polished = 1;
+    }
+    isChanged = true;
+}
+
+float MainSculptureObject::GetCurrentPolishingStageProgress() const {
+    float all = 0, done = 0;
+    for (const Cut& cut : surface) {
+        if (cut.stage != stage) continue;
+        ++all;
+        done += cut.polished * cut.polished;
+    }
+    return all > 0 ? done / all : 1;
+}
+
+void MainSculptureObject::CompleteCurrentPolishingStage(float seconds) {
+    if (stage < 0) return;
+    finishing[std::size_t(stage)] = std::max(seconds, 0.001f);
+    stage = stage + 1 < stageCount ? stage + 1 : -1;
+}
+
+void MainSculptureObject::PolishAll() {
+    stage = -1;
+    for (Cut& cut : surface) cut.polished = 1;
+    isChanged = true;
+    LateUpdate();
+}
+
+void MainSculptureObject::LateUpdate() {
+    const float seconds = Engine::App().clock.UnscaledDelta();
+    for (std::size_t i = 0; i < finishing.size(); ++i) {
+        if (finishing[i] <= 0) continue;
+        const float share = Base::Clamp01(seconds / finishing[i]);
+        finishing[i] = std::max(finishing[i] - seconds, 0.0f);
+        isChanged = true;
+        for (Cut& cut : surface)
+            if (cut.stage == static_cast<int>(i)) cut.polished = Base::Mix(cut.polished, 1.0f, share);
+    }
+    if (!std::exchange(isChanged, false)) return;
+    auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
+    for (std::size_t i = 0; i < surface.size(); ++i) {
+        const Cut& cut = surface[i];
+        corners[i].position = Base::Mix(cut.rough, cut.deep, cut.polished);
+        corners[i].normal = Base::Mix(cut.roughNormal, cut.deepNormal, cut.polished).Normalized();
+        corners[i].color.r = cut.polished;
+    }
+}
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/drawing/Mesh.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/ComponentClass.h"
+#include "minigames/sculpting/SculptingAssets.h"
+
+namespace QuonMinigames::DigIt {
+
+/// The figure in the stone: first as the chisel leaves it, all even cuts, then polished, stage by stage.
+class MainSculptureObject final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    /// The stages each have the side of the figure that is seen at their angle.
+    void Init(const Figure& figure, const std::vector<SculptureProcessingStage>& polishingStages, float stoneHeight);
+    /// At once, or from top to bottom while the old surface is still to be seen below.
+    void SetMaterial(const SculptureMaterialAsset& asset, bool immediately = true);
+    /// -1: nothing.
+    void SetDecor(const std::vector<DecorAsset>& assets, int index);
+    Engine::SceneObject* Decor() const { return decor.Get(); }
+
+    /// Where a ray in the world meets it.
+    std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
+    /// Polishes for so many seconds around a point of the world.
+    void Draw(Base::Vector3 point, const MinigameGameplaySettings& settings, float seconds);
+
+    /// -1 when all are done.
+    int CurrentPolishingStageIndex() const { return stage; }
+    /// The share of the stage that is polished.
+    float GetCurrentPolishingStageProgress() const;
+    /// The rest of it gets smooth in so many seconds, while the next stage begins.
+    void CompleteCurrentPolishingStage(float seconds);
+    /// As if all was done.
+    void PolishAll();
+
+protected:
+    void LateUpdate() override;
+
+private:
+    struct Cut {
+        Base::Vector3 rough, roughNormal, deep, deepNormal;
+        float polished = 0;
+        int stage = 0;
+    };
+    void CutRoughly();
+    void SmoothCuts();
+
+    const Figure* figure = nullptr;
+    std::vector<Cut> surface;
+    int stageCount = 0, stage = 0;
+    std::vector<float> finishing; // seconds left, by stage; 0: the player's work
+    bool isChanged = false;
+    Engine::Tween sweep;
+    Engine::Ref<Engine::SceneObject> decor;
+};
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,91 @@
+#include "minigames/sculpting/MinigameController.h"
+
+#include "engine/drawing/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "minigames/sculpting/states/ChoosingStates.h"
+#include "minigames/sculpting/states/PolishingGameplayState.h"
+#include "minigames/sculpting/states/SculptingGameplayState.h"
+
+#include <stdexcept>
+
+namespace QuonMinigames::DigIt {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void MinigameController::Describe(Base::Fields& f) {
+    TableController::Describe(f);
+    f("gameplayObject", gameplayObject)("stone", stone)("sculpture", sculpture)("machine", machine);
+}
+
+const MinigameEnvironment& MinigameController::Environment() const {
+    return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
+}
+
+const MinigameGameplaySettings& MinigameController::Settings() const {
+    const auto& config = static_cast<const MinigameConfig&>(GetMinigame().Config());
+    return Environment().customGameplaySettings ? *Environment().customGameplaySettings
+                                                : config.defaultMinigameGameplaySettings;
+}
+
+void MinigameController::OnEntered() {
+    const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
+    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment || !environment->figure)
+        throw std::invalid_argument("This is no environment for sculpting");
+    std::vector<Base::Vector3> points;
+    const auto& corners = environment->figure->Surface().Corners();
+    for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
+    std::vector<float> heights;
+    for (const auto& stage : environment->sculptingStages) heights.push_back(stage.FromHeight);
+    stone->Init(StoneConfig(points, environment->stone, heights), Settings(), environment->sculptingStages);
+    sculpture->Init(*environment->figure, environment->polishingStages, stone->Stone().Height());
+    SetMaterial(environment->defaultMaterialIndex);
+    if (environment->isMaterialChooseGameplayStateSkippable) Record("material", Choices.Material);
+    if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
+    if (environment->isPolishingGameplayStateSkippable) sculpture->PolishAll();
+    machine->Object().SetActive(false);
+}
+
+void MinigameController::OnMinigameReady() { Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table); }
+
+void MinigameController::SetMaterial(int index) {
+    const auto& materials = Environment().sculptureMaterials;
+    if (index < 0 || std::size_t(index) >= materials.size()) return;
+    Choices.Material = index;
+    stone->SetMaterial(materials[std::size_t(index)]);
+    sculpture->SetMaterial(materials[std::size_t(index)]);
+}
+
+void MinigameController::Record(const char* part, int index) {
+    GetMinigame().Result().FinalDataResult[part] = std::to_string(index);
+}
+
+void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::TouchUp && AllowUserRotation && Table.GetCurrentRotationSpeed() > 0.5f)
+        GetMinigame().Services().Play(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
+                                          ? "minigames/Turn"
+                                          : "minigames/Nudge");
+    TableController::OnMainPanelEvent(event);
+}
+
+bool MinigameController::IsPassed(const std::string& state) const {
+    const MinigameEnvironment& environment = Environment();
+    if (state == "MaterialChoosing") return environment.isMaterialChooseGameplayStateSkippable;
+    if (state == "Sculpting") return stone->CurrentSculptingStageIndex() < 0;
+    if (state == "Polishing") return sculpture->CurrentPolishingStageIndex() < 0;
+    if (state == "Painting") return environment.isPaintGameplayStateSkippable || environment.paintingMaterials.empty();
+    if (state == "DecorChoosing")
+        return environment.isDecorGameplayStateSkippable || environment.decorationAssets.empty();
+    return false;
+}
+
+TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
+    if (state == "MaterialChoosing") return &place.Add<MaterialChoosingGameplayState>();
+    if (state == "Sculpting") return &place.Add<SculptingGameplayState>();
+    if (state == "Polishing") return &place.Add<PolishingGameplayState>();
+    if (state == "Painting") return &place.Add<PaintingGameplayState>();
+    if (state == "DecorChoosing") return &place.Add<DecorChoosingGameplayState>();
+    if (state == "Finalization") return &place.Add<FinalState>();
+    return nullptr;
+}
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/drawing/SpriteRenderer.h"
+#include "minigames/sculpting/MainSculptureObject.h"
+#include "minigames/sculpting/PolishingMachine.h"
+#include "minigames/sculpting/StoneController.h"
+
+namespace QuonMinigames::DigIt {
+
+/// Leads from a boulder to a polished figure.
+class MinigameController final : public TableController {
+public:
+    /// The stone with the figure in it.
+    Engine::Ref<Engine::SceneObject> gameplayObject;
+    Engine::Ref<StoneController> stone;
+    Engine::Ref<MainSculptureObject> sculpture;
+    Engine::Ref<PolishingMachine> machine;
+
+    /// What the player has chosen so far.
+    MinigameRestorableData Choices;
+    /// The player does not want to do the work himself.
+    bool GameplaySkipped = false;
+
+    const MinigameEnvironment& Environment() const;
+    const MinigameGameplaySettings& Settings() const;
+    void SetMaterial(int index);
+    /// "material" or "decor", for the rooms.
+    void Record(const char* part, int index);
+
+    std::shared_ptr<IMinigameRestorableData> Made() const override {
+        return std::make_shared<MinigameRestorableData>(Choices);
+    }
+    void OnEntered() override;
+    void OnMinigameReady() override;
+    void OnMainPanelEvent(const MainPanelEvent& event) override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    bool IsPassed(const std::string& state) const override;
+    TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+};
+
+using DigItGameplayState = StateOf<MinigameController>;
+
+} // namespace QuonMinigames::DigIt

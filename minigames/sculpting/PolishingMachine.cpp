@@ -1,0 +1,82 @@
+#include "minigames/sculpting/PolishingMachine.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+#include "minigames/sculpting/MainSculptureObject.h"
+
+namespace QuonMinigames::DigIt {
+
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+constexpr Vector2 RestingPlace(0.76f, 0.3f); // in shares of the screen
+constexpr float RestingDepth = 4.4f;
+constexpr float JetLength = 0.34f;
+const Vector3 ToHand = Vector3(0.55f, -0.1f, -0.8f).Normalized(); // from its tip, as a right hand holds it
+
+} // namespace
+
+void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplaySettings& newSettings,
+                            Engine::Camera& newCamera, MainSculptureObject& newSculpture) {
+    asset = &newAsset;
+    settings = &newSettings;
+    camera = &newCamera;
+    sculpture = &newSculpture;
+    if (asset->figure) Object().Get<FigureView>()->Show(*asset->figure, asset->glossiness);
+    cursor = camera->GetView().WorldToScreen(camera->ViewportToWorld({1.3f, RestingPlace.y, RestingDepth})).XY();
+    isTaken = isOverSculpture = false;
+}
+
+bool PolishingMachine::Take(Vector2 point) {
+    constexpr float reach = 0.13f; // of the machine itself, in heights of the screen
+    const auto onMachine = (point - camera->WorldToScreen(Object().Position()).XY()).Length();
+    isTaken = onMachine < reach * camera->TargetSize().y || sculpture->Hit(camera->ScreenRay(point));
+    finger = point;
+    polishTime = 0;
+    return isTaken;
+}
+
+void PolishingMachine::SetOverSculpture(bool value) {
+    if (isOverSculpture == value) return;
+    isOverSculpture = value;
+    Engine::App().haptics.SetEndless(value);
+    for (Engine::ParticleEffect* effect : {dust.Get(), asset->isWater ? water.Get() : nullptr})
+        if (effect) value ? effect->Play() : effect->Stop();
+}
+
+void PolishingMachine::Disabled() { SetOverSculpture(false); }
+
+void PolishingMachine::PointAlong(Vector3 way, float seconds) {
+    const Vector3 axis = Base::Cross(Vector3::Up, way);
+    const float angle = std::atan2(axis.Length(), way.y) * Base::RadiansToDegrees;
+    const auto wanted = Base::Quaternion::About(axis.Normalized(), angle);
+    Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(9 * seconds)));
+}
+
+void PolishingMachine::Update() {
+    if (!asset || !camera || !sculpture) return;
+    const float seconds = Engine::App().clock.UnscaledDelta();
+    const Vector2 rest = RestingPlace * camera->TargetSize();
+    cursor += ((isTaken ? finger : rest) - cursor) * Base::Clamp01((isTaken ? settings->cursorSpeed : 6) * seconds);
+    polishTime += seconds;
+
+    const auto hit = isTaken ? sculpture->Hit(camera->ScreenRay(cursor)) : std::nullopt;
+    Vector3 wanted =
+        camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, RestingDepth});
+    if (hit) {
+        const Vector3 away = (camera->Object().Position() - *hit).Normalized();
+        wanted = *hit + (asset->isWater ? ToHand * JetLength : away * 0.02f);
+        dust->Object().SetPosition(*hit + away * 0.05f);
+        if (polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
+    }
+    SetOverSculpture(hit.has_value());
+    const Vector3 here = Object().Position();
+    Object().SetPosition(here + (wanted - here) * Base::Clamp01(25 * seconds));
+    PointAlong(ToHand, seconds);
+}
+
+} // namespace QuonMinigames::DigIt

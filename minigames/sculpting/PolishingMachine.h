@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/particles/ParticleEffect.h"
+#include "minigames/sculpting/FigureView.h"
+#include "minigames/sculpting/SculptingAssets.h"
+
+namespace QuonMinigames::DigIt {
+
+class MainSculptureObject;
+
+/// The tool that polishes the figure. It glides after the finger, works where it touches the figure, and goes back to
+/// its place when the finger leaves.
+class PolishingMachine final : public Engine::Component {
+public:
+    using Needs = Engine::Components<FigureView>;
+
+    void Init(const MachineAsset& asset, const MinigameGameplaySettings& settings, Engine::Camera& camera,
+              MainSculptureObject& sculpture);
+    /// The finger touches a point of the screen. Answers whether it takes the machine: it must begin on that or on the
+    /// figure.
+    bool Take(Base::Vector2 point);
+    void MoveTo(Base::Vector2 point) { finger = point; }
+    void Release() { isTaken = false; }
+    /// At work.
+    bool IsOverSculpture() const { return isOverSculpture; }
+
+    void Describe(Base::Fields& f) override { f("dust", dust)("water", water); }
+
+protected:
+    void Update() override;
+    void Disabled() override;
+
+private:
+    void SetOverSculpture(bool value);
+    void PointAlong(Base::Vector3 way, float seconds);
+
+    Engine::Ref<Engine::ParticleEffect> dust, water;
+
+    const MachineAsset* asset = nullptr;
+    const MinigameGameplaySettings* settings = nullptr;
+    Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<MainSculptureObject> sculpture;
+    Base::Vector2 finger, cursor; // on the screen
+    bool isTaken = false, isOverSculpture = false;
+    float polishTime = 0; // since it was taken
+};
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,91 @@
+#include "minigames/sculpting/SculptingAssets.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Scenes.h"
+#include "minigames/sculpting/MainSculptureObject.h"
+
+namespace QuonMinigames::DigIt {
+
+void SculptureMaterialAsset::Describe(Base::Fields& f) {
+    f("id", id)("icon", icon)("color", color)("veinColor", veinColor)("veins", veins)("glossiness", glossiness);
+}
+
+void SculptureMaterialAsset::Show(Engine::Material& material, bool isNext) const {
+    material.SetColor(isNext ? "_NextColor" : "_Color", color);
+    material.SetColor(isNext ? "_NextVeinColor" : "_VeinColor", veinColor);
+    material.SetVector(isNext ? "_NextLook" : "_Look", {veins, glossiness});
+}
+
+std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
+    // Chance in red; green has what lies one layer further back, which stands elsewhere in the same picture.
+    static const auto noise = [] {
+        constexpr int side = 256;
+        auto picture = std::make_shared<Engine::Texture>(side, side);
+        picture->repeats = true;
+        auto pixels = picture->ChangePixels();
+        Base::Random random(11);
+        for (std::size_t i = 0; i < pixels.size(); i += 4) pixels[i] = std::uint8_t(random.Whole(0, 256));
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x) {
+                const std::size_t here = std::size_t(y * side + x) * 4;
+                pixels[here + 1] = pixels[std::size_t((y + 17) % side * side + (x + 37) % side) * 4];
+                pixels[here + 3] = 255;
+            }
+        return picture;
+    }();
+    auto material = std::make_shared<Engine::Material>("Stone");
+    material->SetTexture("_NoiseTex", noise);
+    return material;
+}
+
+void MinigameGameplaySettings::Describe(Base::Fields& f) {
+    f("tapRadius", tapRadius)("forceBrokePieces", forceBrokePieces)("explosionUpwards", explosionUpwards);
+    f("brokePiecesScaleOverLifetime", brokePiecesScaleOverLifetime)("PieceKickInOneFrame", PieceKickInOneFrame);
+    f("KickPerFrame", KickPerFrame)("polishingBrushRadius", polishingBrushRadius);
+    f("paintingIntencity", paintingIntencity)("timeToFinishPolishingState", timeToFinishPolishingState);
+    f("cursorSpeed", cursorSpeed)("angleDeltaToPlayRotSound", angleDeltaToPlayRotSound);
+    f("skipTapRadius", skipTapRadius)("skipTapInterval", skipTapInterval)("skipTapMaxCount", skipTapMaxCount);
+}
+
+void MinigameEnvironment::Describe(Base::Fields& f) {
+    QuonMinigames::MinigameEnvironment::Describe(f);
+    f("figure", figure)("stone", stone)("sculptingStages", sculptingStages)("polishingStages", polishingStages);
+    f("sculptureMaterials", sculptureMaterials)("paintingMaterials", paintingMaterials);
+    f("decorationAssets", decorationAssets)("machine", machine)("resultAngle", resultAngle);
+    f("customGameplaySettings", customGameplaySettings);
+    f("defaultMaterialIndex", defaultMaterialIndex);
+    f("isMaterialChooseGameplayStateSkippable", isMaterialChooseGameplayStateSkippable);
+    f("isSculptingGameplayStateSkippable", isSculptingGameplayStateSkippable);
+    f("isPolishingGameplayStateSkippable", isPolishingGameplayStateSkippable);
+    f("isPaintGameplayStateSkippable", isPaintGameplayStateSkippable);
+    f("isDecorGameplayStateSkippable", isDecorGameplayStateSkippable);
+}
+
+void MinigameConfig::Describe(Base::Fields& f) {
+    QuonMinigames::MinigameConfig::Describe(f);
+    table.Describe(f);
+    f("defaultMinigameGameplaySettings", defaultMinigameGameplaySettings);
+}
+
+Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                                         const IMinigameRestorableData& data) const {
+    const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
+    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!own || !made || !own->figure) return nullptr;
+    auto& sculpture = Engine::App().scenes.Add("Result").Add<MainSculptureObject>();
+    sculpture.Init(*own->figure, own->polishingStages, 1);
+    sculpture.PolishAll();
+    const auto show = [&](const std::vector<SculptureMaterialAsset>& assets, int index) {
+        if (index >= 0 && std::size_t(index) < assets.size()) sculpture.SetMaterial(assets[std::size_t(index)]);
+    };
+    show(own->sculptureMaterials, made->Material);
+    show(own->paintingMaterials, made->Paint);
+    sculpture.SetDecor(own->decorationAssets, made->Decor);
+    sculpture.Object().SetEuler({0, own->resultAngle, 0});
+    return &sculpture.Object();
+}
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/drawing/Sprite.h"
+#include "minigames/framework/TableController.h"
+#include "minigames/sculpting/Figure.h"
+#include "minigames/sculpting/StoneConfig.h"
+
+namespace Engine {
+class Material;
+}
+
+namespace QuonMinigames::DigIt {
+
+/// What a stone is like, or a paint on it.
+struct SculptureMaterialAsset {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    Base::Color color{0.93f, 0.91f, 0.88f, 1};
+    /// Their alpha is how strongly they show.
+    Base::Color veinColor{0.55f, 0.56f, 0.62f, 0.8f};
+    /// To a unit.
+    float veins = 2.2f;
+    /// When it is polished.
+    float glossiness = 0.8f;
+
+    /// Into a material of the "Stone" kind, as what is seen now or what comes next.
+    void Show(Engine::Material& material, bool isNext = false) const;
+    static std::shared_ptr<Engine::Material> NewMaterial();
+    void Describe(Base::Fields& f);
+};
+
+/// Something that the finished figure may wear.
+struct DecorAsset {
+    std::string id;
+    std::shared_ptr<Engine::Sprite> icon;
+    std::shared_ptr<Figure> figure;
+    float glossiness = 0.5f;
+    void Describe(Base::Fields& f) { f("id", id)("icon", icon)("figure", figure)("glossiness", glossiness); }
+};
+
+/// A part of the work: one band of the stone from the top down, or one side of the figure.
+struct SculptureProcessingStage {
+    /// The lowest height that belongs to it, in shares of the stone.
+    float FromHeight = 0;
+    /// When that much is done, the rest goes by itself.
+    float PercentToComplete = 0.75f;
+    QuonMinigames::RotationSettings RotationSettings;
+
+    void Describe(Base::Fields& f) {
+        f("FromHeight", FromHeight)("PercentToComplete", PercentToComplete)("RotationSettings", RotationSettings);
+    }
+};
+
+/// What the figure is polished with. Water works where its jet meets the figure, all else where it touches it.
+struct MachineAsset {
+    std::shared_ptr<Figure> figure;
+    bool isWater = false;
+    float glossiness = 0.5f;
+    void Describe(Base::Fields& f) { f("figure", figure)("isWater", isWater)("glossiness", glossiness); }
+};
+
+/// How stone breaks, and how it is polished. Lengths are in units, times in seconds.
+struct MinigameGameplaySettings {
+    float tapRadius = 0.3f;
+    /// What flies off: how fast, and how much of that upwards.
+    float forceBrokePieces = 2, explosionUpwards = 1;
+    Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
+    /// So many pieces leave every so many frames.
+    int PieceKickInOneFrame = 3, KickPerFrame = 2;
+    float polishingBrushRadius = 0.2f;
+    /// The share of the way to a smooth surface that is done in a second.
+    float paintingIntencity = 0.99995f;
+    float timeToFinishPolishingState = 1;
+    float cursorSpeed = 20;
+    /// Above this speed the table is heard for longer, in degrees a step.
+    float angleDeltaToPlayRotSound = 6;
+    // Blows that come by themselves when the player skips the work.
+    float skipTapRadius = 0.35f, skipTapInterval = 0.1f;
+    int skipTapMaxCount = 20;
+
+    void Describe(Base::Fields& f);
+};
+
+/// What stands in the stone, and what may be done with it.
+class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
+public:
+    std::shared_ptr<Figure> figure;
+    StoneShape stone;
+    std::vector<SculptureProcessingStage> sculptingStages{{}}, polishingStages{{}};
+    std::vector<SculptureMaterialAsset> sculptureMaterials;
+    /// The figure is painted with one of these in the end; none: it stays as it is.
+    std::vector<SculptureMaterialAsset> paintingMaterials;
+    std::vector<DecorAsset> decorationAssets;
+    MachineAsset machine;
+    /// How it stands in the room: a little turned, in degrees.
+    float resultAngle = 20;
+    std::optional<MinigameGameplaySettings> customGameplaySettings;
+
+    /// The stone that is used when the player may not choose.
+    int defaultMaterialIndex = 0;
+    bool isMaterialChooseGameplayStateSkippable = false, isSculptingGameplayStateSkippable = false;
+    bool isPolishingGameplayStateSkippable = false, isPaintGameplayStateSkippable = false;
+    bool isDecorGameplayStateSkippable = false;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// What the finished figure is made of.
+class MinigameRestorableData final : public IMinigameRestorableData {
+public:
+    int Material = 0, Paint = -1, Decor = -1;
+};
+
+class MinigameConfig final : public QuonMinigames::MinigameConfig {
+public:
+    TableSettings table;
+    MinigameGameplaySettings defaultMinigameGameplaySettings;
+
+    Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
+                                             const IMinigameRestorableData& data) const override;
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace QuonMinigames::DigIt

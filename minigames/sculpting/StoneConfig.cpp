@@ -1,0 +1,203 @@
+#include "minigames/sculpting/StoneConfig.h"
+
+#include "base/Random.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace QuonMinigames::DigIt {
+
+using Base::Vector3;
+using Face = StoneConfigPiece::Face;
+
+namespace {
+
+struct Plane {
+    Vector3 normal;
+    float distance; // from the origin; what lies further out is cut off
+    int behind = StoneConfigPiece::Outside;
+
+    float Above(Vector3 point) const { return Base::Dot(normal, point) - distance; }
+};
+
+/// Cuts off what lies above the plane, and closes the body there.
+void Cut(std::vector<Face>& body, const Plane& plane) {
+    Face lid{{}, plane.normal, plane.behind};
+    for (Face& face : body) {
+        std::vector<Vector3> rest;
+        for (std::size_t i = 0; i < face.corners.size(); ++i) {
+            const Vector3 from = face.corners[i], to = face.corners[(i + 1) % face.corners.size()];
+            const float a = plane.Above(from), b = plane.Above(to);
+            if (a <= 0) rest.push_back(from);
+            if ((a <= 0) == (b <= 0)) continue;
+            rest.push_back(Base::Mix(from, to, a / (a - b)));
+            lid.corners.push_back(rest.back());
+        }
+        face.corners = std::move(rest);
+    }
+    std::erase_if(body, [](const Face& face) { return face.corners.size() < 3; });
+    if (lid.corners.size() < 3) return;
+
+    // Each cut edge has left two points, in any order.
+    Vector3 middle;
+    for (const Vector3 corner : lid.corners) middle += corner / float(lid.corners.size());
+    const Vector3 x = (lid.corners[0] - middle).Normalized(), y = Base::Cross(plane.normal, x);
+    std::ranges::sort(lid.corners, {}, [&](Vector3 corner) {
+        return std::atan2(Base::Dot(corner - middle, y), Base::Dot(corner - middle, x));
+    });
+    const auto twice = std::ranges::unique(lid.corners, [](Vector3 a, Vector3 b) { return (a - b).Length() < 1e-4f; });
+    lid.corners.erase(twice.begin(), twice.end());
+    if (lid.corners.size() >= 3) body.push_back(std::move(lid));
+}
+
+std::vector<Face> Box(float side) {
+    std::vector<Face> box(1);
+    for (const auto [x, z] : {std::pair{-1, -1}, {1, -1}, {1, 1}, {-1, 1}})
+        box[0].corners.emplace_back(float(x) * side, side, float(z) * side);
+    box[0].normal = Vector3::Up;
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Vector3 a = box[0].corners[i], b = box[0].corners[(i + 1) % 4], down = Vector3::Up * (2 * side);
+        box.push_back({{a, b, b - down, a - down}, Vector3(a.x + b.x, 0, a.z + b.z).Normalized()});
+    }
+    Face floor{box[0].corners, -Vector3::Up};
+    for (Vector3& corner : floor.corners) corner.y = -side;
+    box.push_back(floor);
+    return box;
+}
+
+/// Even planes all around the sculpture, some nearer to it than others.
+std::vector<Plane> Boulder(const std::vector<Vector3>& sculpture, const StoneShape& shape, Base::Random& random) {
+    std::vector<Plane> planes = {{-Vector3::Up, 0}};
+    constexpr int count = 44;
+    for (int i = 0; i < count; ++i) {
+        const float y = 1 - 2 * (float(i) + 0.5f) / count, around = float(i) * 2.39996f; // the golden angle
+        const float flat = std::sqrt(1 - y * y);
+        const Vector3 way =
+            (Vector3(std::cos(around) * flat, y, std::sin(around) * flat) + random.PointInSphere() * 0.18f)
+                .Normalized();
+        if (way.y < -0.35f) continue; // it stands on the ground
+        float furthest = 0;
+        for (const Vector3 point : sculpture) furthest = std::max(furthest, Base::Dot(way, point));
+        planes.push_back({way, furthest + shape.margin * random.Real(0.45f, 1.2f)});
+    }
+    return planes;
+}
+
+} // namespace
+
+StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape& shape,
+                         const std::vector<float>& groupHeights) {
+    Base::Random random(shape.seed);
+    const auto planes = Boulder(sculpture, shape, random);
+    std::vector<Face> boulder = Box(4);
+    for (const Plane& plane : planes) Cut(boulder, plane);
+    Vector3 low(1000, 1000, 1000), high = -low;
+    for (const Face& face : boulder)
+        for (const Vector3 corner : face.corners) {
+            low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
+            high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
+        }
+    height = high.y;
+
+    // Seeds that keep apart; what lies nearest to one becomes its piece.
+    std::vector<Vector3> seeds;
+    while (static_cast<int>(seeds.size()) < shape.pieceCount) {
+        Vector3 best;
+        float bestGap = -1;
+        for (int tries = 0; tries < 9;) {
+            const Vector3 point(random.Real(low.x, high.x), random.Real(low.y, high.y), random.Real(low.z, high.z));
+            if (std::ranges::any_of(planes, [&](const Plane& plane) { return plane.Above(point) > 0; })) continue;
+            ++tries;
+            float gap = std::numeric_limits<float>::max();
+            for (const Vector3 seed : seeds) gap = std::min(gap, (seed - point).Length());
+            if (gap > bestGap) best = point, bestGap = gap;
+        }
+        seeds.push_back(best);
+    }
+    for (std::size_t i = 0; i < seeds.size(); ++i) {
+        std::vector<std::pair<float, std::size_t>> others;
+        for (std::size_t j = 0; j < seeds.size(); ++j)
+            if (j != i) others.emplace_back((seeds[j] - seeds[i]).Length(), j);
+        std::ranges::sort(others);
+        StoneConfigPiece piece;
+        piece.faces = boulder;
+        for (const auto& [away, j] : others) {
+            float reach = 0;
+            for (const Face& face : piece.faces)
+                for (const Vector3 corner : face.corners) reach = std::max(reach, (corner - seeds[i]).Length());
+            if (away > 2 * reach) break;
+            const Vector3 way = (seeds[j] - seeds[i]) / away;
+            Cut(piece.faces, {way, Base::Dot(way, (seeds[i] + seeds[j]) / 2), static_cast<int>(j)});
+        }
+        std::size_t count = 0;
+        for (const Face& face : piece.faces)
+            for (const Vector3 corner : face.corners) piece.Position += corner, ++count;
+        piece.Position = piece.Position / float(std::max<std::size_t>(count, 1));
+        while (std::size_t(piece.group) + 1 < groupHeights.size() &&
+               piece.Position.y < groupHeights[std::size_t(piece.group)] * height)
+            ++piece.group;
+        pieces.push_back(std::move(piece));
+    }
+    for (const Vector3 point : sculpture)
+        pieces[std::size_t(std::ranges::min_element(seeds, {}, [&](Vector3 seed) { return (seed - point).Length(); }) -
+                           seeds.begin())]
+            .touchesSculpture = true;
+}
+
+int StoneConfig::CountOfGroup(int group) const {
+    return static_cast<int>(std::ranges::count(pieces, group, &StoneConfigPiece::group));
+}
+
+int StoneConfig::LeftOfGroup(int group) const {
+    return static_cast<int>(std::ranges::count_if(
+        pieces, [&](const StoneConfigPiece& piece) { return piece.group == group && !piece.isRemoved; }));
+}
+
+bool StoneConfig::IsSeen(const Face& face) const {
+    return face.neighbour == StoneConfigPiece::Outside || pieces[std::size_t(face.neighbour)].isRemoved;
+}
+
+std::vector<int> StoneConfig::GetNotConnectedPiecesIndices() const {
+    std::vector<bool> isHeld(pieces.size());
+    std::vector<std::size_t> next;
+    const auto hold = [&](std::size_t i) {
+        if (pieces[i].isRemoved || isHeld[i]) return;
+        isHeld[i] = true;
+        next.push_back(i);
+    };
+    for (std::size_t i = 0; i < pieces.size(); ++i)
+        if (pieces[i].touchesSculpture) hold(i);
+    while (!next.empty()) {
+        const std::size_t i = next.back();
+        next.pop_back();
+        for (const Face& face : pieces[i].faces)
+            if (face.neighbour >= 0) hold(std::size_t(face.neighbour));
+    }
+    std::vector<int> loose;
+    for (std::size_t i = 0; i < pieces.size(); ++i)
+        if (!pieces[i].isRemoved && !isHeld[i]) loose.push_back(static_cast<int>(i));
+    return loose;
+}
+
+std::optional<Vector3> StoneConfig::Hit(const Engine::Ray& ray) const {
+    float nearest = std::numeric_limits<float>::max();
+    for (const StoneConfigPiece& piece : pieces) {
+        if (piece.isRemoved) continue;
+        float in = 0, out = nearest;
+        for (const Face& face : piece.faces) {
+            const float steep = Base::Dot(face.normal, ray.direction);
+            const float gap = Base::Dot(face.normal, face.corners[0] - ray.origin);
+            if (steep < 0)
+                in = std::max(in, gap / steep);
+            else if (steep > 0)
+                out = std::min(out, gap / steep);
+            else if (gap < 0)
+                out = -1;
+        }
+        if (in < out) nearest = in;
+    }
+    if (nearest == std::numeric_limits<float>::max()) return std::nullopt;
+    return ray.At(nearest);
+}
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,183 @@
+#include "minigames/sculpting/StoneController.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace QuonMinigames::DigIt {
+
+using Base::Vector3;
+
+namespace {
+
+/// One triangle for each edge; u tells how far that edge is.
+void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh) {
+    Vector3 middle;
+    for (const Vector3 corner : face.corners) middle += corner / float(face.corners.size());
+    auto& corners = mesh.ChangeCorners();
+    auto& triangles = mesh.ChangeTriangles();
+    for (std::size_t i = 0; i < face.corners.size(); ++i) {
+        const Vector3 a = face.corners[i], b = face.corners[(i + 1) % face.corners.size()];
+        const float away = Base::Cross((b - a).Normalized(), middle - a).Length();
+        for (const auto& [point, u] : {std::pair{a, 0.0f}, {b, 0.0f}, {middle, away}}) {
+            const float nearGround = 0.65f + 0.35f * Base::Clamp01(point.y / 0.25f);
+            triangles.push_back(static_cast<std::uint32_t>(corners.size()));
+            corners.push_back({point - origin, face.normal, {u, 1}, {0, light * nearGround, point.y / stoneHeight, 1}});
+        }
+    }
+}
+
+/// Broken stone is a little lighter than what has seen the weather, and no piece is quite like the other.
+float LightOf(const StoneConfigPiece::Face& face, std::size_t piece) {
+    return (face.neighbour == StoneConfigPiece::Outside ? 0.86f : 0.97f) - 0.025f * float(piece * 7 % 5);
+}
+
+} // namespace
+
+void StoneController::Init(StoneConfig newStone, const MinigameGameplaySettings& newSettings,
+                           const std::vector<SculptureProcessingStage>& sculptingStages) {
+    stone.emplace(std::move(newStone));
+    settings = &newSettings;
+    stageCount = static_cast<int>(sculptingStages.size());
+    auto& body = *Object().Get<Engine::MeshRenderer>();
+    body.mesh = std::make_shared<Engine::Mesh>();
+    body.SetMaterial(SculptureMaterialAsset::NewMaterial());
+    RegenerateMesh();
+}
+
+void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
+    asset.Show(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+}
+
+void StoneController::RegenerateMesh() {
+    Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
+    mesh.ChangeCorners().clear();
+    mesh.ChangeTriangles().clear();
+    for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
+        const StoneConfigPiece& piece = stone->Pieces()[i];
+        const float light = piece.group > stage && stage >= 0 ? 0.66f : 1; // its turn will come
+        for (const auto& face : piece.faces)
+            if (!piece.isRemoved && stone->IsSeen(face))
+                AddFace(face, {}, LightOf(face, i) * light, stone->Height(), mesh);
+    }
+}
+
+bool StoneController::KickTheStone(const Engine::Ray& ray, float tapRadius) {
+    const Engine::Ray own{Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)};
+    const auto point = stone->Hit(own);
+    return point && KickTheStone(Object().LocalToWorld(*point), tapRadius);
+}
+
+bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
+    const Vector3 hit = Object().WorldToLocal(point);
+    std::vector<int> pieces;
+    for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
+        const StoneConfigPiece& piece = stone->Pieces()[i];
+        if (!piece.isRemoved && piece.group == stage && (piece.Position - hit).Length() <= tapRadius)
+            pieces.push_back(static_cast<int>(i));
+    }
+    if (pieces.empty()) return false;
+    CutPieces(pieces);
+    for (StonePiece& piece : brokenPieces) // those in the air feel it too
+        if (piece.age > 0 && piece.object && (piece.object->Position() - point).Length() <= tapRadius)
+            piece.speed += (piece.object->Position() - point).Normalized() * settings->forceBrokePieces;
+    if (stoneBrokeFX) {
+        stoneBrokeFX->Object().SetPosition(point);
+        stoneBrokeFX->Play();
+    }
+    return true;
+}
+
+void StoneController::CutPieces(const std::vector<int>& pieces) {
+    for (const int piece : pieces) stone->RemoveStoneConfigPiece(piece);
+    std::vector<int> all = pieces;
+    for (const int loose : stone->GetNotConnectedPiecesIndices()) {
+        stone->RemoveStoneConfigPiece(loose);
+        all.push_back(loose);
+    }
+    // The outermost ones leave first.
+    std::ranges::sort(all, std::ranges::greater(), [&](int piece) {
+        const Vector3 place = stone->Pieces()[std::size_t(piece)].Position;
+        return std::hypot(place.x, place.z);
+    });
+    for (const int index : all) {
+        const StoneConfigPiece& piece = stone->Pieces()[std::size_t(index)];
+        auto& body = Object().AddChild("Piece").Add<Engine::MeshRenderer>();
+        body.SetMaterial(Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+        body.mesh = std::make_shared<Engine::Mesh>();
+        for (const auto& face : piece.faces)
+            AddFace(face, piece.Position, LightOf(face, std::size_t(index)), stone->Height(), *body.mesh);
+        body.Object().SetLocalPosition(piece.Position);
+        brokenPieces.push_back({.object = &body.Object(), .speed = {}, .axis = random.PointInSphere().Normalized()});
+    }
+    RegenerateMesh();
+}
+
+void StoneController::ReleasePieces() {
+    int left = isSkipped ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
+    for (StonePiece& piece : brokenPieces) {
+        if (piece.age != Waiting || left-- <= 0) continue;
+        piece.age = 0;
+        Engine::SceneObject& object = *piece.object;
+        object.SetParent(nullptr, Engine::Keep::World); // the table turns without it
+        Vector3 out = object.Position() - Object().Position();
+        out.y = 0;
+        piece.speed = out.Normalized() * settings->forceBrokePieces * random.Real(0.6f, 1.1f) +
+                      Vector3::Up * settings->explosionUpwards * random.Real(0.5f, 1.5f);
+    }
+}
+
+void StoneController::MovePieces(float seconds) {
+    constexpr float gravity = 7.5f, bounce = 0.35f;
+    const Base::Curve& scale = settings->brokePiecesScaleOverLifetime;
+    for (StonePiece& piece : brokenPieces) {
+        if (piece.age == Waiting) continue;
+        piece.age += seconds;
+        Engine::SceneObject& object = *piece.object;
+        piece.speed.y -= gravity * seconds;
+        Vector3 place = object.Position() + piece.speed * seconds;
+        const float ground = Object().Position().y + 0.05f;
+        if (place.y < ground && piece.speed.y < 0) {
+            place.y = ground;
+            piece.speed = Vector3(piece.speed.x, -piece.speed.y, piece.speed.z) * bounce;
+        }
+        object.SetPosition(place);
+        object.SetRotation(Base::Quaternion::About(piece.axis, 90 * piece.speed.Length() * seconds) *
+                           object.Rotation());
+        object.SetLocalScale(Vector3::One * scale.At(piece.age));
+        if (piece.age >= scale.Duration()) object.Destroy();
+    }
+    std::erase_if(brokenPieces, [](const StonePiece& piece) { return !piece.object; });
+}
+
+void StoneController::Update() {
+    if (!stone || brokenPieces.empty()) return;
+    const bool isAnyWaiting = std::ranges::find(brokenPieces, Waiting, &StonePiece::age) != brokenPieces.end();
+    if (isAnyWaiting && ++frameCount % std::max(settings->KickPerFrame, 1) == 0) ReleasePieces();
+    MovePieces(Engine::App().clock.Delta());
+}
+
+float StoneController::GetCurrentSculptingStageProgress() const {
+    const int all = stage < 0 ? 0 : stone->CountOfGroup(stage);
+    return all > 0 ? 1 - float(stone->LeftOfGroup(stage)) / float(all) : 1;
+}
+
+void StoneController::CompleteCurrentSculptingStage() {
+    if (stage < 0) return;
+    std::vector<int> rest;
+    for (std::size_t i = 0; i < stone->Pieces().size(); ++i)
+        if (!stone->Pieces()[i].isRemoved && stone->Pieces()[i].group == stage) rest.push_back(static_cast<int>(i));
+    stage = stage + 1 < stageCount ? stage + 1 : -1;
+    CutPieces(rest);
+}
+
+void StoneController::RemoveAll() {
+    while (stage >= 0) CompleteCurrentSculptingStage();
+    for (StonePiece& piece : brokenPieces) piece.object->Destroy();
+    brokenPieces.clear();
+}
+
+} // namespace QuonMinigames::DigIt

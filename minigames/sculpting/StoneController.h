@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/Random.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/particles/ParticleEffect.h"
+#include "engine/scene/ComponentClass.h"
+#include "minigames/sculpting/SculptingAssets.h"
+
+namespace QuonMinigames::DigIt {
+
+/// The stone around the figure. Blows knock pieces off it, one band after the other; they fly away and are gone.
+class StoneController final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    void Init(StoneConfig stone, const MinigameGameplaySettings& settings,
+              const std::vector<SculptureProcessingStage>& sculptingStages);
+    void SetMaterial(const SculptureMaterialAsset& asset);
+    const StoneConfig& Stone() const { return *stone; }
+
+    /// A blow at what a ray in the world meets, or at a point of the world. Answers whether anything came off.
+    bool KickTheStone(const Engine::Ray& ray, float tapRadius);
+    bool KickTheStone(Base::Vector3 point, float tapRadius);
+
+    /// -1 when nothing is left to do.
+    int CurrentSculptingStageIndex() const { return stage; }
+    /// The share of its pieces that has gone.
+    float GetCurrentSculptingStageProgress() const;
+    /// What is left of the stage falls, and the next one begins.
+    void CompleteCurrentSculptingStage();
+    /// Everything leaves at once from now on.
+    void SkipGameplay() { isSkipped = true; }
+    /// As if it had never been there.
+    void RemoveAll();
+
+    void Describe(Base::Fields& f) override { f("stoneBrokeFX", stoneBrokeFX); }
+
+protected:
+    void Update() override;
+
+private:
+    void CutPieces(const std::vector<int>& pieces);
+    void ReleasePieces();
+    void MovePieces(float seconds);
+    void RegenerateMesh();
+
+    Engine::Ref<Engine::ParticleEffect> stoneBrokeFX;
+
+    std::optional<StoneConfig> stone;
+    const MinigameGameplaySettings* settings = nullptr;
+    int stageCount = 0, stage = 0;
+    bool isSkipped = false;
+    int frameCount = 0; // with pieces that wait
+
+    struct StonePiece {
+        Engine::Ref<Engine::SceneObject> object;
+        Base::Vector3 speed, axis;
+        float age = Waiting;
+    };
+    static constexpr float Waiting = -1; // knocked off, but still in its place
+    std::vector<StonePiece> brokenPieces;
+    Base::Random random{7};
+};
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,70 @@
+#include "minigames/sculpting/states/ChoosingStates.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/scene/SceneObject.h"
+
+namespace QuonMinigames::DigIt {
+
+using Base::Vector3;
+using Engine::Ease;
+
+namespace {
+constexpr float Small = 0.01f; // as good as gone
+}
+
+void MaterialChoosingGameplayState::OnEntered() { Offer(Controller().Environment().sculptureMaterials); }
+
+float MaterialChoosingGameplayState::TakeAway(int) {
+    constexpr float seconds = 0.22f;
+    Controller().IsRotorActive = false;
+    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One * Small, seconds).SetEase(Ease::InBack);
+    TheMinigame().Services().Play("minigames/Glaze");
+    return seconds;
+}
+
+float MaterialChoosingGameplayState::Bring(int next) {
+    constexpr float seconds = 0.45f;
+    Controller().SetMaterial(next);
+    Controller().Record("material", next);
+    Controller().IsRotorActive = true;
+    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds).SetEase(Ease::OutBack);
+    return seconds;
+}
+
+float PaintingGameplayState::Bring(int next) {
+    Controller().Choices.Paint = next;
+    Controller().Record("material", next);
+    Controller().sculpture->SetMaterial(Controller().Environment().paintingMaterials[std::size_t(next)], false);
+    TheMinigame().Services().Play("minigames/Glaze");
+    return 0.5f; // the rest of the way it does not mind being followed
+}
+
+void DecorChoosingGameplayState::OnEntered() {
+    Offer(Controller().Environment().decorationAssets);
+    if (Chosen() < 0) {
+        Choose(0);
+        Panel().Group(1).SetSelection(0);
+    }
+}
+
+float DecorChoosingGameplayState::TakeAway(int) {
+    constexpr float seconds = 0.18f;
+    if (!Controller().sculpture->Decor()) return 0;
+    Engine::ScaleTo(*Controller().sculpture->Decor(), Vector3::One * Small, seconds).SetEase(Ease::InBack);
+    return seconds;
+}
+
+float DecorChoosingGameplayState::Bring(int next) {
+    constexpr float seconds = 0.4f;
+    Controller().Choices.Decor = next;
+    Controller().Record("decor", next);
+    Controller().sculpture->SetDecor(Controller().Environment().decorationAssets, next);
+    if (Engine::SceneObject* decor = Controller().sculpture->Decor()) {
+        decor->SetLocalScale(Vector3::One * 1.25f);
+        Engine::ScaleTo(*decor, Vector3::One, seconds).SetEase(Ease::OutBounce);
+    }
+    TheMinigame().Services().Play("minigames/Target");
+    return seconds;
+}
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "minigames/sculpting/MinigameController.h"
+
+namespace QuonMinigames::DigIt {
+
+/// The player polishes the figure, one side after the other.
+class PolishingGameplayState final : public DigItGameplayState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+    void OnClose() override;
+
+private:
+    void ApplyRotation();
+    void CheckComplete(float progress);
+
+    Modules::Sound::SoundHandle loopedSource;
+    bool isHeard = false;
+};
+
+} // namespace QuonMinigames::DigIt

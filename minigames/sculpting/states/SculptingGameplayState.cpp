@@ -1,0 +1,101 @@
+#include "minigames/sculpting/states/SculptingGameplayState.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
+
+namespace QuonMinigames::DigIt {
+
+using Type = MainPanelEvent::TypeOfEvent;
+
+void SculptingGameplayState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
+    Panel().ShowBack(Controller().IsTherePreviewState());
+    Panel().SetProgress(0);
+    const auto stage = std::size_t(std::max(Controller().stone->CurrentSculptingStageIndex(), 0));
+    Controller().Table.Apply(Controller().Environment().sculptingStages[stage].RotationSettings);
+}
+
+void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
+    constexpr float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.02f;
+    switch (event.EventType) {
+    case Type::TouchDown:
+        isTouched = true;
+        startTouchPoint = event.TouchPoint;
+        touchTime = 0;
+        Controller().AllowUserRotation = false;
+        break;
+    case Type::TouchActive:
+    case Type::TouchMove: {
+        const float way = (event.TouchPoint - startTouchPoint).Length() / Controller().camera->TargetSize().y;
+        if (isTouched && (touchTime > maxClickTime || way > maxViewportDeltaToMove))
+            Controller().AllowUserRotation = true;
+        break;
+    }
+    case Type::TouchUp:
+        if (std::exchange(isTouched, false) && !Controller().AllowUserRotation) KickStone(startTouchPoint);
+        Controller().AllowUserRotation = true;
+        break;
+    case Type::ButtonApply_Click:
+    case Type::ButtonSkip_Click:
+        if (std::exchange(Controller().GameplaySkipped, true)) break;
+        Panel().buttonSkip->Hide();
+        Controller().HeedHint();
+        Controller().stone->SkipGameplay();
+        StartRoutine(ForceCompleteRoutine());
+        break;
+    default: TableState::OnUIEvent(event);
+    }
+}
+
+void SculptingGameplayState::KickStone(Base::Vector2 point) {
+    if (!Controller().stone->KickTheStone(Controller().camera->ScreenRay(point), Controller().Settings().tapRadius))
+        return;
+    Controller().HeedHint();
+    Engine::App().haptics.Play(Engine::Haptic::Heavy);
+    TheMinigame().Services().Play("minigames/Kick");
+    TheMinigame().Analytics().SendEvent("digit_tap_object");
+}
+
+void SculptingGameplayState::CheckComplete(float progress) {
+    StoneController& stone = *Controller().stone;
+    const int stage = stone.CurrentSculptingStageIndex();
+    if (stage < 0 || CurrentStage() != Stage::Working) return;
+    const auto& stages = Controller().Environment().sculptingStages;
+    const float done = progress / stages[std::size_t(stage)].PercentToComplete;
+    Panel().SetProgress((float(stage) + Base::Clamp01(done)) / float(stages.size()));
+    if (done <= 0.95f) return;
+    stone.CompleteCurrentSculptingStage();
+    TheMinigame().Services().Play("minigames/Target");
+    const int next = stone.CurrentSculptingStageIndex();
+    if (next >= 0) return Controller().Table.Apply(stages[std::size_t(next)].RotationSettings);
+    // It can be looked at for a moment, while the last pieces fall.
+    Engine::CallAfter(0.9f, *this, [this] { Controller().NextState(); });
+}
+
+void SculptingGameplayState::UpdateSelf() {
+    touchTime += Engine::App().clock.UnscaledDelta();
+    CheckComplete(Controller().stone->GetCurrentSculptingStageProgress());
+}
+
+Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
+    StoneController& stone = *Controller().stone;
+    const MinigameGameplaySettings& settings = Controller().Settings();
+    Base::Random random(5);
+    while (stone.CurrentSculptingStageIndex() >= 0) {
+        const int stage = stone.CurrentSculptingStageIndex();
+        for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
+            std::vector<Base::Vector3> places;
+            for (const StoneConfigPiece& piece : stone.Stone().Pieces())
+                if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
+            if (stone.KickTheStone(stone.Object().LocalToWorld(random.Pick(places)), settings.skipTapRadius))
+                TheMinigame().Services().Play("minigames/Kick");
+            co_await Engine::Seconds(settings.skipTapInterval);
+        }
+        if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1);
+    }
+}
+
+} // namespace QuonMinigames::DigIt

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "minigames/sculpting/MinigameController.h"
+
+namespace QuonMinigames::DigIt {
+
+/// The player knocks the stone off, piece by piece: a short touch is a blow, a long one turns the table.
+class SculptingGameplayState final : public DigItGameplayState {
+public:
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+protected:
+    void OnEntered() override;
+    void UpdateSelf() override;
+
+private:
+    void KickStone(Base::Vector2 point);
+    void CheckComplete(float progress);
+    /// Many blows, one after the other, until the stage is done.
+    Engine::Routine ForceCompleteRoutine();
+
+    bool isTouched = false;
+    Base::Vector2 startTouchPoint, touchPoint;
+    float touchTime = 0;
+};
+
+} // namespace QuonMinigames::DigIt

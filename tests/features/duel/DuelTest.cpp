@@ -1,0 +1,191 @@
+#include "features/duel/PvpFeature.h"
+#include "features/duel/PvpWindows.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/session/Match3Events.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct Duels : GameWithFeatures {
+    Duels() : GameWithFeatures({"LeaderboardsConfig"}) {
+        app.clock.SetUtcTicks(DateTime(2026, 12, 23, 9).Ticks()); // a Wednesday, in the morning
+        game->progress.SetLevelNumber(12);
+    }
+    PvpFeature& Feature() { return *game->features.FindFeature<PvpFeature>(); }
+    PvpSaveModel& Event() { return *Save<PvpStorage>().ActivePvp; }
+    void GoHome() {
+        game->CurrentHome->Enter(GameState::Match3);
+        Play(6);
+    }
+    void CloseWindows() {
+        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
+            game->ui.Popups->Hide();
+            game->ui.Windows->Hide();
+            Play(1);
+        }
+    }
+    void Begin() {
+        ComeHome();
+        CloseWindows();
+    }
+    void WinLevel(int points) {
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(points));
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    }
+    void Pass(TimeSpan time) { PassDays(time.TotalDays()); }
+    int Health() { return Feature().CurrentDuel().WinScoreAmount; }
+    LocalLeaderboard& Table() {
+        return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
+    }
+    /// As at the end of a won level.
+    void ShowVictory() {
+        using namespace Puzzle::Match3;
+        static ContentRepository assets;
+        static LanguageSource texts;
+        auto& level = game->ui.Windows->Root();
+        static std::optional<Match3UIWindowFactory> windows;
+        windows.emplace(level, game->match3, assets, texts);
+        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IVictoryWindowControl>("VictoryPanel");
+        window->Setup(50, 1, nullptr, nullptr);
+        window->Show();
+    }
+    void Strike(int points) {
+        Table().SubmitScore(Event().Duel->Opponent.UserId, points);
+        Table().Refreshed.Raise();
+    }
+};
+
+TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
+    Begin();
+    ASSERT_EQ(Feature().State(), PvpState::SearchingOpponent);
+    Touch("PvpMetaWidget(Clone)");
+    Play(2.5);
+    EXPECT_TRUE(Window<PvpInfoWindow>("PvpInfoWindow")) << "the first time he reads the rules";
+    Touch("Fade");
+    Play(1);
+    Touch("playButton");
+    Play(4);
+    ASSERT_EQ(Feature().State(), PvpState::ActiveDuel);
+    EXPECT_TRUE(game->match3.IsPvpEvent());
+
+    const int coins = game->currencies.GetHardCurrency();
+    CloseWindows();
+    WinLevel(Health());
+    ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+    Touch("PvpMetaWidget(Clone)");
+    Play(1);
+    const int paid = game->currencies.GetHardCurrency();
+    EXPECT_GE(paid, coins + 90) << "the prize and the first chest, before he has seen them";
+    Open(); // he does not wait for the end
+    EXPECT_EQ(Feature().State(), PvpState::SearchingOpponent);
+    EXPECT_EQ(Event().DuelIndex, 1);
+    GoHome();
+    CloseWindows();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
+}
+
+TEST_F(Duels, OnlyWonLevelsCount) {
+    Begin();
+    Feature().StartDuel();
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12));
+    game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+    WinLevel(0);
+    EXPECT_EQ(Feature().PlayerScore(), 0);
+    game->multiplier.StartOrExtendMultiplierMode(TimeSpan::FromHours(1));
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(5));
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7));
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    EXPECT_EQ(Feature().PlayerScore(), 24);
+    Open();
+    EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
+    EXPECT_EQ(Feature().PlayerScore(), 24) << "it lasts";
+}
+
+TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
+    Begin();
+    Feature().StartDuel();
+    int blows = 0;
+    const auto counting = Feature().OnOpponentDealDamage.Subscribe([&](int, int) { ++blows; });
+    ASSERT_TRUE(Feature().NextDamage());
+    Pass(TimeSpan::FromMinutes(60));
+    Play(1);
+    EXPECT_GT(Feature().OpponentScore(), 0);
+    EXPECT_GT(blows, 0);
+    game->storage.Flush();
+    game.reset();
+    app.clock.SetUtcTicks((app.clock.UtcNow() + TimeSpan::FromHours(5)).Ticks());
+    Open();
+    EXPECT_TRUE(Event().IsLastLose) << "its time was over";
+    EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
+}
+
+TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
+    Begin();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    while (Feature().State() != PvpState::None) {
+        Feature().StartDuel();
+        Strike(Health());
+        ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+        CloseWindows();
+        Touch("PvpMetaWidget(Clone)");
+        Play(9);
+    }
+    EXPECT_TRUE(Window<PvpFinishWindow>("PvpFinishWindow"));
+    Begin();
+    EXPECT_EQ(Feature().State(), PvpState::None) << "not the same once more";
+    EXPECT_EQ(Save<PvpStorage>().EventId, 1);
+    PassDays(3); // Saturday
+    game->features.TryActivate([] {});
+    Begin();
+    EXPECT_EQ(Feature().State(), PvpState::SearchingOpponent);
+    EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives);
+}
+
+TEST_F(Duels, ADuelMayOutlastTheEvent) {
+    Begin();
+    Pass(Event().EndTime - app.clock.UtcNow() - TimeSpan::FromHours(1));
+    Feature().StartDuel();
+    Pass(TimeSpan::FromHours(2));
+    Play(2);
+    EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
+    EXPECT_TRUE(Feature().IsEventTimeout());
+    WinLevel(Health());
+    EXPECT_EQ(Feature().GetFinishType(true), PvpFeature::FinishType::TimeOut);
+}
+
+TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
+    Begin();
+    game->ui.Windows->Show("PvpAnnounceWindow");
+    Play(0.5);
+    auto& track =
+        *Window<PvpAnnounceWindow>("PvpAnnounceWindow")->Object().GetAllBelow<PvpProgressRewardsController>()[0];
+    track.Show({{3, {}}, {5, {}}, {10, {}}}, 0, 0);
+    EXPECT_EQ(track.CalculatePercent(0), 0);
+    EXPECT_GT(track.CalculatePercent(3), 0.2f);
+    EXPECT_LT(track.CalculatePercent(3), 1.0f / 3);
+    EXPECT_FLOAT_EQ(track.CalculatePercent(4), 0.5f);
+    EXPECT_EQ(track.CalculatePercent(12), 1);
+}
+
+TEST_F(Duels, Pictures) {
+    TakePictures({{"begin", [this] { Begin(); }},
+                  {"gohome", [this] { GoHome(); }},
+                  {"close", [this] { CloseWindows(); }},
+                  {"duel", [this] { Feature().StartDuel(); }},
+                  {"win", [this] { WinLevel(60); }},
+                  {"beat", [this] { WinLevel(500); }},
+                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+                  {"victory", [this] { ShowVictory(); }},
+                  {"strike", [this] { Strike(25); }},
+                  {"kill", [this] { Strike(500); }}});
+}
+
+} // namespace

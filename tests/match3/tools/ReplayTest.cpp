@@ -1,0 +1,95 @@
+#include "base/DateTime.h"
+#include "engine/files/Files.h"
+#include "engine/time/Clock.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/finish/GameCommands.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/tools/DeveloperTools.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/game/Game.h"
+#include "puzzle/game/GameRules.h"
+#include "serializer/DataClasses.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct ReplayTest : testing::Test {
+    TestApplication app{"build/content"};
+    OrderedSerializer::DataClasses classes;
+    const std::string folder = app.settings.dataFolder + "/replays";
+
+    std::shared_ptr<const LevelData> Level() {
+        AddMatch3Classes(classes);
+        const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
+                                     DataSerializer(classes));
+        return levels.TryFindLevel("main/0012.bytes")->Data();
+    }
+    std::vector<Replays::ReplayDataContainer> Kept(std::string_view chain) {
+        DeveloperTools tools(folder); // reads the folder anew
+        for (auto& each : tools.Replays().AllChains())
+            if (each->Name() == chain) return each->Items();
+        return {};
+    }
+};
+
+TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
+    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    Game game(rules, Level());
+    DeveloperTools tools(folder);
+    const auto controller = tools.ControllerOf(game, "main/0012.bytes");
+    game.Start();
+    controller->Action(std::make_shared<StartGameplayCommand>());
+    std::mt19937 random(5);
+    for (int tick = 0; tick < 1500; ++tick) {
+        const CellPosition cell{int(random() % 9), int(random() % 9)};
+        if (tick % 10 == 0) controller->Action(std::make_shared<SwipeCommand>(cell, cell + CellOffset{1, 0}));
+        controller->Tick(DeltaTime(int(random() % 30)));
+    }
+    ASSERT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).Save());
+
+    const auto kept = Kept("Custom Replays");
+    ASSERT_EQ(kept.size(), 1u);
+    const auto replay = kept[0].Read();
+    ASSERT_TRUE(replay && replay->CanBePlayed());
+    EXPECT_EQ(replay->ReplayMeta->OriginalLevelId, "main/0012.bytes");
+    Game again(rules, replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
+    Replays::ReplayPlayer player(replay->ReplayHistory, again);
+    player.Tick(DeltaTime(30));
+    EXPECT_EQ(player.TickId(), 0) << "it begins paused";
+    player.ApplyNSteps(player.TicksCount() + 5);
+    EXPECT_EQ(player.TickId(), player.TicksCount());
+    EXPECT_EQ(again.StateHash(), game.StateHash());
+}
+
+TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
+    Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
+    DeveloperTools tools(folder);
+    const auto controller = tools.ControllerOf(game, "");
+    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 30, 10, 0, 0).Ticks());
+    for (int day = 0; day < 5; ++day) { // over the end of a month, where names are no help
+        ASSERT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).SaveAsLastReplay());
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1)).Ticks());
+    }
+    std::vector<std::string> names;
+    for (auto& item : Kept("Last Replays")) names.push_back(item.ItemName.substr(12, 5));
+    EXPECT_EQ(names, (std::vector<std::string>{"01-01", "02-01", "03-01"}));
+}
+
+TEST_F(ReplayTest, ADamagedReplayIsNotPlayed) {
+    Engine::Files::Write(folder + "/Error Replays/Broken.m3r", std::string("\0\1\0\0garbage", 11));
+    const auto kept = Kept("Error Replays");
+    ASSERT_EQ(kept.size(), 1u);
+    const auto replay = kept[0].Read();
+    EXPECT_FALSE(replay && replay->CanBePlayed());
+}
+
+} // namespace

@@ -1,0 +1,255 @@
+#include "minigames/repair/GlueCream.h"
+#include "minigames/repair/MinigameGameplay.h"
+#include "tests/minigames/PotteryOnScreen.h"
+
+using namespace QuonMinigames;
+using namespace Minigames::Screws;
+
+namespace {
+
+/// The bench as players have it, with a finger that can be put anywhere.
+struct RepairOnScreen : Potter::PotteryOnScreen {
+    void Bring(const std::string& thing) {
+        if (!window) OpenWindow();
+        host.EnterMinigame({.minigameId = "Repair",
+                            .environmentId = thing,
+                            .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                            .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+        for (int i = 0; i < 200 && !minigame; ++i) app.RunFrame(1 / 60.0);
+        ASSERT_TRUE(minigame);
+    }
+    MinigameGameplay& Game() const { return *minigame->Object().Get<MinigameGameplay>(); }
+
+    /// Waits until the player can begin.
+    void AwaitTool() {
+        for (int i = 0; i < 600 && !IsToolReady(); ++i) app.RunFrame(1 / 60.0);
+        ASSERT_TRUE(IsToolReady());
+    }
+    bool IsToolReady() const {
+        const InsertObject* fastener = Game().CurrentInsertObject.Get();
+        return fastener && Game().CurrentInstrument &&
+               Game().CurrentInstrument->Object().Parent() == &fastener->Object();
+    }
+    /// How far the screw or the nail is out of the wood.
+    float Outside() {
+        if (const InsertObject* now = Game().CurrentInsertObject.Get()) fastener = now;
+        return fastener->Object().LocalPosition().y;
+    }
+    Engine::Ref<const InsertObject> fastener;
+    int Ticked() const {
+        int count = 0;
+        for (const ProgressPoint* point : minigame->Panel().Object().GetAllBelow<ProgressPoint>())
+            count += point->finished->IsShown();
+        return count;
+    }
+
+    void Press() {
+        app.input.MoveMouse(app.screen.Size() / 2);
+        app.input.PressMouse();
+        app.RunFrame(1 / 60.0);
+    }
+    void Release() {
+        app.input.ReleaseMouse();
+        app.RunFrame(1 / 60.0);
+    }
+    void Hold(double seconds) {
+        Press();
+        Play(seconds);
+        Release();
+    }
+};
+
+} // namespace
+
+TEST_F(RepairOnScreen, ScrewsTheLegsToATable) {
+    Bring("Table");
+    Play(1.2);
+    Look("leg");
+    Play(1.6);
+    Look("ready");
+    Press();
+    Play(0.7);
+    Look("drilling");
+    Play(1);
+    Release();
+    Look("tight");
+    for (int i = 0; i < 3; ++i) {
+        Play(2.2);
+        Look("next");
+        Hold(2);
+    }
+    Play(0.5);
+    Look("turning");
+    Play(0.8);
+    Look("done");
+    Play(3);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+}
+
+TEST_F(RepairOnScreen, NailsAWindowTogether) {
+    Bring("Window");
+    Play(1.2);
+    Look("board");
+    Play(1.8);
+    Look("ready");
+    for (int nail = 0; nail < 4; ++nail) {
+        Play(nail ? 2.2 : 0);
+        if (nail) Look("next");
+        for (int blow = 0; blow < 3; ++blow) {
+            Hold(0.1);
+            if (nail == 0) Look("blow");
+            Play(0.45);
+        }
+    }
+    Play(0.9);
+    Look("rising");
+    Play(1);
+    Look("done");
+    Play(3);
+    ASSERT_TRUE(result);
+}
+
+TEST_F(RepairOnScreen, GluesALampshade) {
+    Bring("Lampshade");
+    Play(1.2);
+    Look("piece");
+    Play(1.6);
+    Look("ready");
+    Press();
+    Play(1.3);
+    Look("gluing");
+    Release();
+    Play(0.1);
+    Look("thread");
+    Play(0.6);
+    Hold(2.6);
+    for (int seam = 1; seam < 4; ++seam) {
+        Play(1.8);
+        Look("next");
+        Hold(3.4);
+    }
+    Play(0.6);
+    Look("rising");
+    Play(1.5);
+    Look("done");
+    Play(3);
+    ASSERT_TRUE(result);
+}
+
+TEST_F(RepairOnScreen, SewsACushion) {
+    Bring("Cushion");
+    Play(1.2);
+    Look("torn");
+    Play(1.2);
+    Look("ready");
+    Press();
+    Play(0.2);
+    Look("stitch");
+    Play(1);
+    Look("half");
+    Play(1.7);
+    Release();
+    Look("closed");
+    Play(0.8);
+    Look("rising");
+    Play(1.2);
+    Look("done");
+    Play(3);
+    ASSERT_TRUE(result);
+}
+
+TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
+    Bring("Table");
+    AwaitTool();
+    const float whole = Outside();
+    Hold(0.5);
+    const float half = Outside();
+    EXPECT_LT(half, whole * 0.7f);
+    Play(1);
+    EXPECT_FLOAT_EQ(Outside(), half);
+    EXPECT_EQ(Ticked(), 0);
+    Hold(0.9);
+    EXPECT_LT(Outside(), 0.04f) << "only the head is seen";
+    EXPECT_EQ(Ticked(), 1);
+    Play(0.3);
+    ASSERT_FALSE(events.empty());
+    EXPECT_EQ(events.back().first, "screws_drill_finished");
+    EXPECT_EQ(events.back().second.front().second, "1");
+}
+
+TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
+    Bring("Window");
+    AwaitTool();
+    const float whole = Outside();
+    Press();
+    const double blow = 0.36;
+    Play(blow * 3);
+    EXPECT_LT(Outside(), 0.03f);
+    EXPECT_EQ(Ticked(), 0) << "the hammer goes on";
+    Play(blow * 4.5);
+    EXPECT_FLOAT_EQ(Outside(), whole) << "it has jumped out";
+    Play(1);
+    EXPECT_FLOAT_EQ(Outside(), whole) << "until he lifts his finger";
+    Release();
+    Hold(blow * 2.5);
+    Play(1);
+    EXPECT_LT(Outside(), 0.03f);
+    EXPECT_EQ(Ticked(), 1);
+}
+
+TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
+    Bring("Lampshade");
+    Play(3);
+    auto& seam = *Game().RepairObject->FindPoint("Point_01")->GetBelow<GlueCream>();
+    Hold(0.05);
+    Play(0.5);
+    EXPECT_EQ(seam.Filled(), 0) << "too short for the gun to get there";
+    Hold(1);
+    const float begun = seam.Filled();
+    EXPECT_GT(begun, 0.2f);
+    Play(1);
+    EXPECT_EQ(seam.Filled(), begun);
+    Press();
+    Play(4);
+    EXPECT_EQ(seam.Filled(), 1) << "nobody has to let go";
+}
+
+TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
+    Bring("Table");
+    Click(*minigame->Panel().buttonSkip);
+    EXPECT_FALSE(result);
+    AwaitTool();
+    Hold(0.3);
+    Click(*minigame->Panel().buttonSkip);
+    Play(0.5);
+    EXPECT_EQ(Game().RepairObject->Object().GetAllBelow<InsertObject>().size(), 4u) << "nothing is left out";
+    Play(6);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+    result->DestroyAction();
+
+    result.reset();
+    minigame = nullptr;
+    Bring("Cushion");
+    Play(1);
+    Click(*minigame->Panel().buttonClose);
+    Play(0.2);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+}
+
+TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
+    Bring("Table");
+    AwaitTool();
+    Play(0.5);
+    const auto seen = [this] {
+        return minigame->Panel().Object().FindDescendant("Hold")->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
+    };
+    EXPECT_TRUE(seen());
+    Hold(0.4);
+    Play(0.4);
+    EXPECT_FALSE(seen());
+    Play(4);
+    EXPECT_TRUE(seen());
+}

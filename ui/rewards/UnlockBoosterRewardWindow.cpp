@@ -1,0 +1,65 @@
+#include "ui/rewards/UnlockBoosterRewardWindow.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/frames/UiManager.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("backdrop", backdrop)("ring", ring)("rewardSample", rewardSample)("radius", radius);
+}
+
+void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
+    ui.Windows->Show("UnlockBoosterRewardWindow", [=](BaseFrame* frame) {
+        auto* window = dynamic_cast<UnlockBoosterRewardWindow*>(frame);
+        if (!window) return done();
+        window->StopRoutines(); // it may come back from under another one
+        window->StartRoutine(window->Play(booster, done));
+    });
+}
+
+Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::function<void()> done) {
+    constexpr float interval = 0.3f, growth = 0.3f, rest = 0.25f, flight = 0.4f; // seconds
+    const int count = std::max(booster.Amount, 1);
+    booster.Amount = 1;
+    const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(static_cast<std::size_t>(count), booster));
+    const Engine::Ref<RewardTarget> target = RewardTarget::Find(booster);
+    Ui().SoundManager().Play("GiftOpen");
+    backdrop->SetAlpha(0);
+    Engine::FadeTo(*backdrop, 1, 0.3f);
+
+    Engine::Sequence all = Engine::NewSequence();
+    for (int i = 0; i < count; ++i) {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(count);
+        const float begin = interval * static_cast<float>(i), leave = begin + growth + rest;
+        auto& object = boosters[static_cast<std::size_t>(i)]->Object();
+        object.SetLocalPosition({-radius * std::sin(angle), radius * std::cos(angle), 0});
+        object.SetLocalScale(Vector3::Zero);
+        all.Insert(begin, Engine::ScaleTo(object, Vector3::One, growth).SetEase(Ease::OutBack));
+        if (target)
+            all.Insert(leave, Engine::MoveTo(object, target->Object().Position(), flight).SetEase(Ease::InQuad));
+        all.Insert(leave, Engine::ScaleTo(object, Vector3::One * 0.4f, flight));
+        all.Insert(leave + flight, [&object, target, booster] {
+            object.SetActive(false);
+            if (target) target->Receive(booster);
+        });
+    }
+    all.Insert(interval * static_cast<float>(count - 1) + growth, Engine::FadeTo(*backdrop, 0, 0.4f));
+    all.TieTo(Object());
+    co_await all;
+    Ui().HideActiveFrame(*this);
+    done();
+}
+
+} // namespace Dodi
