@@ -135,9 +135,10 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
 }
 
 void DrawingController::ApplySpreading(float seconds) {
-    if (wetFor <= 0) return;
-    wetFor -= seconds;
-    const float way = config.spreadingSpeed * seconds;
+    constexpr float step = 0.05f; // seldom enough for small devices
+    if (wetFor <= 0 || (sinceSoaked += seconds) < step) return;
+    wetFor -= sinceSoaked;
+    const float way = config.spreadingSpeed * std::exchange(sinceSoaked, 0.0f);
     canvas.Surface().ApplySpreading({way / canvas.BoundsSize.x, way / canvas.BoundsSize.z});
 }
 

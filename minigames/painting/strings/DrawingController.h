@@ -58,7 +58,7 @@ private:
     std::vector<Stroke> strokes;
     bool isCompletelyPlaced = false;
     static constexpr float SoakingSeconds = 1; // then nothing changes any more
-    float wetFor = 0;
+    float wetFor = 0, sinceSoaked = 0;
 };
 
 } // namespace QuonMinigames::StringPull
