@@ -27,8 +27,8 @@ static void RegisterPottery(Content& content) {
 
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
+    content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
     content.components.Add<CanvasAsset, AutographAnimation, CameraController>();
-    content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>()); // others are for the UI
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }
