@@ -256,6 +256,34 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
+TEST_F(PaintingOnScreen, TeachesStepByStep) {
+    OpenWindow();
+    Enter("Pendulum", "Sunset", {.TutorialEnabled = true});
+    const auto isShown = [&](const char* hint) {
+        return minigame->Panel().Object().FindDescendant(hint)->Get<Engine::CanvasGroup>()->Alpha() > 0.9f;
+    };
+    Await("background");
+    Play(0.6);
+    EXPECT_TRUE(isShown("Paint"));
+    Touch(PointAt(0, 5));
+    Play(1.5);
+    EXPECT_FALSE(isShown("Paint"));
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Play(0.8);
+    Look("push");
+    EXPECT_TRUE(isShown("Drag"));
+    Drag({PointAt(0, 0), PointAt(-10, 8), PointAt(-6, 9)}, 0.2);
+    Play(0.8);
+    EXPECT_FALSE(isShown("Drag"));
+    Look("stop");
+    EXPECT_TRUE(minigame->Panel().buttonBack->IsShown());
+    Click(*minigame->Panel().buttonBack);
+    Play(0.5);
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "it hangs still again";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+}
+
 TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     OpenWindow();
     Enter("StringPull", "Petals");
