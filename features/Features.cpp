@@ -9,6 +9,7 @@
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
+#include "features/common/InstructionWindow.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -22,6 +23,7 @@
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/merge/MergeEventScreen.h"
+#include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -31,6 +33,9 @@
 #include "features/pinata/PinataWindows.h"
 #include "features/rateus/RateUs.h"
 #include "features/socialmedia/SocialMedia.h"
+#include "features/tickets/TicketsTournament.h"
+#include "features/tournaments/TournamentEventFeatureController.h"
+#include "features/tournaments/TournamentWindows.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -58,14 +63,18 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();
     content.components.Add<DailyRewardWindow, DailyRewardDaySlot, DailyRewardProgressBarSlot>();
-    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>();
-    content.components.Add<LeaderboardWindow, LeaderboardPlayerInfoControl, PlayerFace>();
+    content.configs.Add<LeaderboardsConfig>().Add<FeatureLeaderboardBalanceConfig>().Add<PlayerNameStyle>();
+    content.components.Add<LeaderboardWindow, LeaderboardList, StandingsPanel>();
+    content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -92,6 +101,9 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
     storage.RegisterStorageType<PvpStorage>();
+    storage.RegisterStorageType<TicketsTournamentStorage>();
+    storage.RegisterStorageType<TournamentsStorageV1>();
+    storage.RegisterStorageType<TournamentsStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -124,6 +136,10 @@ static void AddCompetitions(const GameToFill& to) {
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+    if (const auto* tournaments = TournamentFeatureConfig::Instance())
+        game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
+    if (const auto* tickets = TicketsTournamentEventConfig::Instance())
+        game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
 }
 
 static void AddFeatures(const GameToFill& game) {

@@ -135,6 +135,29 @@ protected:
     ~IMatch3BackgroundProvider() = default;
 };
 
+/// Puts tickets into levels. DodiMetaGame counts those that the player gets.
+class ITicketsProvider {
+public:
+    virtual bool HasTickets() const = 0;
+
+protected:
+    ~ITicketsProvider() = default;
+};
+
+/// The windows before and after a level.
+enum class LevelWindow { Briefing, Victory };
+
+/// Has something to say below them. There is room for one: that with the highest priority.
+class IBottomContentHandler {
+public:
+    /// Below 0 it has nothing to say.
+    virtual int BottomContentPriority(LevelWindow window) const = 0;
+    virtual void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) = 0;
+
+protected:
+    ~IBottomContentHandler() = default;
+};
+
 /// Shows at home what the last level has brought to it: one feature after the other, the highest order first.
 class IEndLevelAnimationPlayer {
 public:

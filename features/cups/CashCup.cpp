@@ -60,7 +60,7 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
         if (!isWin) return;
         Begin();
     }
-    AddLevel(isWin, points);
+    AddLevel(isWin, points, points);
     if (isWin)
         Tell("score",
              {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});

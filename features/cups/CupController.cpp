@@ -56,7 +56,7 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
         const auto* other = dynamic_cast<const CupController*>(feature.get());
         return other && other != this && other->names.isAlone && other->IsStateInProgress();
     });
-    return !isOtherRunning && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
+    return !(names.isAlone && isOtherRunning) && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
            CurrentWindow().CanBeStarted(game.now());
 }
 
@@ -138,14 +138,14 @@ void CupController::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (counts) LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
 }
 
-void CupController::AddLevel(bool isWin, int points) {
+void CupController::AddLevel(bool isWin, int points, int factor) {
     auto* table = Leaderboard();
     if (!table) return;
     if (isWin) {
         lastScore += points;
         table->SubmitPlayerScore(points);
     }
-    table->Refresh(isWin, points);
+    table->Refresh(isWin, factor);
 }
 
 void CupController::CompleteCurrentEvent() {
@@ -207,7 +207,7 @@ void CupController::RefreshWidget() {
     if (!widget) return;
     widget->Object().SetActive(isShown);
     widget->SetLocked(isLocked);
-    widget->SetBadge(State() == CupState::Completed ? 1 : 0);
+    widget->SetBadge(State() == CupState::Completed || (State() == CupState::PreStarted && IsOffered()) ? 1 : 0);
     if (isLocked)
         widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
                                           config.StartEventTriggerData.Match3LevelIndex));
@@ -223,7 +223,7 @@ int CupController::GetPriority() const {
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
-    if (State() == CupState::Rest && CanBeStarted() && TakeAnnouncement()) {
+    if (IsOffered() && TakeAnnouncement()) {
         Tell("start");
         return ShowStartWindow();
     }
@@ -247,10 +247,13 @@ void CupController::ShowStartWindow(bool isOver) {
             game.ui.Windows->Hide();
             if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
             PlayPressed();
-            if (game.CurrentHome) game.CurrentHome->StartLevel();
         });
         startWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
     });
+}
+
+void CupController::PlayPressed() {
+    if (game.CurrentHome) game.CurrentHome->StartLevel();
 }
 
 void CupController::ShowStartReward() {
@@ -278,16 +281,20 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden) {
         FillLeaderboard(*window, std::exchange(from, 0));
         windowEvents.Clear();
         windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
-        windowEvents += window->InfoPressed.Subscribe([this] { ShowStartWindow(true); });
+        windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
         windowEvents += window->ClaimPressed.Subscribe([this] { Claim(); });
+        windowEvents += window->PlayPressed.Subscribe([this] {
+            game.ui.Windows->Hide();
+            CupController::PlayPressed();
+        });
     });
 }
 
 void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace) {
     const auto* table = Leaderboard();
     if (!table) return;
-    window.Show(
-        {table->GetLeaderboard(), config.RewardsByPlace, TimeText(), State() == CupState::Completed, previousPlace});
+    window.Show({table->GetLeaderboard(), config.RewardsByPlace, TimeText(), State() == CupState::Completed,
+                 previousPlace, names.canPlayFromTable});
 }
 
 void CupController::Claim() {
@@ -321,7 +328,7 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(lastScore, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("features/cups/Points"), Base::Format("+{0}", points),
+    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.points), Base::Format("+{0}", points),
                              game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
     done();

@@ -54,6 +54,8 @@ protected:
         const char *startWindow, *leaderboardWindow, *widget, *texts, *notifications, *startReason, *completeReason;
         std::array<CupState, 4> states; // by their numbers in the save
         bool isAlone = true;            // while it runs no other cup begins
+        bool canPlayFromTable = false;  // the standings lead to the next level
+        const char* points = "features/cups/Points";
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
@@ -79,16 +81,23 @@ protected:
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
     virtual bool IsAnnounced() const;
     virtual EventWindow CurrentWindow() const;
-    /// He goes on to the next level.
-    virtual void PlayPressed() {}
+    /// The player is invited to it when he comes home.
+    virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
+    /// The invitation is accepted: he goes on to the next level.
+    virtual void PlayPressed();
+    virtual void ShowInfo() { ShowStartWindow(true); }
     void SetState(CupState state);
     void SetEndTime();
     void GrantStartReward() const;
     /// The player is in it, with his first points.
     void StartEvent(int score);
-    void AddLevel(bool isWin, int points);
+    /// The factor is what made more of them.
+    void AddLevel(bool isWin, int points, int factor);
     void InitLeaderboard();
     void RefreshWidget();
+    std::function<std::string()> TimeText() const;
+    /// It is over, and everything about it is forgotten.
+    void Rest();
 
     MainManager& game;
     LeaderboardsManager& leaderboards;
@@ -97,11 +106,9 @@ protected:
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsNeedToBeActive() const;
-    std::function<std::string()> TimeText() const;
     void ShowStartReward();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace);
     void Claim();
-    void Rest();
     Engine::Routine PlayPoints(Engine::Completion<> done);
 
     const CupConfig& config;

@@ -130,7 +130,7 @@ void EndContentEventController::EnterMeta(GameState from) {
 bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
 void EndContentEventController::PlayPressed() {
-    if (State() != CupState::Rest || !CanBeStarted()) return;
+    if (!IsOffered()) return CupController::PlayPressed();
     save.GeneratedClustersSequence.clear();
     save.EndContentEventRevision = config.EventRevision;
     save.StartTime = CurrentWindow().Start;
@@ -139,6 +139,7 @@ void EndContentEventController::PlayPressed() {
     StartEvent(0);
     UseBranch(true);
     RefreshWidget();
+    CupController::PlayPressed();
 }
 
 /// A key for each won level, however hard it was.
@@ -146,7 +147,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     if (State() != CupState::InProgress) return;
     const int keys = game.multiplier.MultiplierFactor();
     if (isWin) save.TotalKeys += keys;
-    AddLevel(isWin, keys);
+    AddLevel(isWin, keys, keys);
     MarkForSaving();
     Tell("score", {{"score", isWin ? keys : 0}, {"position", PlayerPlace()}, {"factor_active", keys}});
 }

@@ -43,7 +43,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         Begin(isWin ? points : 1);
         lastScore = isWin ? points : 0;
     } else {
-        AddLevel(isWin, points);
+        AddLevel(isWin, points, points);
     }
     Tell("score",
          {{"score", lastScore}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});

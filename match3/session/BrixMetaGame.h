@@ -13,7 +13,7 @@
 namespace Engine {
 class SceneObject;
 class Sprite;
-}
+} // namespace Engine
 namespace Puzzle {
 class ICellObjectData;
 }
@@ -91,6 +91,8 @@ public:
     /// The offer that is on sale, and the answer whether it was bought.
     virtual AdditionalStepsLot GetCurrentAdditionalStepsLot() const = 0;
     virtual bool BuyCurrentAdditionalStepsLot() = 0;
+    /// The level is won, and the player sees it: the host may add something to the window, and above it.
+    virtual void FillVictoryWindow(Engine::SceneObject& /*window*/, Engine::SceneObject& /*above*/) {}
     /// The host may offer something first. Calls back once, when the level may begin anew.
     virtual void CheckRestartExtraSteps(std::function<void()> onCompleted) = 0;
 
@@ -127,8 +129,6 @@ public:
     virtual bool IsPvpEvent() const = 0;
     /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
-    /// The level is won, and the player sees it: the host may add something above the window.
-    virtual void VictoryShown(Engine::SceneObject& /*above*/) {}
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

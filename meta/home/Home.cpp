@@ -241,6 +241,7 @@ void Home::StartLevel() {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;
         window->Show(game.levels, game.match3);
+        game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();

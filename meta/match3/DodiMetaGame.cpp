@@ -1,7 +1,6 @@
 #include "meta/match3/DodiMetaGame.h"
 
 #include "app/economy/Currencies.h"
-#include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -203,6 +202,19 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
     return losses;
 }
 
+bool DodiMetaGame::IsEnableVantorre() const {
+    return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
+}
+
+void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const {
+    IBottomContentHandler* best = nullptr;
+    int priority = -1;
+    for (auto* feature : game.features.GetActiveFeatures<IBottomContentHandler>())
+        if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
+    if (best)
+        Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
+}
+
 const MovesData& DodiMetaGame::CurrentMoves() const {
     static const MovesData none;
     if (config.movesDatas.empty()) return none;
@@ -293,7 +305,8 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above) {
+void DodiMetaGame::FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) {
+    SetupBottomContent(LevelWindow::Victory, window);
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
 }
 
@@ -335,6 +348,8 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         ++eventObjects;
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
         PvpDuelScore += duel->CountScore;
+    } else if (As<CellObjectVantorre>(event)) {
+        ++tickets;
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", LevelValues());
     } else if (As<FinishedGuideEvent>(event)) {
@@ -358,7 +373,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     boostersUsed.clear();
     paid.reset();
     specialLot.reset();
-    coinsOfLevel = offersBought = eventObjects = 0;
+    coinsOfLevel = offersBought = eventObjects = tickets = 0;
     starsAtStart = Energy();
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/economy/MultiplierManager.h"
+#include "app/features/Hooks.h"
 #include "app/settings/SettingsManager.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
@@ -84,6 +85,11 @@ public:
     int CollectedEventObjects() const { return eventObjects; }
     /// Points of the level for a duel. Whoever has counted them takes them.
     int PvpDuelScore = 0;
+    int CollectedTickets() const { return tickets; }
+    /// Of the last level that was won: 0 is a simple one.
+    int WonDifficulty() const { return difficulty; }
+    /// Lets a feature say something there.
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
@@ -137,6 +143,7 @@ public:
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
+    void FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     int GetStateBoostersNumber(StartBoosterType type) const override;
@@ -166,8 +173,7 @@ public:
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above) override;
-    bool IsEnableVantorre() const override { return false; }
+    bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
     bool IsEnableGoalsPanel() const override { return true; }
@@ -188,7 +194,7 @@ private:
 
     // The level that is played.
     int levelNumber = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
-    int difficulty = 0, eventObjects = 0;
+    int difficulty = 0, eventObjects = 0, tickets = 0;
     std::optional<RewardToPay> paid;
     StartBoosters startBoosters;
     std::map<std::string, int> boostersUsed;

@@ -8,9 +8,20 @@ namespace Dodi {
 
 // The next level
 
+void LevelBriefingWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("bottomContent", bottomContent);
+}
+
+void LevelBriefingWindow::OnHide() {
+    briefing.reset();
+    for (auto& child : bottomContent->Children()) child->Destroy();
+}
+
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
+    bottomContent->SetAsLastSibling();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

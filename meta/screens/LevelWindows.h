@@ -15,12 +15,16 @@ public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
 
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
+    /// What stands below it goes with the window.
+    Engine::SceneObject& BottomContent() const { return *bottomContent; }
     std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
 
 protected:
-    void OnHide() override { briefing.reset(); }
+    void OnHide() override;
 
 private:
+    Engine::Ref<Engine::SceneObject> bottomContent;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 

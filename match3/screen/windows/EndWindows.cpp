@@ -147,7 +147,7 @@ public:
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
         for (auto& child : above->Children()) child->Destroy();
-        MetaGame().VictoryShown(*above);
+        MetaGame().FillVictoryWindow(Object(), *above);
     }
 
     void Describe(Base::Fields& f) override {

@@ -1,0 +1,46 @@
+#include "features/common/InstructionWindow.h"
+
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Appearing.h"
+
+#include <utility>
+
+namespace Dodi {
+
+void InstructionWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("appearance", appearance)("clickArea", clickArea)("actionButton", actionButton)("appearanceTime", appearanceTime);
+}
+
+void InstructionWindow::OnInitialize() {
+    connections += clickArea->Clicked.Subscribe([this] { Close(); });
+    if (!actionButton) return;
+    connections += actionButton->Clicked.Subscribe([this] {
+        const auto wanted = std::exchange(action, nullptr);
+        Ui().HideActiveFrame(*this);
+        if (wanted) wanted();
+    });
+}
+
+void InstructionWindow::OnShow() {
+    isReadyAt = Engine::App().clock.Now() + appearanceTime;
+    appearance->Play();
+}
+
+void InstructionWindow::Close() {
+    if (Engine::App().clock.Now() >= isReadyAt) Ui().HideActiveFrame(*this);
+}
+
+void InstructionWindow::Open(UiManager& ui, const std::string& name, std::function<void()> action) {
+    ui.Popups->Show(name, [action = std::move(action)](BaseFrame* frame) {
+        auto* window = dynamic_cast<InstructionWindow*>(frame);
+        if (!window) return;
+        window->action = action;
+        if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
+    });
+}
+
+} // namespace Dodi

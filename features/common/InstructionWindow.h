@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Dodi {
+
+class SimpleWindowAnimation;
+
+/// Explains an event by pictures that pop up one after the other. When all are there, a touch anywhere closes it.
+class InstructionWindow final : public BaseFrame {
+public:
+    /// Over whatever is shown. With an action it has a button for it.
+    static void Open(UiManager& ui, const std::string& name, std::function<void()> action = {});
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Close(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnShow() override;
+
+private:
+    void Close();
+
+    Engine::Ref<SimpleWindowAnimation> appearance;
+    Engine::Ref<Engine::Button> clickArea, actionButton;
+    float appearanceTime = 1; // seconds
+    double isReadyAt = 0;
+    std::function<void()> action;
+};
+
+} // namespace Dodi

@@ -1,0 +1,158 @@
+#include "features/leaderboards/LeaderboardList.h"
+
+#include "app/configs/FeatureRecords.h"
+#include "app/player/PlayerConfigs.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "features/common/EventWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/ScrollFocus.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector2;
+using Engine::App;
+using Engine::Ease;
+
+// --- a face
+
+void PlayerFace::Describe(Base::Fields& f) { f("avatar", avatar)("frame", frame)("gold", gold); }
+
+void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) const {
+    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    const std::string address = !avatarId.empty() || all.empty() ? avatarId : all.front();
+    if (auto sprite = App().content.Load<Engine::Sprite>(address)) avatar->SetSprite(std::move(sprite));
+    const auto load = [](const std::string& id) {
+        return App().content.Load<Engine::Sprite>("features/leaderboards/" + id);
+    };
+    auto own = frameId.empty() ? nullptr : load(frameId);
+    frame->SetSprite(own ? std::move(own) : load("avatar_frame_common"));
+    gold->SetActive(hasGold);
+}
+
+// --- a line
+
+void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
+    f("face", face)("playerName", playerName)("place", place)("score", score)("prizeView", prizeView);
+    f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
+}
+
+void LeaderboardPlayerInfoControl::Created() {
+    nameColor = playerName->GetColor();
+    nameMaterial = playerName->SharedMaterial();
+}
+
+void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info, const FeatureRewardPackConfig* prize,
+                                        RewardListTooltip* whereToList) {
+    userId = info.userId;
+    const bool isPlayer = !userId.empty() && userId == LocalLeaderboard::PlayerId();
+    face->Object().SetActive(!userId.empty());
+    if (!userId.empty()) face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
+    ShowName(info);
+    score->SetText(std::to_string(info.score));
+    points->SetActive(!userId.empty());
+    ownPlank->SetActive(isPlayer);
+    normalPlank->SetActive(!isPlayer);
+    if (prizeView) prize ? prizeView->Show(*prize, whereToList) : prizeView->Hide();
+    ShowPlace(info.position);
+}
+
+void LeaderboardPlayerInfoControl::ShowName(const LeaderboardPlayerResultInfo& info) const {
+    const bool isPlayer = userId == LocalLeaderboard::PlayerId();
+    const char* term = userId.empty() ? "leaderboard.searching" : isPlayer ? "leaderboard.you" : "leaderboard.somebody";
+    playerName->SetText(info.userName.empty() ? App().languages.GetLocalizedText(term) : info.userName);
+    const auto style = info.userNameColor.empty()
+                           ? nullptr
+                           : App().content.Load<PlayerNameStyle>("features/leaderboards/" + info.userNameColor);
+    playerName->SetColor(style ? Base::Color() : nameColor);
+    playerName->SetGradient(style ? style->top : Base::Color(), style ? style->bottom : Base::Color());
+    playerName->SetMaterial(style ? App().content.Load<Engine::Material>(style->material) : nameMaterial);
+}
+
+void LeaderboardPlayerInfoControl::ShowPlace(int number) const {
+    for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == number - 1);
+    place->SetText(std::to_string(number));
+}
+
+// --- all of them
+
+void LeaderboardList::Describe(Base::Fields& f) {
+    f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("rowHeight", rowHeight);
+}
+
+Vector2 LeaderboardList::RowAt(int place) const {
+    return {0, -rowHeight * (static_cast<float>(place - firstPlace) + 0.5f)};
+}
+
+void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes,
+                           RewardListTooltip* whereToList) {
+    Engine::RectTransform& content = *scroll->Content();
+    content.SetHeight(rowHeight * static_cast<float>(players.size()));
+    while (rows.size() < players.size()) rows.emplace_back(&Engine::Copy(*rowSample, &content.Object()));
+    firstPlace = players.empty() ? 1 : players.front().position;
+    player = nullptr;
+    playerPlace = 0;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        rows[i]->Object().SetActive(i < players.size());
+        if (i >= players.size()) continue;
+        const auto place = static_cast<std::size_t>(players[i].position);
+        const auto* prize = place <= prizes.size() ? &prizes[place - 1] : nullptr;
+        rows[i]->Fill(players[i], prize, whereToList);
+        rows[i]->Object().Rectangle()->SetAnchoredPosition(RowAt(players[i].position));
+        if (players[i].userId != LocalLeaderboard::PlayerId()) continue;
+        player = rows[i];
+        playerPlace = players[i].position;
+        ownRow->Fill(players[i], prize, whereToList);
+    }
+}
+
+void LeaderboardList::ScrollToTop() const { scroll->SetPosition({0, 1}); }
+
+void LeaderboardList::ScrollToPlayer() const {
+    if (player) ScrollToCenter(*scroll, *player->Object().Rectangle());
+}
+
+void LeaderboardList::Climb(int fromPlace) {
+    const int last = std::min(fromPlace, firstPlace + static_cast<int>(rows.size()) - 1);
+    if (!player || last <= playerPlace) return;
+    constexpr float seconds = 1.1f;
+    Engine::SceneObject& climber = player->Object();
+    climber.SetAsLastSibling();
+    climber.Rectangle()->SetAnchoredPosition(RowAt(last));
+    ScrollToPlayer();
+    for (int place = playerPlace + 1; place <= last; ++place) {
+        Engine::SceneObject& other = rows[static_cast<std::size_t>(place - firstPlace)]->Object();
+        other.Rectangle()->SetAnchoredPosition(RowAt(place - 1));
+        const float whenPassed =
+            0.5f + seconds * static_cast<float>(last - place) / static_cast<float>(last - playerPlace);
+        Engine::MoveLocalBy(other, {0, -rowHeight, 0}, 0.25f).SetEase(Ease::OutQuad).SetDelay(whenPassed).TieTo(other);
+    }
+    Engine::Sequence way = Engine::NewSequence();
+    way.AppendPause(0.3f);
+    way.Append(Engine::ScaleTo(climber, Base::Vector3::One * 1.06f, 0.2f).SetEase(Ease::OutBack));
+    way.Append(Engine::MoveLocalBy(climber, {0, rowHeight * static_cast<float>(last - playerPlace), 0}, seconds)
+                   .SetEase(Ease::InOutQuad)
+                   .OnStep([this] { ScrollToPlayer(); }));
+    way.Append(Engine::ScaleTo(climber, Base::Vector3::One, 0.2f).SetEase(Ease::InQuad));
+    way.Append([] { UiManager::Instance()->SoundManager().Play("UiSuccess"); });
+    way.TieTo(climber);
+}
+
+void LeaderboardList::Update() {
+    const auto* row = player ? player->Object().Rectangle() : nullptr;
+    const bool isBelow = row && KeepsPlayerInSight &&
+                         TransformBoundsTo(*row, scroll->Viewport()).y + rowHeight / 2 < scroll->Viewport().OwnRect().y;
+    ownRow->Object().SetActive(isBelow);
+}
+
+} // namespace Dodi

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Ref.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+
+#include <span>
+
+namespace Engine {
+class Image;
+class Material;
+class RectTransform;
+class ScrollView;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class PrizeView;
+class RewardListTooltip;
+struct FeatureRewardPackConfig;
+
+/// How the names of those are written who have something special: a config "features/leaderboards/<name colour>".
+class PlayerNameStyle final : public Engine::Config {
+public:
+    Base::Color top, bottom;
+    std::string material;
+    void Describe(Base::Fields& f) override { f("top", top)("bottom", bottom)("material", material); }
+};
+
+/// Somebody's face in its frame.
+class PlayerFace final : public Engine::Component {
+public:
+    /// Without a frame of his own he has the common one. Gold is for those with a special name.
+    void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false) const;
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> avatar, frame;
+    Engine::Ref<Engine::SceneObject> gold;
+};
+
+/// A player's line in a competition.
+class LeaderboardPlayerInfoControl final : public Engine::Component {
+public:
+    /// Without a prize there is nothing to win on this place. One without an id has not been found yet.
+    void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
+              RewardListTooltip* whereToList = nullptr);
+    void ShowPlace(int place) const;
+    const std::string& UserId() const { return userId; }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void ShowName(const LeaderboardPlayerResultInfo& player) const;
+
+    Engine::Ref<PlayerFace> face;
+    Engine::Ref<Engine::Text> playerName, place, score;
+    Engine::Ref<PrizeView> prizeView;
+    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points;
+    std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
+    Base::Color nameColor;
+    std::shared_ptr<Engine::Material> nameMaterial;
+    std::string userId;
+};
+
+/// The lines of a competition, in a column that the player can move. His own stays at the bottom for as long as its
+/// place lies further down.
+class LeaderboardList final : public Engine::Component {
+public:
+    using Players = std::vector<LeaderboardPlayerResultInfo>;
+    /// The prizes are those of the first place, the second ... The list may begin with a later one.
+    void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList);
+
+    void ScrollToTop() const;
+    void ScrollToPlayer() const;
+    /// He rises out of the table, passes the others, who make room for him, and settles down.
+    void Climb(int fromPlace);
+
+    bool KeepsPlayerInSight = true;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Base::Vector2 RowAt(int place) const;
+
+    Engine::Ref<Engine::ScrollView> scroll;
+    Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
+    float rowHeight = 164;
+
+    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows;
+    Engine::Ref<LeaderboardPlayerInfoControl> player;
+    int firstPlace = 1, playerPlace = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,220 @@
+#include "features/tickets/TicketsTournament.h"
+
+#include "app/storage/CommonStorage.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "features/common/InstructionWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "features/leaderboards/StandingsPanel.h"
+#include "meta/MainManager.h"
+#include "meta/screens/RewardsWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
+    f("EventStartDayOfWeek", EventStartDayOfWeek)("EventStartHour", EventStartHour);
+    f("EventStartWholeDuration", EventStartWholeDuration)("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft);
+}
+
+void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
+    CupConfig::Describe(f);
+    f("StartEventTimeInfos", StartEventTimeInfos, {.remote = "StartEventTimeInfos"});
+    f("StartEventPlayDurationTime", StartEventPlayDurationTime, {.remote = "StartEventPlayDurationTime"});
+    f("StartEventRewardInfo", StartReward, {.remote = "StartEventRewardInfo"});
+    f("CompleteEventRewardInfos", RewardsByPlace, {.remote = "CompleteEventRewardInfos"});
+    f("BriefingConfig", BriefingConfig, {.remote = "BriefingConfig"});
+}
+
+void TicketsTournamentStorage::Describe(Base::Fields& f) {
+    f("EndTime", EndTime)("FinishTime", FinishTime)("StartTime", StartTime)("LastDates", LastDates);
+    f("StateType", StateType)("IsFinishSent", IsFinishSent)("TicketsTournamentEventId", EventId)("Wins", Wins);
+}
+
+TicketsTournamentEventController::TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                                   const TicketsTournamentEventConfig& config)
+    : CupController("TicketsTournamentEventController", game, leaderboards, config,
+                    game.storage.GetOrCreateItem<TicketsTournamentStorage>(),
+                    {.startWindow = "TicketsStartWindow",
+                     .leaderboardWindow = "TicketsLeaderBoardWindow",
+                     .widget = "features/tickets/TicketsWidget",
+                     .texts = "tickets",
+                     .notifications = "vintorre.pushnotification.",
+                     .startReason = "vantorre",
+                     .completeReason = "vantorre_completed",
+                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+                     .isAlone = false,
+                     .canPlayFromTable = true,
+                     .points = "features/tickets/Ticket"}),
+      config(config), save(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
+
+void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }
+
+// --- when
+
+std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times() const {
+    std::vector<FeatureStartEventTimeInfo> times;
+    for (auto& slot : config.StartEventTimeInfos)
+        times.push_back({.EventStartDayOfWeek = slot.EventStartDayOfWeek,
+                         .EventStartHour = slot.EventStartHour,
+                         .EventDurationMinutes = slot.EventStartWholeDuration,
+                         .StartEventMinimumMinutesLeft = slot.StartEventMinimunTimeLeft,
+                         .WeekStartInfo = {}});
+    return times;
+}
+
+/// The player's own time, once he has begun.
+EventWindow TicketsTournamentEventController::CurrentWindow() const {
+    const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
+    if (hasBegun) return {save.StartTime, config.StartEventPlayDurationTime, 0};
+    return GetStartEventTimeInfo(Times(), game.now());
+}
+
+/// Once in each window.
+bool TicketsTournamentEventController::CanBeStarted() const {
+    const EventWindow window = CurrentWindow();
+    return CupController::CanBeStarted() && std::ranges::none_of(save.LastDates, [&](DateTime date) {
+               return date >= window.Start && date <= window.End();
+           });
+}
+
+void TicketsTournamentEventController::EnterMeta(GameState from) {
+    if (State() == CupState::Rest && CanBeStarted()) {
+        SetEndTime();
+        save.StartTime = CurrentWindow().Start;
+        save.FinishTime = save.EndTime;
+        save.IsFinishSent = false;
+        SetState(CupState::PreStarted);
+    }
+    CupController::EnterMeta(from);
+}
+
+void TicketsTournamentEventController::Update() {
+    CupController::Update();
+    if (App().clock.Now() < nextRefresh) return;
+    nextRefresh = App().clock.Now() + 1;
+    if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // nobody has played it
+        CompleteCurrentEvent();
+        Rest();
+    }
+    const bool isOver =
+        State() != CupState::InProgress && save.FinishTime != DateTime() && game.now() >= save.FinishTime;
+    if (isOver && !std::exchange(save.IsFinishSent, true)) {
+        Tell("finish_all", {});
+        MarkForSaving();
+    }
+    RefreshPanel();
+}
+
+// --- playing
+
+void TicketsTournamentEventController::PlayPressed() {
+    if (State() != CupState::PreStarted) return CupController::PlayPressed(); // it is only announced
+    save.LastDates.push_back(save.StartTime);
+    save.StartTime = game.now();
+    save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
+    GrantStartReward();
+    StartEvent(0);
+    game.storage.Flush();
+    Tell("tournament_start", {{"speadlvl", leaderboards.LevelDifficulty()}});
+    const auto& rewards = config.StartReward.RewardInfos;
+    RewardsWindow::Open(game, {"tickets.start_reward", rewards.empty() ? rewards : std::vector{rewards.front()}},
+                        [this] {
+                            RefreshWidget();
+                            ShowLeaderboardWindow();
+                        });
+}
+
+void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
+    if (State() != CupState::InProgress) return;
+    const int tickets = isWin ? game.match3.CollectedTickets() * points : 0;
+    AddLevel(isWin, tickets, points);
+    Tell("score",
+         {{"score", tickets}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+void TicketsTournamentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
+
+void TicketsTournamentEventController::ShowInfo() { InstructionWindow::Open(game.ui, "TicketsInstructionWindow"); }
+
+// --- below the windows of levels
+
+int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) const {
+    const auto& priorities = config.BriefingConfig;
+    const bool isBriefing = window == LevelWindow::Briefing;
+    if (State() == CupState::InProgress)
+        return isBriefing ? priorities.PriorityRatingBriefing : priorities.PriorityRatingVictory;
+    if (!isBriefing || State() == CupState::Rest) return -1;
+    if (State() == CupState::PreStarted) return priorities.PriorityBase;
+    return PlayerPlace() <= std::ssize(config.RewardsByPlace) ? 0 : -1;
+}
+
+void TicketsTournamentEventController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
+    panel = &StandingsPanel::Add(place, "features/tickets/Tickets");
+    panelEvents.Clear();
+    panelEvents += panel->Clicked.Subscribe([this] {
+        if (State() == CupState::PreStarted) ShowStartWindow();
+        if (State() == CupState::Completed) ShowLeaderboardWindow();
+    });
+    RefreshPanel();
+}
+
+void TicketsTournamentEventController::RefreshPanel() const {
+    if (!panel) return;
+    const bool isOver = State() == CupState::Completed;
+    StandingsPanel::Content content{.time = TimeText()(),
+                                    .invitation = isOver ? "tickets.claim" : "tickets.invitation",
+                                    .button = isOver ? "m3_get" : "Play"};
+    if (State() == CupState::InProgress && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
+    panel->Show(content);
+}
+
+// --- while the player is away
+
+void TicketsTournamentEventController::RegisterPushNotifications() {
+    const DateTime now = game.now();
+    const auto remind = [&](const char* key, DateTime time) {
+        if (time >= now) game.notifications.RegisterKey(key, time.As(Base::DateKind::Utc).ToLocal());
+    };
+    DateTime next = DateTime::Never;
+    for (const FeatureStartEventTimeInfo& time : Times()) {
+        const DateTime start = time.GetStartTime(false, now);
+        next = std::min(next, start >= now ? start : start + TimeSpan::FromDays(7));
+    }
+    if (next != DateTime::Never) remind("vintorre.pushnotification.event_started", next);
+    if (State() == CupState::InProgress)
+        remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15));
+    if (State() == CupState::Completed && PlayerPlace() <= std::ssize(config.RewardsByPlace))
+        remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
+}
+
+// --- statistics
+
+/// The back end has its own names.
+void TicketsTournamentEventController::Tell(const char* event,
+                                            std::initializer_list<Engine::Json::Member> values) const {
+    const std::string_view name = event;
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    const bool isCounted = name.starts_with("finish"); // the number is that of the next one already
+    auto json = Engine::Json::Object({{"lvl_nm", level},
+                                      {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                      {"vantorre_id", save.EventId - isCounted}});
+    for (auto& [key, value] : values)
+        json.Append(key == "factor_active" ? key
+                    : key == "speadlvl"    ? "cup_speadlvl"
+                    : key == "position"    ? "vantorre_result"
+                                           : "vantorre_" + key,
+                    value);
+    game.analytics.SendEvent(name == "finish"       ? "event_vantorre_tournament_finish"
+                             : name == "finish_all" ? "event_vantorre_finish"
+                                                    : "event_vantorre_" + std::string(name),
+                             json);
+}
+
+} // namespace Dodi

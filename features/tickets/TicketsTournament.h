@@ -1,0 +1,78 @@
+#pragma once
+
+#include "features/cups/CupController.h"
+
+namespace Dodi {
+
+class StandingsPanel;
+
+class TicketsTournamentEventConfig final
+    : public ZephOnline::RemoteConfigWithInstance<TicketsTournamentEventConfig, CupConfig> {
+public:
+    /// Times of the week at which players may begin.
+    struct StartEventTimeInfo {
+        std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;                // 0 is Sunday
+        std::int32_t EventStartWholeDuration = 0, StartEventMinimunTimeLeft = 0; // minutes
+        void Describe(Base::Fields& f);
+    };
+    std::vector<StartEventTimeInfo> StartEventTimeInfos; // in the order of the week
+    std::int32_t StartEventPlayDurationTime = 0;         // minutes, from when the player has begun
+    BottomContentConfig BriefingConfig;                  // only its priorities
+
+    void Describe(Base::Fields& f) override;
+};
+
+class TicketsTournamentStorage final : public CupSave {
+public:
+    static constexpr std::string_view StorageTypeName = "TicketsTournament";
+    static constexpr int StorageVersion = 1;
+
+    Base::DateTime FinishTime, StartTime;  // of the time in the week; then of the player
+    std::vector<Base::DateTime> LastDates; // when the times began that he has used
+    bool IsFinishSent = false;
+    std::int32_t Wins = 0; // of the first place
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// A short cup in which the tickets count that players find in levels. It begins when the player wants.
+class TicketsTournamentEventController final : public CupController,
+                                               public ITicketsProvider,
+                                               public IBottomContentHandler {
+public:
+    TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
+                                     const TicketsTournamentEventConfig& config);
+
+    bool HasTickets() const override { return State() == CupState::InProgress; }
+    void Update() override;
+    void EnterMeta(GameState from) override;
+    int BottomContentPriority(LevelWindow window) const override;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+    void RegisterPushNotifications() override;
+
+private:
+    void LevelPlayed(bool isWin, int points) override;
+    bool TakeAnnouncement() override { return !std::exchange(isStartWindowShown, true); }
+    bool TakeStartReward() override { return false; } // he has seen it when he began
+    bool IsOffered() const override { return State() == CupState::PreStarted; }
+    bool CanBeStarted() const override;
+    EventWindow CurrentWindow() const override;
+    void PlayPressed() override;
+    void ShowInfo() override;
+    void HasWon(int place) override;
+    void IsReset() override { isStartWindowShown = false; }
+    void MarkForSaving() const override;
+    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+
+    std::vector<FeatureStartEventTimeInfo> Times() const;
+    void RefreshPanel() const;
+
+    const TicketsTournamentEventConfig& config;
+    TicketsTournamentStorage& save;
+    bool isStartWindowShown = false;
+    Engine::Ref<StandingsPanel> panel;
+    Base::Connections panelEvents;
+    double nextRefresh = 0;
+};
+
+} // namespace Dodi

@@ -1,0 +1,350 @@
+#include "features/tournaments/TournamentEventFeatureController.h"
+
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/common/InstructionWindow.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "features/leaderboards/StandingsPanel.h"
+#include "features/tournaments/TournamentWindows.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Dodi {
+
+using Base::Format;
+using Base::TimeSpan;
+using Engine::App;
+
+namespace {
+
+constexpr const char* Picture = "features/tournaments/Tournament";
+constexpr const char *ScreenName = "TournamentScreen", *RatingName = "TournamentRatingWindow",
+                     *AnnouncementName = "TournamentStartWindow";
+
+std::string Text(const char* term) { return App().languages.GetLocalizedText(term); }
+std::string FeeText(const TournamentModel& model) {
+    return model.EntryFee > 0 ? std::to_string(model.EntryFee) : Text("common.free");
+}
+std::string DetailsOf(const TournamentModel& model) {
+    return Format(Text("tournament.details"), model.PlayerCapacity, model.CalibrationDurationSeconds / 60);
+}
+
+} // namespace
+
+TournamentEventFeatureController::TournamentEventFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                                   const TournamentFeatureConfig& config)
+    : GameFeature("TournamentEventFeatureController", game, config), Tournaments(game, leaderboards, config, save) {}
+
+void TournamentEventFeatureController::End() {
+    if (widget) widget->Object().Destroy();
+}
+
+// --- all the time
+
+void TournamentEventFeatureController::Update() {
+    if (App().clock.Now() < nextRefresh) return;
+    nextRefresh = App().clock.Now() + 0.5;
+    Tournaments.RefreshSelf();
+    RefreshWindows();
+    RefreshWidget();
+    RefreshPanel();
+    // The next feature's turn comes when the player has closed the last window, or has gone to play.
+    if (turn && (!IsAnyWindowShown() || game.states.State() == GameState::Match3)) turn(Shown::Nothing);
+}
+
+bool TournamentEventFeatureController::IsAnyWindowShown() const {
+    return game.ui.Windows->Served() || game.ui.Popups->Served();
+}
+
+void TournamentEventFeatureController::RefreshWindows() {
+    const bool seesScreen = screen && screen->IsActive(), seesRating = rating && rating->IsActive() && !joining;
+    if (seesScreen && !Tournaments.Event.IsActiveEvent()) game.ui.HideActiveFrame(*screen);
+    if (seesScreen) screen->SetNotify(save.FindUnclaimed());
+    const auto* shown = save.FindTournament(shownTournament);
+    if (seesRating && shown) rating->Refresh(PageOf(*shown));
+    if (seesScreen || seesRating) Tournaments.OnUserLooksAtTournaments();
+}
+
+void TournamentEventFeatureController::RefreshWidget() {
+    MetaScreen* home = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!widget && home && Tournaments.Event.IsInProcess()) {
+        const auto original = App().content.Load<EventWidget>("features/tournaments/TournamentWidget");
+        if (!original) return;
+        widget = &home->AddEventWidget(*original, true);
+        widgetEvents.Clear();
+        widgetEvents += widget->Clicked.Subscribe([this] {
+            if (const auto* playing = Tournaments.GetCurrentPlayingTournament())
+                ShowRating(playing->TournamentInstanceId);
+            else if (Tournaments.Event.IsActiveEvent())
+                ShowScreen();
+            else if (const auto* won = save.FindUnclaimed())
+                ShowRating(won->TournamentInstanceId);
+        });
+    }
+    if (!widget) return;
+    const auto* playing = Tournaments.GetCurrentPlayingTournament();
+    const TimeSpan left =
+        playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
+    const std::string time = Tournaments.Event.IsActiveEvent() ? GetTimeString(left) : "";
+    widget->Object().SetActive(Tournaments.Event.IsInProcess());
+    widget->State().Show(time.empty() ? Text("tournament.completed") : time);
+    widget->SetBadge(Tournaments.NeedNotify() ? 1 : 0);
+}
+
+// --- what levels bring
+
+void TournamentEventFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    const int factor = levelDifficulty * game.multiplier.MultiplierFactor();
+    const int score = factor * config.GetMatch3Score(game.match3.WonDifficulty());
+    if (isWin && Tournaments.GetCurrentPlayingTournament()) lastSubmittedScore = score;
+    Tournaments.CompleteMatch3(isWin, score, factor);
+}
+
+void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    RefreshWidget();
+    if (lastSubmittedScore == 0 || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    widget
+        ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
+                  Format("+{0}", std::exchange(lastSubmittedScore, 0)), game.multiplier.MultiplierFactor() > 1)
+        .OnEnd([answer] { (*answer)(); });
+}
+
+int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
+    if (!Tournaments.Event.IsActiveEvent()) return -1;
+    if (window == LevelWindow::Briefing) return 0;
+    return Tournaments.GetCurrentPlayingTournament() ? 200 : -1;
+}
+
+void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
+    panel = &StandingsPanel::Add(place, Picture);
+    panelEvents.Clear();
+    if (window == LevelWindow::Briefing)
+        panelEvents += panel->Clicked.Subscribe([this] {
+            const auto* playing = Tournaments.GetCurrentPlayingTournament();
+            playing ? ShowRating(playing->TournamentInstanceId) : ShowScreen();
+        });
+    RefreshPanel();
+}
+
+void TournamentEventFeatureController::RefreshPanel() const {
+    if (!panel) return;
+    const auto* playing = Tournaments.GetCurrentPlayingTournament();
+    StandingsPanel::Content content{.invitation = "tournament.invitation", .button = "Play"};
+    if (playing) {
+        content.players = PageOf(*playing).players;
+        content.time = GetTimeString(Tournaments.TimeToComplete(*playing));
+    }
+    panel->Show(content);
+}
+
+// --- at home
+
+int TournamentEventFeatureController::GetPriority() const {
+    if (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID) return config.ShowPriority;
+    return save.FindUnclaimed() ? config.ApplyRewardPriority : std::numeric_limits<int>::min();
+}
+
+void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!Tournaments.Event.IsInProcess()) return done(Shown::Nothing);
+    if (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID) {
+        save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
+        MarkForSaving();
+        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+        return NoticeWindow::Open(game.ui, AnnouncementName, {.answer = [this, answer](bool isAccepted) {
+                                      if (!isAccepted) return (*answer)(Shown::Nothing);
+                                      turn = std::move(*answer);
+                                      ShowScreen();
+                                  }});
+    }
+    const auto* won = save.FindUnclaimed();
+    if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
+    turn = std::move(done);
+    ShowRating(won->TournamentInstanceId);
+}
+
+// --- the screen
+
+void TournamentEventFeatureController::ShowScreen() {
+    game.ui.Windows->Show(ScreenName, [this](BaseFrame* frame) {
+        screen = dynamic_cast<TournamentScreen*>(frame);
+        if (!screen) return;
+        screenEvents.Clear();
+        screenEvents += screen->TabChanged.Subscribe([this] { FillScreen(); });
+        screenEvents += screen->CoinsPressed.Subscribe([this] { ShowBank(); });
+        screenEvents +=
+            screen->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
+        screenEvents += screen->CardClicked.Subscribe([this](int id) { CardClicked(id); });
+        screenEvents += screen->ActionClicked.Subscribe([this](int id) { ActionClicked(id); });
+        FillScreen();
+    });
+}
+
+void TournamentEventFeatureController::FillScreen() {
+    if (!screen) return;
+    std::vector<TournamentCardData> cards;
+    if (screen->CurrentTabIsHistory()) {
+        for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament)
+            if (tournament->EventId == save.WeeklyEventSave.InstanceID && Tournaments.Board(*tournament))
+                cards.push_back(CardOf(*tournament));
+        std::ranges::stable_partition(cards, [this](auto& card) { return !save.FindTournament(card.Id)->Completed(); });
+    } else {
+        for (const auto* model : Tournaments.AvailableTournaments()) cards.push_back(CardOf(*model));
+    }
+    screen->Show(cards);
+    screen->SetNotify(save.FindUnclaimed());
+    screen->SetCoins(game.currencies.GetHardCurrency());
+}
+
+TournamentCardData TournamentEventFeatureController::CardOf(const TournamentModel& model) const {
+    TournamentCardData card{.Id = model.Id, .name = model.Name(), .details = DetailsOf(model)};
+    for (auto& reward : model.PrizePlaceRewards) card.prize += reward.Amount;
+    card.button = FeeText(model);
+    card.hasFee = model.EntryFee > 0;
+    const int level = model.MinLevelForStart.Match3LevelIndex;
+    if (game.progress.CurrentMatch3LevelIndex() < level) card.unlockLevel = level;
+    card.needTutorial = model.IsTutorial;
+    return card;
+}
+
+TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo& tournament) const {
+    TournamentCardData card{.Id = tournament.TournamentInstanceId};
+    const auto* model = config.FindTournament(tournament.TournamentModelId);
+    card.name = model ? model->Name() : "";
+    card.place = Format("{0}", Tournaments.PlayerPlace(tournament));
+    if (!tournament.Completed()) {
+        card.details =
+            Format(Text("tournament.running"), tournament.ActivePlayers.size(), model ? model->PlayerCapacity : 0);
+        return card;
+    }
+    const auto& reward = tournament.Reward.RewardInfo;
+    card.details = Text(reward ? "tournament.won" : "tournament.lost");
+    card.prize = reward ? reward->Amount : 0;
+    if (tournament.Reward.CanClaim()) card.button = Text("m3_get");
+    return card;
+}
+
+void TournamentEventFeatureController::CardClicked(int id) {
+    if (screen->CurrentTabIsHistory()) return ShowRating(id);
+    const auto* model = config.FindTournament(id);
+    if (model && CardOf(*model).unlockLevel == 0) ShowDetails(*model);
+}
+
+void TournamentEventFeatureController::ActionClicked(int id) {
+    if (screen->CurrentTabIsHistory()) return Claim(id);
+    if (const auto* model = config.FindTournament(id)) TryPlayTournament(*model);
+}
+
+void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
+    game.ui.Popups->Show("PlayTournamentPopup", [this, &model](BaseFrame* frame) {
+        auto* popup = dynamic_cast<PlayTournamentPopup*>(frame);
+        if (!popup) return;
+        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.Prizes());
+        popupEvents.Clear();
+        popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
+    });
+}
+
+void TournamentEventFeatureController::ShowBank() {
+    game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, {}, [this] { FillScreen(); });
+}
+
+// --- a tournament
+
+void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& model) {
+    if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
+    if (!screen || !screen->IsActive()) return Join(model);
+    screen->SetCoins(game.currencies.GetHardCurrency() - model.EntryFee);
+    screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
+}
+
+/// The fee is taken when it begins: who leaves before that has lost nothing.
+void TournamentEventFeatureController::Join(const TournamentModel& model) {
+    joining = &model;
+    OpenRating(ShowingQueueType::ReplaceServed);
+    game.ui.Popups->Show("TournamentCountdown", [this, &model](BaseFrame* frame) {
+        const auto begin = [this, &model] {
+            joining = nullptr;
+            const auto* begun = Tournaments.PlayTournament(model);
+            shownTournament = begun ? begun->TournamentInstanceId : -1;
+            begun ? RefreshWindows() : game.ui.Windows->Hide();
+        };
+        auto* countdown = dynamic_cast<TournamentCountdown*>(frame);
+        countdown ? countdown->Play(begin) : begin();
+    });
+}
+
+void TournamentEventFeatureController::ShowRating(int tournamentInstanceId) {
+    shownTournament = tournamentInstanceId;
+    joining = nullptr;
+    OpenRating(ShowingQueueType::ReplaceServed);
+}
+
+void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
+    game.ui.Windows->Show(RatingName, way, [this](BaseFrame* frame) {
+        rating = dynamic_cast<LeaderboardWindow*>(frame);
+        if (!rating) return;
+        ratingEvents.Clear();
+        ratingEvents +=
+            rating->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
+        ratingEvents += rating->PlayPressed.Subscribe([this] { PlayLevel(); });
+        ratingEvents += rating->ClaimPressed.Subscribe([this] { Claim(shownTournament); });
+        if (joining) {
+            TournamentInfo first;
+            first.TournamentModelId = joining->Id;
+            rating->Show(PageOf(first));
+        } else if (const auto* tournament = save.FindTournament(shownTournament)) {
+            rating->Show(PageOf(*tournament));
+        }
+    });
+}
+
+/// Places that nobody has taken yet are seen for as long as somebody may come.
+LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& tournament) const {
+    const auto* model = config.FindTournament(tournament.TournamentModelId);
+    const auto* board = Tournaments.Board(tournament);
+    const int capacity = model ? model->PlayerCapacity : 0;
+    LeaderboardPage page;
+    if (board) page.players = board->GetLeaderboard(0, capacity);
+    if (tournament.ActivePlayers.empty()) // it has not begun
+        page.players = {{LocalLeaderboard::PlayerId(), CommonSavedData::ProfileName(), "",
+                         CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame(),
+                         CommonSavedData::ProfileNameColor(), 1}};
+    while (!tournament.Completed() && std::ssize(page.players) < capacity) {
+        LeaderboardPlayerResultInfo free;
+        free.position = static_cast<int>(page.players.size()) + 1;
+        page.players.push_back(std::move(free));
+    }
+    if (model) page.prizes = model->Prizes();
+    const TimeSpan left = tournament.ActivePlayers.empty() && model ? model->CalibrationDuration()
+                                                                    : Tournaments.TimeToComplete(tournament);
+    const std::string time = GetTimeString(left);
+    page.timeLeft = [text = time.empty() ? Text("tournament.waiting") : time] { return text; };
+    page.isOver = tournament.Completed();
+    page.canPlay = Tournaments.IsPlaying(tournament);
+    return page;
+}
+
+void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
+    const std::vector<RewardInfo> rewards = Tournaments.ClaimRewards(tournamentInstanceId);
+    if (rating && rating->IsActive()) game.ui.HideActiveFrame(*rating);
+    RewardsWindow::Open(game, {"tournament.reward", rewards}, [this] { FillScreen(); });
+}
+
+void TournamentEventFeatureController::PlayLevel() {
+    turn(Shown::EndsTheChain);
+    game.ui.Windows->ClearQueue();
+    game.ui.Windows->Hide();
+    if (game.CurrentHome) game.CurrentHome->StartLevel();
+}
+
+} // namespace Dodi

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "features/GameFeature.h"
+#include "features/tournaments/TournamentManager.h"
+
+namespace Dodi {
+
+class EventWidget;
+class LeaderboardWindow;
+class StandingsPanel;
+class TournamentScreen;
+struct LeaderboardPage;
+struct TournamentCardData;
+
+/// Tournaments as the player meets them: at home, before and after levels, and in their windows.
+class TournamentEventFeatureController final : public GameFeature<TournamentFeatureConfig, TournamentsStorage>,
+                                               public IUpdatable,
+                                               public IMatch3LevelCompleteHandler,
+                                               public IEndLevelAnimationPlayer,
+                                               public IEnterMetaHandler,
+                                               public IEnterMetaShowChainHandler,
+                                               public IBottomContentHandler {
+public:
+    TournamentEventFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                     const TournamentFeatureConfig& config);
+
+    TournamentManager Tournaments;
+
+    void ShowScreen();
+    void ShowRating(int tournamentInstanceId);
+    /// He pays, is shown whom he plays against, and begins. Without the coins he comes to the bank.
+    void TryPlayTournament(const TournamentModel& model);
+
+    // --- moments of the game
+    void Update() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    void EnterMeta(GameState) override { RefreshWidget(); }
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int BottomContentPriority(LevelWindow window) const override;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+
+private:
+    void End() override;
+    bool IsAnyWindowShown() const;
+    void RefreshWindows();
+    void RefreshWidget();
+    void RefreshPanel() const;
+
+    void FillScreen();
+    TournamentCardData CardOf(const TournamentModel& model) const;
+    TournamentCardData CardOf(const TournamentInfo& tournament) const;
+    void CardClicked(int id);
+    void ActionClicked(int id);
+    void ShowDetails(const TournamentModel& model);
+    void ShowBank();
+
+    void OpenRating(ShowingQueueType way);
+    void Join(const TournamentModel& model);
+    LeaderboardPage PageOf(const TournamentInfo& tournament) const;
+    void Claim(int tournamentInstanceId);
+    void PlayLevel();
+
+    Engine::Ref<EventWidget> widget;
+    Engine::Ref<TournamentScreen> screen;
+    Engine::Ref<LeaderboardWindow> rating;
+    Engine::Ref<StandingsPanel> panel;
+    int shownTournament = -1;                 // in the rating window
+    const TournamentModel* joining = nullptr; // it has not begun
+    int lastSubmittedScore = 0;               // until the player has seen it arrive
+    Engine::Completion<Shown> turn;
+    Base::Connections widgetEvents, screenEvents, ratingEvents, popupEvents, panelEvents;
+    double nextRefresh = 0;
+};
+
+} // namespace Dodi

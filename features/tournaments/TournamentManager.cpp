@@ -1,0 +1,322 @@
+#include "features/tournaments/TournamentManager.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "meta/MainManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+TournamentManager::TournamentManager(MainManager& game, LeaderboardsManager& leaderboards,
+                                     const TournamentFeatureConfig& config, TournamentsStorage& save)
+    : Event(config.Data.WeeklyEventConfigs, save.WeeklyEventSave, config.Data.StartGoldBalance), game(game),
+      leaderboards(leaderboards), config(config), save(save), playerId(LocalLeaderboard::PlayerId()) {
+    events += Event.StateChanged.Subscribe([this](FeatureEventState state) {
+        const std::string& quest = this->game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId;
+        if (state == FeatureEventState::Active) Tell("start", {{"quest_id", quest}});
+        if (state == FeatureEventState::WaitingForDeactivation)
+            Tell("finish", {{"quest_id", quest}, {"cash_goldbalance", Event.Balance()}});
+        MarkForSaving();
+    });
+    for (auto& tournament : save.Tournaments) {
+        if (!tournament.Completed() && !config.FindTournament(tournament.TournamentModelId))
+            Engine::Log::Error(
+                Base::Format("Can not find config for saved tournament model {0}", tournament.TournamentModelId));
+        InitLeaderboard(tournament);
+    }
+}
+
+void TournamentManager::MarkForSaving() const { game.storage.MarkForSaving<TournamentsStorage>(); }
+
+/// What is decided does not move any more.
+void TournamentManager::InitLeaderboard(const TournamentInfo& tournament) const {
+    const auto* model = config.FindTournament(tournament.TournamentModelId);
+    const DateTime start(tournament.StartDateTimeTicks);
+    const TimeSpan duration = model ? model->CalibrationDuration() : TimeSpan();
+    leaderboards.InitializeLeaderboard(tournament.LeaderboardId, {start, start + duration}, !tournament.Completed());
+}
+
+LocalLeaderboard* TournamentManager::Board(const TournamentInfo& tournament) const {
+    return leaderboards.GetLeaderboardInstance(tournament.LeaderboardId);
+}
+
+// --- joining
+
+bool TournamentManager::IsRunning(const TournamentInfo& tournament) const {
+    return !tournament.Completed() && config.FindTournament(tournament.TournamentModelId);
+}
+
+bool TournamentManager::IsPlaying(const TournamentInfo& tournament) const {
+    const auto* own = tournament.FindPlayer(playerId);
+    return IsRunning(tournament) && own && !own->Completed();
+}
+
+TournamentInfo* TournamentManager::GetCurrentPlayingTournament() const {
+    const auto found = std::ranges::find_if(save.Tournaments, [this](auto& one) { return IsPlaying(one); });
+    return found == save.Tournaments.end() ? nullptr : &*found;
+}
+
+/// The next one of a kind may begin while others still play the last one.
+bool TournamentManager::IsTournamentAvailableToStart(const TournamentModel& model) const {
+    if (model.IsTutorial && TutorialCompleted()) return false;
+    return std::ranges::none_of(save.Tournaments,
+                                [&](auto& one) { return one.TournamentModelId == model.Id && IsPlaying(one); });
+}
+
+std::vector<const TournamentModel*> TournamentManager::AvailableTournaments() const {
+    std::vector<const TournamentModel*> available;
+    for (auto& model : config.Data.Tournaments)
+        if (IsTournamentAvailableToStart(model)) available.push_back(&model);
+    std::ranges::stable_sort(available, {}, &TournamentModel::EntryFee);
+    return available;
+}
+
+bool TournamentManager::CanPayEntryFee(const TournamentModel& model) const {
+    return game.currencies.GetHardCurrency() >= model.EntryFee;
+}
+
+TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) {
+    if (!Event.IsActiveEvent()) return nullptr;
+    if (!game.currencies.TrySpendHardCurrency(model.EntryFee, "tournament")) {
+        Engine::Log::Error("Not enough money to Tournament start");
+        return nullptr;
+    }
+    Event.OnBalanceChanged(static_cast<float>(-model.EntryFee));
+    const std::int64_t now = game.now().Ticks();
+    TournamentInfo tournament;
+    tournament.TournamentInstanceId = save.GetNextTournamentInstanceID();
+    tournament.TournamentModelId = model.Id;
+    tournament.LeaderboardId = Base::Format("{0}_{1}", model.LeaderboardConfig, tournament.TournamentInstanceId);
+    tournament.EventId = save.WeeklyEventSave.InstanceID;
+    tournament.StartDateTimeTicks = tournament.LastTryingToAddFakeTime = now;
+    tournament.WaitingFastAddingFakes = model.FakesConfig.FakePlayersFastAdding.Random();
+    tournament.FastFakeAdditionTimer = model.FakesConfig.FakePlayersFastAddingPeriod.Random();
+    tournament.ActivePlayers.push_back({playerId, now});
+    if (model.IsTutorial) save.LastCompletedTutorialStep = 1;
+
+    InitLeaderboard(tournament);
+    if (auto* board = Board(tournament)) {
+        board->SetDifficulty(RoundedAverageWins(), model.FindGoldPlace(Event.Balance()));
+        board->SubmitPlayerScore(0);
+    }
+    for (int count = model.FakesConfig.FakePlayersOnStart.Random(); count > 0; --count) AddOpponent(tournament);
+    save.Tournaments.push_back(std::move(tournament));
+    MarkForSaving();
+    game.storage.Flush();
+    Tell("tournament_start",
+         {{"cash_nametornament", model.NameKey},
+          {"cash_goldbalance", Event.Balance()},
+          {"cash_speadlvl", RoundedAverageWins()},
+          {"cash_expectedresult", model.FindGoldPlace(Event.Balance())},
+          {"cash_bet", model.EntryFee}},
+         &save.Tournaments.back());
+    return &save.Tournaments.back();
+}
+
+int TournamentManager::RoundedAverageWins() const {
+    if (save.Tournaments.empty()) return 0;
+    float wins = 0;
+    for (auto& tournament : save.Tournaments) wins += static_cast<float>(tournament.match3WinsCount);
+    return static_cast<int>(std::nearbyint(wins / static_cast<float>(save.Tournaments.size())));
+}
+
+// --- opponents
+
+void TournamentManager::AddOpponent(TournamentInfo& tournament) const {
+    auto* board = Board(tournament);
+    if (!board) return;
+    const std::string id = std::to_string(board->GetNextBotIndex());
+    tournament.ActivePlayers.push_back({id, game.now().Ticks()});
+    board->SubmitScore(id, 0);
+    MarkForSaving();
+}
+
+void TournamentManager::AddOpponents(TournamentInfo& tournament, const TournamentModel& model, float seconds) const {
+    const auto isFull = [&] { return std::ssize(tournament.ActivePlayers) >= model.PlayerCapacity; };
+    const TournamentFakesConfig& fakes = model.FakesConfig;
+    if (isFull()) return;
+    if (tournament.WaitingFastAddingFakes > 0) {
+        tournament.FastFakeAdditionTimer -= seconds;
+        if (tournament.FastFakeAdditionTimer > 0) return;
+        tournament.FastFakeAdditionTimer = fakes.FakePlayersFastAddingPeriod.Random();
+        --tournament.WaitingFastAddingFakes;
+        return AddOpponent(tournament);
+    }
+    const std::int64_t period =
+        std::max<std::int64_t>(fakes.NewFakesAddingPeriodSeconds, 1) * TimeSpan::FromSeconds(1).Ticks();
+    while (!isFull() && game.now().Ticks() - tournament.LastTryingToAddFakeTime > period) {
+        tournament.LastTryingToAddFakeTime += period;
+        tournament.LastTryingToAddFakeChance += fakes.NewFakeAddingChanceIncrement;
+        if (App().random.Share() > tournament.LastTryingToAddFakeChance) continue;
+        tournament.LastTryingToAddFakeChance = 0;
+        AddOpponent(tournament);
+    }
+}
+
+// --- playing
+
+TimeSpan TournamentManager::TimeToComplete(const TournamentInfo& tournament) const {
+    const auto* model = config.FindTournament(tournament.TournamentModelId);
+    const auto* own = tournament.FindPlayer(playerId);
+    if (!model || !own || own->Completed()) return {};
+    return DateTime(own->StartDateTimeTicks) + model->CalibrationDuration() - game.now();
+}
+
+int TournamentManager::PlayerPlace(const TournamentInfo& tournament) const {
+    const auto* board = Board(tournament);
+    return board ? std::max(board->GetPlayer().position, 1) : 1;
+}
+
+void TournamentManager::CompleteMatch3(bool isWin, int score, int factor) {
+    for (auto& tournament : save.Tournaments) {
+        auto* board = Board(tournament);
+        if (!IsPlaying(tournament) || !board) continue;
+        if (isWin) board->SubmitPlayerScore(score);
+        ++tournament.match3SessionsCount;
+        tournament.match3WinsCount += isWin;
+        board->Refresh(isWin, factor);
+    }
+    MarkForSaving();
+    if (const auto* playing = isWin ? GetCurrentPlayingTournament() : nullptr)
+        Tell("score",
+             {{"cash_score", score},
+              {"cash_result", PlayerPlace(*playing)},
+              {"factor_active", game.multiplier.MultiplierFactor()}},
+             playing, 1);
+}
+
+void TournamentManager::RefreshSelf() {
+    const DateTime now = game.now();
+    const auto seconds = static_cast<float>(std::clamp((now - lastRefresh).TotalSeconds(), 0.0, 1.0));
+    lastRefresh = now;
+    Event.UpdateSelf(now);
+    bool hasCompleted = false;
+    for (auto& tournament : save.Tournaments) {
+        if (!IsRunning(tournament)) continue;
+        const TournamentModel& model = *config.FindTournament(tournament.TournamentModelId);
+        if (CheckCompleted(tournament, model)) {
+            PayReward(tournament, model);
+            hasCompleted = true;
+        } else {
+            AddOpponents(tournament, model, seconds);
+        }
+    }
+    if (hasCompleted) {
+        for (auto& board : save.ClearOldestHistory(config.Data.TournamentsHistorySize))
+            leaderboards.DisposeLeaderboard(board);
+        MarkForSaving();
+    }
+    const bool isSettled = std::ranges::none_of(save.Tournaments, [this](auto& one) { return IsRunning(one); });
+    if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindUnclaimed()) return;
+    Event.CloseCurrentEvent();
+    for (auto& tournament : save.Tournaments) leaderboards.DisposeLeaderboard(tournament.LeaderboardId);
+}
+
+/// Each has his own time, and a little more while a level is played. A full tournament ends with the last one; others
+/// wait for more players.
+bool TournamentManager::CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const {
+    const bool isInLevel = game.states.State() == GameState::Match3;
+    const TimeSpan time =
+        model.CalibrationDuration() + TimeSpan::FromSeconds(isInLevel ? model.Match3LastChanceSeconds : 0);
+    auto* board = Board(tournament);
+    std::int64_t lastEnd = 0;
+    bool isOpen = false;
+    for (auto& entry : tournament.ActivePlayers) {
+        const std::int64_t end = entry.StartDateTimeTicks + time.Ticks();
+        if (!entry.Completed() && end < game.now().Ticks()) {
+            if (board) board->FreezeScore(entry.PlayerId, true);
+            entry.EndDateTimeTicks = end;
+            MarkForSaving();
+        }
+        isOpen |= !entry.Completed();
+        lastEnd = std::max(lastEnd, entry.EndDateTimeTicks);
+    }
+    if (isOpen) return false;
+    if (std::ssize(tournament.ActivePlayers) < model.PlayerCapacity) {
+        lastEnd = tournament.StartDateTimeTicks + TimeSpan::FromSeconds(model.TotalDurationSeconds).Ticks();
+        if (game.now().Ticks() <= lastEnd) return false;
+    }
+    tournament.EndDateTimeTicks = lastEnd;
+    return true;
+}
+
+void TournamentManager::PayReward(TournamentInfo& tournament, const TournamentModel& model) {
+    auto* board = Board(tournament);
+    if (!board) return;
+    board->SetRunning(false);
+    const LeaderboardPlayerResultInfo own = board->GetPlayer();
+    const RewardInfo* prize = model.RewardForPosition(own.position);
+    if (prize) {
+        tournament.Reward.RewardInfo = *prize;
+        Event.OnBalanceChanged(static_cast<float>(prize->Amount));
+    }
+    Tell("tournament_finish",
+         {{"cash_nametornament", model.NameKey},
+          {"cash_goldbalance", Event.Balance()},
+          {"cash_speadlvl", RoundedAverageWins()},
+          {"cash_result", own.position},
+          {"cash_reward", prize ? prize->Amount : 0},
+          {"cash_finalscore", own.score}},
+         &tournament);
+}
+
+// --- prizes
+
+std::vector<RewardInfo> TournamentManager::ClaimRewards(int tournamentInstanceId) {
+    std::vector<RewardInfo> claimed;
+    for (auto& tournament : save.Tournaments) {
+        const bool isWanted =
+            Event.IsActiveEvent() ? tournament.TournamentInstanceId == tournamentInstanceId : Event.IsInProcess();
+        if (!isWanted || !tournament.Reward.CanClaim()) continue;
+        tournament.Reward.Claimed = true;
+        game.rewards.ApplyReward(*tournament.Reward.RewardInfo, "TournamentLeader", false);
+        claimed.push_back(*tournament.Reward.RewardInfo);
+    }
+    MarkForSaving();
+    game.storage.Flush();
+    return claimed;
+}
+
+// --- whether there is something to see
+
+void TournamentManager::OnUserLooksAtTournaments() {
+    save.WeeklyEventSave.lastUserSeenEventTicks = game.now().Ticks();
+    for (auto& tournament : save.Tournaments)
+        if (IsRunning(tournament)) tournament.lastUserSeenLeaderboardPosition = PlayerPlace(tournament);
+}
+
+bool TournamentManager::NeedNotify() const {
+    if (!Event.IsActiveEvent()) return false;
+    const DateTime lastLook(save.WeeklyEventSave.lastUserSeenEventTicks);
+    if ((game.now() - lastLook).TotalSeconds() > config.Data.NotifyWaitingSeconds || save.FindUnclaimed()) return true;
+    return std::ranges::any_of(save.Tournaments, [this](auto& tournament) {
+        if (!IsRunning(tournament)) return false;
+        const TournamentModel& model = *config.FindTournament(tournament.TournamentModelId);
+        return model.RewardForPosition(tournament.lastUserSeenLeaderboardPosition) &&
+               !model.RewardForPosition(PlayerPlace(tournament));
+    });
+}
+
+// --- statistics
+
+void TournamentManager::Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
+                             const TournamentInfo* tournament, int levelOffset) const {
+    const int level = game.progress.GetActiveBranchLevelNumber() + levelOffset;
+    auto json = Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}});
+    for (auto& [key, value] : values) json.Append(key, value);
+    json.Append("cash_eventid", save.WeeklyEventSave.InstanceID);
+    if (tournament) json.Append("cash_tournamentid", tournament->TournamentInstanceId);
+    game.analytics.SendEvent(std::string("event_cash_") + event, json);
+}
+
+} // namespace Dodi

@@ -1,0 +1,169 @@
+#include "features/tournaments/TournamentWindows.h"
+
+#include "app/configs/FeatureRecords.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/time/Routine.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+// --- a card
+
+void TournamentCard::Describe(Base::Fields& f) {
+    f("nameText", nameText)("details", details)("placeText", placeText)("buttonText", buttonText);
+    f("lockText", lockText)("prize", prize)("cardButton", cardButton)("actionButton", actionButton);
+    f("coin", coin)("placeBadge", placeBadge)("lock", lock)("tutorial", tutorial);
+}
+
+void TournamentCard::Created() {
+    connections += cardButton->Clicked.Subscribe([this] { Clicked.Raise(); });
+    connections += actionButton->Clicked.Subscribe([this] { ButtonClicked.Raise(); });
+}
+
+Engine::SceneObject& TournamentCard::ActionButton() const { return actionButton->Object(); }
+
+void TournamentCard::Fill(const TournamentCardData& newData) {
+    data = newData;
+    const bool isLocked = data.unlockLevel > 0;
+    nameText->SetText(data.name);
+    details->SetText(data.details);
+    placeBadge->SetActive(!data.place.empty());
+    placeText->SetText(data.place);
+    prize->Object().SetActive(data.prize > 0);
+    prize->Show(RewardInfo::HardCurrency(data.prize));
+    actionButton->Object().SetActive(!data.button.empty() && !isLocked);
+    buttonText->SetText(data.button);
+    coin->SetActive(data.hasFee);
+    lock->SetActive(isLocked);
+    lockText->SetText(
+        Base::Format(Engine::App().languages.GetLocalizedText("eventsannouncer.level"), data.unlockLevel));
+    tutorial->SetActive(data.needTutorial && !isLocked);
+}
+
+// --- all of them
+
+void TournamentScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("tournamentsTab", tournamentsTab)("historyTab", historyTab)("notifyIcon", notifyIcon)("list", list);
+    f("emptyHint", emptyHint)("coinSample", coinSample)("coins", coins)("coinsButton", coinsButton);
+    f("closeButton", closeButton)("infoButton", infoButton)("cardSample", cardSample);
+}
+
+void TournamentScreen::OnInitialize() {
+    connections += historyTab->Changed.Subscribe([this](bool) { TabChanged.Raise(); });
+    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    connections += coinsButton->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
+}
+
+std::function<void()> TournamentScreen::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+bool TournamentScreen::CurrentTabIsHistory() const { return historyTab->IsOn(); }
+void TournamentScreen::SetNotify(bool hasRewards) const { notifyIcon->SetActive(hasRewards); }
+void TournamentScreen::SetCoins(int amount) const { coins->SetText(std::to_string(amount)); }
+
+void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
+    while (cards.size() < data.size()) {
+        auto& card = Engine::Copy(*cardSample, list.Get());
+        connections += card.Clicked.Subscribe([this, &card] { CardClicked.Raise(card.Data().Id); });
+        connections += card.ButtonClicked.Subscribe([this, &card] {
+            if (Ui().TryToLockChannel()) ActionClicked.Raise(card.Data().Id);
+        });
+        cards.emplace_back(&card);
+    }
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        cards[i]->Object().SetActive(i < data.size());
+        if (i < data.size()) cards[i]->Fill(data[i]);
+    }
+    emptyHint->SetActive(data.empty());
+}
+
+void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {
+    const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
+    if (card == cards.end() || fee <= 0) return paid();
+    constexpr int mostCoins = 10;
+    constexpr float interval = 0.08f, flight = 0.6f; // seconds
+    Engine::SceneObject& target = (*card)->ActionButton();
+    Engine::Sequence all = Engine::NewSequence();
+    for (int i = 0; i < std::min(fee, mostCoins); ++i) {
+        auto& coin = Engine::Copy(*coinSample, &Object());
+        coin.SetActive(true);
+        coin.SetPosition(coinSample->Position());
+        const float begin = interval * static_cast<float>(i);
+        all.Insert(begin, Engine::MoveTo(coin, target.Position(), flight).SetEase(Ease::InOutQuad));
+        all.Insert(begin, Engine::ScaleTo(coin, Vector3::One * 0.7f, flight));
+        all.Insert(begin + flight, [this, &coin, &target] {
+            coin.Destroy();
+            Puzzle::Match3::Pulse(target);
+            Ui().SoundManager().Play("HudStarEarn");
+        });
+    }
+    all.Append(std::move(paid));
+    all.TieTo(Object());
+}
+
+// --- one of them
+
+void PlayTournamentPopup::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("title", title)("detailsText", detailsText)("feeText", feeText)("playButton", playButton);
+    f("closeButton", closeButton)("prizeViews", prizeViews);
+}
+
+void PlayTournamentPopup::OnInitialize() {
+    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    connections += playButton->Clicked.Subscribe([this] {
+        Ui().HideActiveFrame(*this);
+        PlayPressed.Raise();
+    });
+}
+
+std::function<void()> PlayTournamentPopup::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void PlayTournamentPopup::Fill(const std::string& name, const std::string& details, const std::string& fee,
+                               std::span<const FeatureRewardPackConfig> prizes) const {
+    title->SetText(name);
+    detailsText->SetText(details);
+    feeText->SetText(fee);
+    for (std::size_t i = 0; i < prizeViews.size(); ++i)
+        i < prizes.size() ? prizeViews[i]->Show(prizes[i], nullptr) : prizeViews[i]->Hide();
+}
+
+void TournamentCountdown::Play(std::function<void()> done) {
+    StopRoutines();
+    StartRoutine(Count(std::move(done)));
+}
+
+Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
+    Engine::SceneObject& object = number->Object();
+    for (int left = 3; left > 0; --left) {
+        number->SetText(std::to_string(left));
+        object.SetLocalScale(Vector3::One * 2);
+        Ui().SoundManager().Play("UiTitle");
+        co_await Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Ease::OutBack);
+        co_await Engine::Seconds(0.45);
+    }
+    Ui().SoundManager().Play("UiSuccess");
+    Ui().HideActiveFrame(*this);
+    done();
+}
+
+} // namespace Dodi

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class Text;
+class Toggle;
+} // namespace Engine
+
+namespace Dodi {
+
+class PrizeView;
+class RewardView;
+struct FeatureRewardPackConfig;
+
+/// What a card says of a tournament that the player can join, is in, or was in.
+struct TournamentCardData {
+    int Id = 0;
+    std::string name, details, place; // no place: he is not in it
+    int prize = 0;                    // coins; 0 is none
+    std::string button;               // none: there is nothing to do
+    bool hasFee = false;              // the button says what it costs
+    int unlockLevel = 0;              // 0: it is open
+    bool needTutorial = false;
+};
+
+class TournamentCard final : public Engine::Component {
+public:
+    Base::Signal<> Clicked, ButtonClicked;
+
+    void Fill(const TournamentCardData& newData);
+    const TournamentCardData& Data() const { return data; }
+    Engine::SceneObject& ActionButton() const;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> nameText, details, placeText, buttonText, lockText;
+    Engine::Ref<RewardView> prize;
+    Engine::Ref<Engine::Button> cardButton, actionButton;
+    Engine::Ref<Engine::SceneObject> coin, placeBadge, lock, tutorial;
+    TournamentCardData data;
+};
+
+/// All tournaments: those for now, and those of the player.
+class TournamentScreen final : public BaseFrame {
+public:
+    Base::Signal<> TabChanged, InfoPressed, CoinsPressed;
+    Base::Signal<int> CardClicked, ActionClicked; // the id on the card
+
+    bool CurrentTabIsHistory() const;
+    void Show(const std::vector<TournamentCardData>& cards);
+    void SetNotify(bool hasRewards) const;
+    void SetCoins(int amount) const;
+    /// The fee flies from the counter to the card.
+    void PlayEntryFee(int cardId, int fee, std::function<void()> paid);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Toggle> tournamentsTab, historyTab;
+    Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint, coinSample;
+    Engine::Ref<Engine::Text> coins;
+    Engine::Ref<Engine::Button> coinsButton, closeButton, infoButton;
+    Engine::Ref<TournamentCard> cardSample; // a template
+    std::vector<Engine::Ref<TournamentCard>> cards;
+};
+
+/// More about a tournament, before the player joins it.
+class PlayTournamentPopup final : public BaseFrame {
+public:
+    Base::Signal<> PlayPressed;
+
+    void Fill(const std::string& name, const std::string& details, const std::string& fee,
+              std::span<const FeatureRewardPackConfig> prizes) const;
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Text> title, detailsText, feeText;
+    Engine::Ref<Engine::Button> playButton, closeButton;
+    std::vector<Engine::Ref<PrizeView>> prizeViews;
+};
+
+/// Three, two, one! Nobody can do anything else meanwhile.
+class TournamentCountdown final : public BaseFrame {
+public:
+    void Play(std::function<void()> done);
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
+    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), f("number", number); }
+
+private:
+    Engine::Routine Count(std::function<void()> done);
+
+    Engine::Ref<Engine::Text> number;
+};
+
+} // namespace Dodi

@@ -1,0 +1,159 @@
+#include "features/tournaments/Tournaments.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+
+// --- as they are designed
+
+int TournamentFakesConfig::IntRange::Random() const { return App().random.Whole(Min, Max + 1); }
+float TournamentFakesConfig::FloatRange::Random() const { return App().random.Real(Min, Max + 1); }
+
+void TournamentFakesConfig::Describe(Base::Fields& f) {
+    f("FakePlayersOnStart", FakePlayersOnStart)("FakePlayersFastAdding", FakePlayersFastAdding);
+    f("FakePlayersFastAddingPeriod", FakePlayersFastAddingPeriod);
+    f("NewFakesAddingPeriodSeconds", NewFakesAddingPeriodSeconds);
+    f("NewFakeAddingChanceIncrement", NewFakeAddingChanceIncrement);
+}
+
+void TournamentModel::Describe(Base::Fields& f) {
+    f("Id", Id)("LeaderboardConfig", LeaderboardConfig)("GoldBalance", GoldBalance)("EntryFee", EntryFee);
+    f("PlayerCapacity", PlayerCapacity)("TotalDurationSeconds", TotalDurationSeconds);
+    f("CalibrationDurationSeconds", CalibrationDurationSeconds)("Match3LastChanceSeconds", Match3LastChanceSeconds);
+    f("IsTutorial", IsTutorial)("MinLevelForStart", MinLevelForStart)("NameKey", NameKey)("FakesConfig", FakesConfig);
+    f("PrizePlaceRewards", PrizePlaceRewards);
+}
+
+std::string TournamentModel::Name() const { return App().languages.GetLocalizedText(NameKey); }
+
+const RewardInfo* TournamentModel::RewardForPosition(int placement) const {
+    const bool hasPrize = placement >= 1 && placement <= std::ssize(PrizePlaceRewards);
+    return hasPrize ? &PrizePlaceRewards[static_cast<std::size_t>(placement - 1)] : nullptr;
+}
+
+std::vector<FeatureRewardPackConfig> TournamentModel::Prizes() const {
+    std::vector<FeatureRewardPackConfig> prizes;
+    for (auto& reward : PrizePlaceRewards) prizes.push_back({"", {reward}});
+    return prizes;
+}
+
+int TournamentModel::FindGoldPlace(float currentBalance) const {
+    int best = 4, place = 0;
+    const float missing = static_cast<float>(GoldBalance) - currentBalance;
+    float distance = std::abs(missing);
+    for (auto& reward : PrizePlaceRewards) {
+        ++place;
+        const float own = std::abs(static_cast<float>(reward.Amount) - missing);
+        if (own < distance) best = place, distance = own;
+    }
+    return best;
+}
+
+void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields& f) {
+    f("Tournaments", Tournaments)("TournamentsHistorySize", TournamentsHistorySize);
+    f("NotifyWaitingSeconds", NotifyWaitingSeconds)("Match3Scores", Match3Scores);
+    f("WeeklyEventConfigs", WeeklyEventConfigs)("StartGoldBalance", StartGoldBalance);
+}
+
+void TournamentFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("Data", Data, {.required = true, .remote = "Data"});
+}
+
+const TournamentModel* TournamentFeatureConfig::FindTournament(int id) const {
+    const auto found = std::ranges::find(Data.Tournaments, id, &TournamentModel::Id);
+    return found == Data.Tournaments.end() ? nullptr : &*found;
+}
+
+int TournamentFeatureConfig::GetMatch3Score(int levelDifficulty) const {
+    const auto& scores = Data.Match3Scores;
+    const int last = static_cast<int>(scores.size()) - 1;
+    return last < 0 ? 0 : scores[static_cast<std::size_t>(std::clamp(levelDifficulty, 0, last))];
+}
+
+// --- as they are saved
+
+void CalibrationInfo::Describe(Base::Fields& f) {
+    f("PlayerId", PlayerId)("StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks);
+}
+
+void TournamentInfo::Describe(Base::Fields& f) {
+    f("TournamentInstanceId", TournamentInstanceId)("TournamentModelId", TournamentModelId);
+    f("LeaderboardId", LeaderboardId)("ActivePlayers", ActivePlayers)("Reward", Reward);
+    f("StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks);
+    f("WaitingFastAddingFakes", WaitingFastAddingFakes)("FastFakeAdditionTimer", FastFakeAdditionTimer);
+    f("LastTryingToAddFakeTime", LastTryingToAddFakeTime)("LastTryingToAddFakeChance", LastTryingToAddFakeChance);
+    f("match3SessionsCount", match3SessionsCount)("match3WinsCount", match3WinsCount);
+    f("lastUserSeenLeaderboardPosition", lastUserSeenLeaderboardPosition)("EventId", EventId);
+}
+
+const CalibrationInfo* TournamentInfo::FindPlayer(const std::string& playerId) const {
+    const auto found = std::ranges::find(ActivePlayers, playerId, &CalibrationInfo::PlayerId);
+    return found == ActivePlayers.end() ? nullptr : &*found;
+}
+
+void TournamentsSave::Describe(Base::Fields& f) {
+    f("Tournaments", Tournaments)("WeeklyEventSave", WeeklyEventSave);
+    f("LastPresentedTournamentId", LastPresentedTournamentId)("LastCompletedTutorialStep", LastCompletedTutorialStep);
+}
+
+bool TournamentsStorage::MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const TournamentsStorageV1*>(&previous);
+    if (!old) return false;
+    static_cast<TournamentsSave&>(*this) = *old;
+    const auto* common = manager.GetItem<CommonStorage>();
+    const std::string player = common ? common->UserId : "";
+    constexpr int firstBot = 2101; // of all tournaments
+    for (auto& tournament : Tournaments) {
+        int next = firstBot;
+        for (auto& entry : tournament.ActivePlayers)
+            if (entry.PlayerId != player) entry.PlayerId = std::to_string(next++);
+    }
+    return true;
+}
+
+TournamentInfo* TournamentsStorage::FindTournament(int instanceId) {
+    const auto found = std::ranges::find(Tournaments, instanceId, &TournamentInfo::TournamentInstanceId);
+    return found == Tournaments.end() ? nullptr : &*found;
+}
+
+int TournamentsStorage::GetNextTournamentInstanceID() const {
+    int last = -1;
+    for (auto& tournament : Tournaments) last = std::max(last, tournament.TournamentInstanceId);
+    return last + 1;
+}
+
+std::vector<std::string> TournamentsStorage::ClearOldestHistory(int availableSize) {
+    std::vector<const TournamentInfo*> settled;
+    for (auto& tournament : Tournaments)
+        if (tournament.Completed() && !tournament.Reward.CanClaim()) settled.push_back(&tournament);
+    std::ranges::stable_sort(settled, {}, &TournamentInfo::EndDateTimeTicks);
+    const auto excess = std::max<std::ptrdiff_t>(std::ssize(Tournaments) - availableSize, 0);
+    settled.resize(std::min(settled.size(), static_cast<std::size_t>(excess)));
+    std::vector<std::string> forgotten;
+    for (auto* tournament : settled) forgotten.push_back(tournament->LeaderboardId);
+    std::erase_if(Tournaments, [&](auto& one) { return std::ranges::count(forgotten, one.LeaderboardId) > 0; });
+    return forgotten;
+}
+
+TournamentInfo* TournamentsStorage::FindUnclaimed() {
+    TournamentInfo* last = nullptr;
+    for (auto& tournament : Tournaments)
+        if (tournament.Reward.CanClaim() && (!last || tournament.EndDateTimeTicks >= last->EndDateTimeTicks))
+            last = &tournament;
+    return last;
+}
+
+} // namespace Dodi

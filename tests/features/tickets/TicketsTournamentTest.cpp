@@ -1,0 +1,96 @@
+#include "features/leaderboards/LocalLeaderboard.h"
+#include "features/tickets/TicketsTournament.h"
+#include "match3/session/Match3Events.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+struct TicketsTournament : GameWithFeatures {
+    TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
+        app.clock.SetUtcTicks(DateTime(2026, 12, 22, 9).Ticks()); // a Tuesday, in the morning
+        game->progress.SetLevelNumber(14);
+        GoHome();
+    }
+    TicketsTournamentEventController& Cup() { return *game->features.FindFeature<TicketsTournamentEventController>(); }
+    void GoHome() {
+        ComeHome();
+        CloseWindows();
+    }
+    void CloseWindows() {
+        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
+            game->ui.Windows->Hide();
+            game->ui.Popups->Hide();
+            Play(1);
+        }
+    }
+    void Begin() {
+        Cup().ShowStartWindow();
+        Play(1);
+        Touch("playButton");
+        Play(6);
+    }
+    void FindTickets(int count) {
+        for (; count > 0; --count) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
+    }
+};
+
+TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
+    ASSERT_EQ(Cup().State(), CupState::PreStarted);
+    EXPECT_FALSE(game->match3.IsEnableVantorre());
+    Begin();
+    ASSERT_EQ(Cup().State(), CupState::InProgress);
+    EXPECT_TRUE(game->match3.IsEnableVantorre());
+    EXPECT_TRUE(game->lives.IsInfinityLives()) << "for a good start";
+
+    FindTickets(7);
+    const int before = Cup().Leaderboard()->GetPlayer().score;
+    Cup().CompleteMatch3(false, 2);
+    EXPECT_EQ(Cup().Leaderboard()->GetPlayer().score, before);
+    Cup().CompleteMatch3(true, 2);
+    EXPECT_EQ(Cup().Leaderboard()->GetPlayer().score, before + 14);
+
+    Cup().Leaderboard()->SubmitPlayerScore(10'000);
+    PassDays(0.2);
+    Play(2);
+    ASSERT_EQ(Cup().State(), CupState::Completed);
+    EXPECT_FALSE(game->match3.IsEnableVantorre());
+    const int coins = game->currencies.GetHardCurrency();
+    CloseWindows();
+    Cup().ShowLeaderboardWindow();
+    Play(1);
+    Touch("Claim");
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
+    EXPECT_EQ(Save<TicketsTournamentStorage>().Wins, 1);
+    GoHome();
+    EXPECT_EQ(Cup().State(), CupState::Rest) << "once a day";
+    PassDays(1.8);
+    GoHome();
+    EXPECT_EQ(Cup().State(), CupState::PreStarted);
+}
+
+TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {
+    PassDays(1);
+    Play(2);
+    EXPECT_EQ(Cup().State(), CupState::Rest);
+    EXPECT_TRUE(Save<TicketsTournamentStorage>().IsFinishSent);
+    EXPECT_EQ(Save<TicketsTournamentStorage>().EventId, 1);
+}
+
+TEST_F(TicketsTournament, Pictures) {
+    TakePictures({{"close", [this] { CloseWindows(); }},
+                  {"start", [this] { Cup().ShowStartWindow(); }},
+                  {"table", [this] { Cup().ShowLeaderboardWindow(); }},
+                  {"briefing", [this] { game->CurrentHome->StartLevel(); }},
+                  {"win", [this] {
+                       FindTickets(9);
+                       game->match3.AwardCurrentLevelCompletionReward(0, 0);
+                       game->CurrentHome->Enter(GameState::Match3);
+                   }}});
+}
+
+} // namespace

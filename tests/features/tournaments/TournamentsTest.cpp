@@ -1,0 +1,132 @@
+#include "engine/ui/Button.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/tournaments/TournamentEventFeatureController.h"
+#include "features/tournaments/TournamentWindows.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+struct TournamentsTest : GameWithFeatures {
+    TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
+        app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); // a Friday, in the morning
+        game->progress.SetLevelNumber(16);
+        game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
+        ComeHome();
+        CloseWindows();
+    }
+    TournamentEventFeatureController& Feature() {
+        return *game->features.FindFeature<TournamentEventFeatureController>();
+    }
+    TournamentManager& Rules() { return Feature().Tournaments; }
+    const TournamentModel& Model(int id) { return *TournamentFeatureConfig::Instance()->FindTournament(id); }
+    void CloseWindows() {
+        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
+            game->ui.Windows->Hide();
+            game->ui.Popups->Hide();
+            Play(1);
+        }
+    }
+    void PassMinutes(double minutes) {
+        PassDays(minutes / 24 / 60);
+        Play(1);
+    }
+    void Join(int id) {
+        Feature().ShowScreen();
+        Play(1);
+        Feature().TryPlayTournament(Model(id));
+        Play(6);
+    }
+};
+
+TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
+    const int coins = game->currencies.GetHardCurrency();
+    Join(2);
+    const auto* tournament = Rules().GetCurrentPlayingTournament();
+    ASSERT_TRUE(tournament);
+    const int id = tournament->TournamentInstanceId;
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50);
+    EXPECT_FALSE(Rules().IsTournamentAvailableToStart(Model(2)));
+
+    PassMinutes(1);
+    Rules().CompleteMatch3(true, 10'000, 1);
+    Rules().CompleteMatch3(false, 10'000, 1);
+    EXPECT_EQ(Rules().Board(*tournament)->GetPlayer().score, 10'000);
+    game->storage.Flush();
+    Open();
+    ASSERT_TRUE(Rules().GetCurrentPlayingTournament()) << "it lasts";
+
+    PassMinutes(30);
+    EXPECT_FALSE(Rules().GetCurrentPlayingTournament()) << "his time is over";
+    EXPECT_TRUE(Rules().IsTournamentAvailableToStart(Model(2)));
+    PassMinutes(60);
+    const auto& over = *Save<TournamentsStorage>().FindTournament(id);
+    ASSERT_TRUE(over.Completed());
+    ASSERT_TRUE(over.Reward.CanClaim());
+    Feature().ShowRating(id);
+    Play(1);
+    Touch("Claim");
+    Touch("Claim");
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "once";
+}
+
+TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
+    game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency() - 49, "test");
+    Join(2);
+    EXPECT_FALSE(Rules().GetCurrentPlayingTournament());
+    EXPECT_EQ(game->currencies.GetHardCurrency(), 49);
+    EXPECT_TRUE(game->ui.FindActiveFrame("BankWindow") || game->ui.FindActiveFrame("BankScreen"));
+}
+
+TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(3)));
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    Rules().CompleteMatch3(true, 10'000, 1);
+    PassDays(4);
+    Play(2);
+    EXPECT_TRUE(Rules().Event.IsWaitingForDeactivation());
+    EXPECT_FALSE(Rules().PlayTournament(Model(2)));
+    EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "all at once";
+    Play(1);
+    EXPECT_FALSE(Rules().Event.IsInProcess());
+}
+
+TEST(TournamentRecords, OpponentsAreAsStrongAsTheBalanceWants) {
+    TournamentModel model{.GoldBalance = 1000};
+    for (int amount : {100, 50, 20}) model.PrizePlaceRewards.push_back(RewardInfo::HardCurrency(amount));
+    EXPECT_EQ(model.FindGoldPlace(960), 2);
+    EXPECT_EQ(model.FindGoldPlace(1000), 4) << "no prize is better";
+}
+
+TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
+    TournamentsStorage save;
+    for (int id = 0; id < 7; ++id)
+        save.Tournaments.push_back({.TournamentInstanceId = id,
+                                    .LeaderboardId = std::to_string(id),
+                                    .EndDateTimeTicks = id < 2 ? 0 : 100 - id});
+    save.Tournaments[6].Reward.RewardInfo = RewardInfo::HardCurrency(5);
+    EXPECT_EQ(save.ClearOldestHistory(5), (std::vector<std::string>{"5", "4"}));
+    EXPECT_EQ(save.GetNextTournamentInstanceID(), 7);
+    EXPECT_EQ(save.FindUnclaimed()->TournamentInstanceId, 6);
+    EXPECT_EQ(TournamentsStorage().GetNextTournamentInstanceID(), 0);
+}
+
+TEST_F(TournamentsTest, Pictures) {
+    TakePictures({{"screen", [this] { Feature().ShowScreen(); }},
+                  {"close", [this] { CloseWindows(); }},
+                  {"join", [this] { Feature().TryPlayTournament(Model(2)); }},
+                  {"details", [this] { Touch("cardButton"); }},
+                  {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
+                  {"briefing", [this] { game->CurrentHome->StartLevel(); }},
+                  {"minutes", [this] { PassMinutes(35); }},
+                  {"history", [this] {
+                       for (auto* toggle : game->ui.Object().GetAllBelow<Engine::Toggle>())
+                           if (toggle->Object().Name() == "History") toggle->SetOn(true);
+                   }}});
+}
+
+} // namespace
