@@ -74,6 +74,7 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
 }
 
 void GameplayState::OnEvent(const MainPanelEvent& event) {
+    if (isClosing) return;
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
@@ -86,8 +87,7 @@ void GameplayState::OnEvent(const MainPanelEvent& event) {
         GoToFinalState();
         break;
     case Type::ButtonGroup_Click: OnSelectPreset(event.ButtonIndex); break;
-    default:
-        if (!isClosing) OnTouch(event);
+    default: OnTouch(event);
     }
 }
 

@@ -51,10 +51,11 @@ void DrawingController::Stroke::SetPositions(int segmentCount, Vector2 start, Ve
 }
 
 void DrawingController::Stroke::GoTo(Vector2 end, Color endColor, int segmentCount) {
-    // On in the direction in which it came, but for a corner that turns back.
+    // On in the direction in which it came, as far as that leads there. A corner that turns back goes straight.
     const Vector2 start = positions.back(), arrived = (start - pivot).Normalized(), way = end - start;
-    if (Base::Dot(way, arrived) > 0)
-        SetPositions(segmentCount, start, end, endColor, start + arrived * (way.Length() / 2));
+    const float ahead = Base::Dot(way, arrived);
+    if (ahead > 0)
+        SetPositions(segmentCount, start, end, endColor, start + arrived * (ahead / 2));
     else
         SetPositions(1, start, end, endColor, (start + end) / 2);
 }
