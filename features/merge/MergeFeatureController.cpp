@@ -440,7 +440,7 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
         };
         screen->OnBuy = [this] { BuyPremium(); };
         Fill(*screen);
-        screen->ScrollToActualLevel(*event->Pass);
+        screen->Present(*event->Pass, [this] { MarkForSaving(); });
         passClosed = screen->OnHidden.Subscribe([this, onHidden] {
             if (auto* merge = board.Board(); merge && merge->GameStarted()) merge->Board().BlockerDataChanged();
             if (onHidden) onHidden();
