@@ -17,6 +17,7 @@
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
@@ -29,8 +30,14 @@
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
+#include "features/offers/OffersController.h"
+#include "features/offers/OffersScreen.h"
+#include "features/offers/PendingPurchases.h"
+#include "features/offers/SingleOffers.h"
 #include "features/outofmoves/BonusOutOfMoves.h"
 #include "features/personalreward/PersonalReward.h"
+#include "features/piggybank/MoneyBox.h"
+#include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
 #include "features/races/RaceScreen.h"
@@ -40,6 +47,8 @@
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -76,6 +85,13 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
     content.configs.Add<TropicalQuestFeatureConfig>();
     content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
+    content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
+    content.components.Add<OffersScreen, OfferCard, MoneyBoxMainWindow, GoldenTicketWindow, ScratchCardMask>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.configs.Add<WeeklyRatingEventConfig>();
+    content.components.Add<RatingScreen>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -111,8 +127,11 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<RegattaFeatureSave>();
     storage.RegisterStorageType<BalloonRaceSave>();
     storage.RegisterStorageType<TropicalQuestFeatureSave>();
+    storage.RegisterStorageType<MoneyBoxStorage>();
+    storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
+    storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -155,6 +174,35 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
+    if (const auto* rating = WeeklyRatingEventConfig::Instance())
+        game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+}
+
+template <class Save, class Config>
+static void AddContextSingleOffers(const GameToFill& to, ContextSingleOfferEventController::Place place) {
+    const auto* config = Config::Instance();
+    if (!config || !to.Wants(*config)) return;
+    MainManager& game = to.game;
+    game.features.AddFeature<ContextSingleOfferEventController>(
+        Save::StorageTypeName, game, *config, game.storage.GetOrCreateItem<Save>(),
+        [&game] { game.storage.MarkForSaving<Save>(); }, place);
+}
+
+/// What is sold for a while.
+static void AddOffers(const GameToFill& to) {
+    using enum ContextSingleOfferEventController::Place;
+    Add<CascadeOffersController, OffersRemoteConfig>(to);
+    Add<ContextOffersEventController, ContextOffersRemoteConfig>(to);
+    Add<SingleOfferFeatureController, SingleOfferFeatureConfig>(to);
+    AddContextSingleOffers<ContextSingleOfferStorage, ContextSingleOffersRemoteConfig>(to, Everywhere);
+    AddContextSingleOffers<ContextDailyBankOfferStorage, ContextDailyBankOffersRemoteConfig>(to, Bank);
+    AddContextSingleOffers<ContextWeeklyBankOfferStorage, ContextWeeklyBankOffersRemoteConfig>(to, Bank);
+    AddContextSingleOffers<ContextCheckPromotionBankOfferStorage, ContextCheckPromotionBankOffersRemoteConfig>(to,
+                                                                                                               Bank);
+    Add<MoneyBoxController, MoneyBoxConfig>(to);
+    Add<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig>(to);
+    Add<PendingPurchasesController, PendingPurchasesConfig>(to);
 }
 
 static void AddFeatures(const GameToFill& game) {
@@ -174,6 +222,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<RateUsController, RateUsConfig>(game);
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
+    AddOffers(game);
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {
