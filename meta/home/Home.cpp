@@ -165,18 +165,18 @@ Engine::Routine Home::PlayEndLevelAnimations() {
 
 Engine::Routine Home::ShowFeatures(GameState from) {
     const auto* config = FeaturesConfig::Instance();
-    int left = config ? config->MaxPopupsChainCountAtTime : 0;
+    const int most = config ? config->MaxPopupsChainCountAtTime : 0;
     auto features = game.features.GetActiveFeatures<IEnterMetaShowChainHandler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
     for (auto* feature : features) {
-        if (left == 0) break;
+        if (shownFeatures == most) break;
         const auto answer = std::make_shared<std::optional<Shown>>();
         Engine::Guarded("a feature that shows itself", [&] {
             feature->Show(from, Engine::Completion<Shown>([answer](Shown shown) { *answer = shown; }, Shown::Nothing));
         });
         co_await Engine::Until([answer] { return answer->has_value(); });
         if (*answer == Shown::EndsTheChain) break;
-        if (*answer == Shown::Something) --left;
+        if (*answer == Shown::Something) ++shownFeatures;
     }
 }
 

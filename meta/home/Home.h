@@ -29,6 +29,8 @@ public:
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+    /// So many features have shown something since the player came home.
+    int ShownFeatures() const { return shownFeatures; }
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
@@ -75,7 +77,7 @@ private:
     Engine::Ref<MetaScreen> screen;
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
-    int slotsToCome = 0;
+    int slotsToCome = 0, shownFeatures = 0;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
 };
