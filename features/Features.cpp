@@ -9,6 +9,8 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
+#include "features/cleaning/CleaningUp.h"
+#include "features/cleaning/CleaningWindow.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
 #include "features/cups/CashCup.h"
@@ -17,17 +19,18 @@
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
-#include "features/goldenticket/GoldenTicket.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/merge/MergeEventScreen.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/offers/OffersController.h"
@@ -43,6 +46,8 @@
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
 #include "features/regatta/Regatta.h"
+#include "features/secondwind/SecondWind.h"
+#include "features/secondwind/SecondWindItem.h"
 #include "features/socialmedia/SocialMedia.h"
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
@@ -64,7 +69,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
-    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
+    content.components
+        .Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassActivatePremiumItem>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
@@ -92,6 +98,12 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<RatingScreen>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
+    content.configs.Add<CleaningUpMinigameConfig>();
+    content.components.Add<CleaningWindow>();
+    content.configs.Add<SecondWindFeatureConfig>();
+    content.components.Add<SecondWindFeatureUIItem>();
+    content.configs.Add<MinigamesAbRemoteConfig>().Add<MinigamesInCoreConfig>();
+    content.components.Add<MinigamesInCoreBriefingWindow>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -131,6 +143,9 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
+    storage.RegisterStorageType<CleaningUpMinigameStorage>();
+    storage.RegisterStorageType<SecondWindStorage>();
+    storage.RegisterStorageType<MinigamesInCoreStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -202,6 +217,7 @@ static void AddOffers(const GameToFill& to) {
 }
 
 static void AddFeatures(const GameToFill& game) {
+    Add<SecondWindFeatureController, SecondWindFeatureConfig>(game); // the first to have a place below windows
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
@@ -219,6 +235,9 @@ static void AddFeatures(const GameToFill& game) {
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
     AddOffers(game);
+    Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
+    const auto* crafts = MinigamesAbRemoteConfig::Instance();
+    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -15,6 +15,7 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
 #include "ui/RegisterUi.h"
+#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 #include <utility>
@@ -72,7 +73,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
           Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
           now, consumables),
       winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics,
-                data.LevelThatActivatesWinstreakEvents),
+                data.AnnounceLevelForWinStreak, data.LevelThatActivatesWinstreakEvents),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
@@ -87,6 +88,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    match3.Films = &shop.ads;
+    match3.ShowRewards = [this](std::vector<RewardInfo> rewards) {
+        RewardsWindow::Open(*this, {"rewards.title", std::move(rewards)});
+    };
     match3.OpenBank = [this](std::function<void()> closed) {
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
     };
@@ -134,7 +139,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
 }
 
-MainManager::~MainManager() { levels.Stop(); } // while its host is there
+MainManager::~MainManager() {
+    updating.Stop();
+    levels.Stop(); // while its host is there
+}
 
 void MainManager::Start() {
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {

@@ -17,12 +17,14 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/FilmButton.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "meta/start/GameStart.h"
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
@@ -45,7 +47,8 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,
+             WinStreakStage, WinStreakInfoWindow, FilmButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }

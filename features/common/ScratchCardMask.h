@@ -41,9 +41,9 @@ private:
     bool Stamp(Base::Vector2 point);
 
     Engine::Ref<Engine::TextureImage> image;
-    std::int32_t columns = 16, rows = 8;                      // of cells
+    std::int32_t columns = 16, rows = 8;                         // of cells
     float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
-    float duration = 0.5f;                                    // of the end, in seconds
+    float duration = 0.5f;                                       // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
     std::vector<bool> cells;

@@ -111,8 +111,7 @@ void EndContentEventController::UseBranch(bool isEndless) const {
     game.match3.EndlessRounds = {Branch, ChainOfEvent(),
                                  [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); }};
     game.progress.SetActiveBranch(isEndless ? Branch : "");
-    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
-        screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
+    if (game.CurrentHome) game.CurrentHome->RefreshLevel();
 }
 
 // --- the event

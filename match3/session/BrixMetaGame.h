@@ -68,8 +68,10 @@ public:
     /// Lets the player buy coins. False when the host has no bank.
     virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
-    /// The host may sell something below the window that tells of the last move.
-    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/) const {}
+    /// The host may sell something below the window that tells of the last move. The level goes on with the lot that is
+    /// on sale when it is called back.
+    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, Engine::SceneObject& /*filmPlace*/,
+                                   std::function<void()> /*goOn*/) {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level
@@ -137,8 +139,14 @@ public:
     /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
     /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
-    /// The level is won, and the player sees it: the host may add something above the window and below.
-    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/) {}
+    /// The level is won, and the player sees it: the host may add something above the window and below, and offer a
+    /// film.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/,
+                              Engine::SceneObject& /*filmPlace*/) {}
+    /// The same when it is lost, and the player may try it again.
+    virtual void RestartShown(Engine::SceneObject& /*above*/) {}
+    /// The player may leave without a question.
+    virtual bool LosesNothing() const { return false; }
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

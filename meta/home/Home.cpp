@@ -10,19 +10,25 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/screens/FilmButton.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
+#include "puzzle/game/Game.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/device/TargetSettings.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
 #include <optional>
@@ -78,7 +84,7 @@ Engine::Routine Home::Prepare() {
     game.ui.EnableUi();
     RefreshState();
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives();
+        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), RefreshMultiplier();
     });
 }
 
@@ -108,8 +114,7 @@ void Home::RefreshLocations() const {
 
 void Home::PreviewRoom(RoomType room) {
     game.ui.Tabs->ShowTab("MetaScreen");
-    game.ui.Screens->Hide();
-    if (screen) screen->SetState(MetaScreenState::Finalization);
+    HideScreen(MetaScreenState::Finalization);
     rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
     game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
         auto* popup = dynamic_cast<CommonClosePopup*>(frame);
@@ -118,14 +123,24 @@ void Home::PreviewRoom(RoomType room) {
         windowEvents += popup->OnClosePressed.Subscribe([this] {
             game.ui.Popups->Hide();
             rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
-            game.ui.Screens->Show("MetaHudScreen");
-            RefreshState();
+            ShowScreen();
         });
     });
 }
 
+void Home::HideScreen(MetaScreenState reason) {
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(reason);
+}
+
+void Home::ShowScreen() {
+    game.ui.Screens->Show("MetaHudScreen");
+    RefreshState();
+}
+
 void Home::Enter(GameState from) {
     game.multiplier.ResetLocalData();
+    shownFeatures = 0;
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
 }
 
@@ -135,7 +150,12 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
-    game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    common.LastEnterMetaDate = game.now();
+    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTimeUTC = game.now();
+        common.RegistrationTime = game.now().As(Base::DateKind::Utc).ToLocal();
+    }
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
@@ -205,7 +225,8 @@ void Home::RefreshCounters() {
     if (!screen) return;
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
-    screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+    screen->SetTasksData(static_cast<int>(game.meta.Quests().Completed().size()),
+                         static_cast<int>(game.meta.Quests().All().size()), game.meta.GetQuestsCountReadyToComplete());
     screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
@@ -230,8 +251,37 @@ void Home::RefreshState() {
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
     RefreshLocations();
-    screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
+    RefreshLevel();
+    RefreshFilm();
     RefreshCounters();
+}
+
+void Home::RefreshLevel() {
+    if (!screen) return;
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    if (const std::string uid = game.match3.GetLevelUid(level); !uid.empty() && uid != shownLevel) {
+        shownLevel = uid;
+        difficulty = Puzzle::Match3::DifficultyOf(game.levels.Preview(uid)->Board());
+    }
+    screen->SetLevelData(level, difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
+}
+
+void Home::RefreshMultiplier() {
+    const bool isDouble = game.multiplier.IsMultiplierActive();
+    const std::string left = GetTimeString(game.multiplier.TimeLeft());
+    screen->SetLevelX2Data(isDouble, left);
+    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
+        window->SetMultiplier(isDouble, left);
+}
+
+/// What counts double already needs no film.
+void Home::RefreshFilm() {
+    constexpr auto placement = RewardedPlacements::MultiX2PlayButton;
+    if (game.multiplier.IsMultiplierActive()) return;
+    FilmButton::Add(game.shop.ads, placement, screen->Film(), [this] {
+        game.shop.ads.TryApplyRewardsByPlacement(placement);
+        RefreshMultiplier();
+    });
 }
 
 /// The first one begins without a question.
@@ -243,6 +293,14 @@ void Home::StartLevel() {
         if (!window) return;
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
+        WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
+        window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
+        RefreshMultiplier();
+        constexpr auto placement = RewardedPlacements::BoostersLevelBriefingStep1;
+        FilmButton::Add(game.shop.ads, placement, window->Film(), [this] {
+            if (const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false))
+                RewardsWindow::Open(game, {"rewards.title", *rewards});
+        });
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
@@ -268,10 +326,16 @@ void Home::ShowLivesWindow() {
         window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
         window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
         RefreshLives();
-        for (auto& old : window->Offers().Children()) old->Destroy();
+        while (window->Offers().ChildCount() > 0) window->Offers().Child(0).DestroyNow(); // features count them
         game.features.ForeachActiveFeatures<IOpenLivesWindow>(
             [window](auto& feature) { feature.OnLivesWindowShown(window->Offers()); });
         windowEvents.Clear();
+        constexpr auto placement = RewardedPlacements::AddLivesMatch3;
+        const auto watched = [this, window, isInfinite] {
+            game.shop.ads.TryApplyRewardsByPlacement(placement);
+            window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
+        };
+        if (!game.lives.IsMaxLives() && !isInfinite) FilmButton::Add(game.shop.ads, placement, window->Film(), watched);
         windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
         windowEvents += window->OnRefillPressed.Subscribe([this, price] {
             if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
@@ -312,7 +376,11 @@ void Home::StartQuest(const Quest& quest) {
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
-        game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
+        const auto done = [&game = game, id = quest.Id()](bool isCompleted) {
+            if (isCompleted) game.crafts.FinishedQuest = id;
+        };
+        game.states.SwitchToState(GameState::Quon,
+                                  std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id()));
         return;
     }
     game.ui.DisableUi();

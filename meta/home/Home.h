@@ -37,6 +37,11 @@ public:
 
     void ShowQuestsWindow();
     void StartLevel();
+    /// Another one is next.
+    void RefreshLevel();
+    /// The room alone is seen, until the screen comes back.
+    void HideScreen(MetaScreenState reason);
+    void ShowScreen();
 
 private:
     // --- asked by the room
@@ -57,6 +62,8 @@ private:
 
     void RefreshCounters();
     void RefreshLives();
+    void RefreshMultiplier();
+    void RefreshFilm();
     void RefreshState();
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
@@ -78,6 +85,8 @@ private:
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
     int slotsToCome = 0, shownFeatures = 0;
+    std::string shownLevel; // whose difficulty the screen shows
+    Puzzle::Match3::DifficultyType difficulty{};
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
 };

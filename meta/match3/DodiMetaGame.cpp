@@ -1,13 +1,17 @@
 #include "meta/match3/DodiMetaGame.h"
 
 #include "app/economy/Currencies.h"
+#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "meta/screens/FilmButton.h"
+#include "meta/screens/WinStreak.h"
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
@@ -66,7 +70,9 @@ std::string DodiMetaGame::GetLevelUid(int number) const {
 
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const int number = game.progress.GetActiveBranchLevelNumber();
-    return {Base::Format("Level {0}", number), levelUid, number};
+    const bool isRound = game.progress.ActiveBranch() != Match3Progress::MainBranch;
+    const std::string name = Engine::App().languages.GetLocalizedText(isRound ? "endcontent.round" : "Level");
+    return {Base::Format(name, number), levelUid, number};
 }
 
 LevelMetaData DodiMetaGame::CurrentLevelData() const {
@@ -196,13 +202,30 @@ std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObje
 }
 
 std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
+    constexpr std::size_t most = 2;
     std::vector<Puzzle::Match3::LevelLoss> losses;
+    if (const int victories = game.winStreak.IsEnabled() ? game.winStreak.GetStepIndex() : 0; victories > 0)
+        losses.push_back({LoadIcon("ui/WinStreak"), "x" + std::to_string(victories)});
     for (const auto* feature : game.features.GetActiveFeatures<ILoseProgressProvider>())
-        if (const auto loss = feature->LoseItemInfo()) losses.push_back(*loss);
+        if (const auto loss = feature->LoseItemInfo(); loss && losses.size() < most) losses.push_back(*loss);
     return losses;
 }
 
-void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place) const {
+void DodiMetaGame::GoOnWith(AdditionalStepsLot lot) {
+    OfferMoves(std::move(lot));
+    if (goOn) goOn();
+}
+
+void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, Engine::SceneObject& filmPlace,
+                                     std::function<void()> newGoOn) {
+    goOn = std::move(newGoOn);
+    if (Films)
+        FilmButton::Add(*Films, RewardedPlacements::AddMovesMatch3Step1, filmPlace, [this] {
+            int moves = Films->GetAdsRewards(RewardedPlacements::AddMovesMatch3Step1).front().rewardInfo.Amount;
+            for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
+                moves += feature->GetAdditionalMoves();
+            GoOnWith({0, moves, {}});
+        });
     game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>(
         [&place](auto& feature) { feature.SetActivatePremiumItem(place); });
 }
@@ -316,9 +339,20 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below,
+                                Engine::SceneObject& filmPlace) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
+    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won);
     SetupBottomContent(LevelWindow::Victory, below);
+    for (const char* placement : {RewardedPlacements::ChestMatch3Complete, RewardedPlacements::HCurrencyMatch3Complete})
+        if (Films && FilmButton::Add(*Films, placement, filmPlace, [this, placement] {
+                if (const auto rewards = Films->TryApplyRewardsByPlacement(placement, false)) ShowRewards(*rewards);
+            }))
+            break;
+}
+
+void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
+    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost);
 }
 
 // --- what it tells

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/features/Hooks.h"
 #include "app/settings/SettingsManager.h"
 #include "match3/session/BrixMetaGame.h"
@@ -15,6 +16,7 @@ class LevelRepository;
 
 namespace Dodi {
 
+class AdvertisementManager;
 class Currencies;
 class IDuelLevelHandler;
 
@@ -81,6 +83,8 @@ public:
 
     /// For what the player has seen an ad for: it is offered once, for nothing.
     void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
+    /// The player, who had no moves left, has got some from a feature.
+    void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
     int CollectedTickets() const { return tickets; }
@@ -93,6 +97,10 @@ public:
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
+    AdvertisementManager* Films = nullptr;
+    /// Something was paid for a film during a level.
+    std::function<void(std::vector<RewardInfo>)> ShowRewards;
+    WinStreakManager& WinStreak() const { return game.winStreak; }
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return offersBought; }
     /// Of the active branch; empty where the levels end.
@@ -170,10 +178,13 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    void OfferWithoutMoves(Engine::SceneObject& place) const override;
+    void OfferWithoutMoves(Engine::SceneObject& place, Engine::SceneObject& filmPlace,
+                           std::function<void()> newGoOn) override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& filmPlace) override;
+    void RestartShown(Engine::SceneObject& above) override;
+    bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
@@ -200,6 +211,7 @@ private:
     StartBoosters startBoosters;
     std::map<std::string, int> boostersUsed;
     std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
+    std::function<void()> goOn; // from the window that tells of the last move
 
     std::optional<RewardToPay> lastRewardToPay;
 };

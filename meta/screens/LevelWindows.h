@@ -17,6 +17,12 @@ public:
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
+    Engine::SceneObject& TopContent() const { return *topContent; }
+    Engine::SceneObject& Film() const { return *film; }
+    /// What the level pays; 0 is not said.
+    void SetCoinReward(int coins) const;
+    /// Whether events count double, and for how long; without a time it is for this level.
+    void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
@@ -24,7 +30,8 @@ protected:
     void OnHide() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> bottomContent;
+    Engine::Ref<Engine::SceneObject> bottomContent, topContent, film, coinReward, multiplier;
+    Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 
@@ -39,6 +46,7 @@ public:
     void SetTimer(const std::string& time);
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
+    Engine::SceneObject& Film() const { return *film; }
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -47,7 +55,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
+    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers, film;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
     Engine::Ref<Engine::Button> closeButton, refillButton, playButton;
     Base::Connections clicks;

@@ -4,8 +4,13 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Widgets.h"
 
 #include <algorithm>
 
@@ -21,8 +26,10 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)(
-        "extraMoves", extraMoves);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
+    f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText)("film", film);
+    f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("widgetOrder", widgetOrder);
+    f("bottomOffset", bottomOffset);
 }
 
 void MetaScreen::OnInitialize() {
@@ -52,8 +59,9 @@ void MetaScreen::SetState(MetaScreenState newState) {
     comingSoon->SetActive(state == CompleteComingSoon);
 }
 
-void MetaScreen::SetLevelData(int level) {
-    levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
+void MetaScreen::SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
+    Puzzle::Match3::DifficultySkin::Apply(levelButton->Object(), difficulty);
+    levelText->SetText(Base::Format(App().languages.GetLocalizedText(isRound ? "endcontent.round" : "Level"), level));
 }
 
 void MetaScreen::SetExtraMoves(int moves) {
@@ -61,7 +69,14 @@ void MetaScreen::SetExtraMoves(int moves) {
     extraMoves->Object().Parent()->SetActive(moves > 0);
 }
 
-void MetaScreen::SetTasksData(int readyCount) {
+void MetaScreen::SetLevelX2Data(bool isDouble, const std::string& timeLeft) {
+    x2Label->SetActive(isDouble);
+    x2TimerText->SetText(timeLeft);
+}
+
+void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
+    tasksProgress->SetValue(overall > 0 ? static_cast<float>(completed) / static_cast<float>(overall) : 0);
+    tasksProgressText->SetText(Base::Format("{0}/{1}", completed, overall));
     tasksBadge->SetActive(readyCount > 0);
     tasksCount->SetText(std::to_string(readyCount));
 }
@@ -107,7 +122,39 @@ Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins,
     co_await starsFlight;
 }
 
-void MetaScreen::SetCoinsData(int amount) { coins->SetText(std::to_string(amount)); }
-void MetaScreen::SetGemsData(int amount) { gems->SetText(std::to_string(amount)); }
+void MetaScreen::SetCoinsData(int amount) { ShowCount(*coins, *coinsIcon, amount); }
+void MetaScreen::SetGemsData(int amount) { ShowCount(*gems, *gemsIcon, amount); }
+
+void MetaScreen::ShowCount(Engine::Text& counter, SceneObject& icon, int amount) {
+    const std::string text = std::to_string(amount);
+    if (counter.GetText() == text) return;
+    if (!counter.GetText().empty()) Puzzle::Match3::Pulse(icon);
+    counter.SetText(text);
+}
+
+// --- the buttons of events
+
+void MetaScreen::Arrange(SceneObject& widget) const {
+    const auto place = [this](const SceneObject& one) {
+        return std::ranges::find_if(widgetOrder, [&](auto& name) { return one.Name().starts_with(name); }) -
+               widgetOrder.begin();
+    };
+    const auto isBefore = [&](const auto& other) { return other.get() != &widget && place(*other) <= place(widget); };
+    widget.SetSiblingIndex(static_cast<std::size_t>(std::ranges::count_if(widget.Parent()->Children(), isBefore)));
+}
+
+void MetaScreen::FitWidgets() const {
+    float scale = 1;
+    for (const auto& column : {leftWidgets, rightWidgets}) {
+        const float spacing = column->Get<Engine::LineLayout>()->Spacing();
+        float needed = -spacing;
+        for (const auto& widget : column->Children())
+            if (widget->IsActive()) needed += widget->Get<Engine::RectTransform>()->OwnRect().height + spacing;
+        const float room = Object().Get<Engine::RectTransform>()->OwnRect().height - bottomOffset +
+                           column->Get<Engine::RectTransform>()->AnchoredPosition().y;
+        if (needed > room) scale = std::min(scale, room / needed);
+    }
+    for (const auto& column : {leftWidgets, rightWidgets}) column->SetLocalScale(Base::Vector3::One * scale);
+}
 
 } // namespace Dodi

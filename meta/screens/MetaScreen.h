@@ -6,7 +6,13 @@
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
 
+namespace Puzzle::Match3 {
+enum class DifficultyType : std::int32_t;
+}
+
 namespace Dodi {
+
+class PaddingProgressBar;
 
 /// How far the player is in the room.
 enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
@@ -19,11 +25,16 @@ public:
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
 
-    void SetLevelData(int level);
+    /// Hard levels look different. After the last one there are rounds.
+    void SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
+    /// Whether events count double, and for how long; without a time it is for the next level.
+    void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
+    /// Beside the button of the level.
+    Engine::SceneObject& Film() const { return *film; }
     /// That the next level begins with.
     void SetExtraMoves(int moves);
-    /// Those that can be done now.
-    void SetTasksData(int readyCount);
+    /// Those of the room, and how many can be done now.
+    void SetTasksData(int completed, int overall, int readyCount);
     /// The text below says when the next one comes.
     void SetLivesData(int amount, const std::string& description);
     void SetCoinsData(int amount);
@@ -36,7 +47,9 @@ public:
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
     T& AddEventWidget(const T& original, bool isLeft) {
-        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+        T& widget = Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+        Arrange(widget.Object());
+        return widget;
     }
 
     /// The running event that is shown largest, below the counters.
@@ -51,12 +64,23 @@ public:
 
 protected:
     void OnInitialize() override;
+    void Update() override { FitWidgets(); }
 
 private:
+    /// Brings a widget to its place in the column.
+    void Arrange(Engine::SceneObject& widget) const;
+    /// Both columns become smaller together until all widgets have room.
+    void FitWidgets() const;
+    void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
+
     /// So many of them, one after the other.
     Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, film;
+    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText;
+    Engine::Ref<PaddingProgressBar> tasksProgress;
+    std::vector<std::string> widgetOrder; // by the names of their templates, from above
+    float bottomOffset = 670;             // below the columns
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;

@@ -63,24 +63,39 @@ public:
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
-        losses->Show(MetaGame());
-        if (offers) MetaGame().OfferWithoutMoves(*offers);
+        coinsText->SetText(std::to_string(MetaGame().Money()));
+        losses->Object().SetActive(false);
+        offers->SetActive(true);
+        isWarned = false;
+        MetaGame().OfferWithoutMoves(*offers, *film, [self = Ref(this)] {
+            if (self) self->Finish(self->onPurchase);
+        });
     }
 
     void Describe(Base::Fields& f) override {
         f("closeButton", closeButton)("purchaseButton", purchaseButton);
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers);
+        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers)("film", film);
+        f("bankButton", bankButton)("coinsText", coinsText);
     }
 
 protected:
     void Created() override {
-        connections += closeButton->Clicked.Subscribe([this] { Finish(onClose); });
+        connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
+        connections += bankButton->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
     }
 
 private:
+    /// Whoever would lose more than the level is told before.
+    void TryClose() {
+        if (std::exchange(isWarned, true) || !losses->Show(MetaGame())) return Finish(onClose);
+        offers->SetActive(false);
+        losses->Object().SetLocalScale({});
+        Engine::ScaleTo(losses->Object(), Base::Vector3::One, 0.2f).SetEase(Engine::Ease::OutBack).TieTo(losses->Object());
+    }
+
     void ShowBonuses(const AdditionalStepsLot& lot) {
         bonusPlus->SetActive(!lot.Boosters.empty());
         bonusRoot->Object().SetActive(!lot.Boosters.empty());
@@ -97,15 +112,16 @@ private:
             Finish(onPurchase);
     }
 
-    Ref<Button> closeButton, purchaseButton;
-    Ref<SceneObject> objectivesRoot, bonusPlus, offers;
+    Ref<Button> closeButton, purchaseButton, bankButton;
+    Ref<SceneObject> objectivesRoot, bonusPlus, offers, film;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
-    Ref<Text> priceText, movesCountText;
+    Ref<Text> priceText, movesCountText, coinsText;
     int price = 0;
+    bool isWarned = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
 };
@@ -151,14 +167,14 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
-        for (auto& place : {above, below})
+        for (auto& place : {above, below, film})
             for (auto& child : place->Children()) child->Destroy();
-        MetaGame().VictoryShown(*above, *below);
+        MetaGame().VictoryShown(*above, *below, *film);
     }
 
     void Describe(Base::Fields& f) override {
-        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward",
-                                                                                                    moneyReward);
+        f("above", above)("below", below)("film", film)("moneyAmount", moneyAmount)("energyAmount", energyAmount)(
+            "moneyReward", moneyReward);
         f("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
@@ -170,7 +186,7 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above, below;
+    Ref<SceneObject> above, below, film;
     Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
     Ref<Button> backgroundButton, playNextLevelButton;
     WindowCallback onComplete, onPlayNext;

@@ -107,6 +107,12 @@ public:
              [this, buy = std::move(buyBoosterAction)](StartBoosterType type) { Finish(buy, type); });
         playText->SetText(GetText("m3_retry"));
         hint->SetText(GetText("m3_start_level_hint"));
+        MetaGame().RestartShown(*above);
+    }
+
+    void Describe(Base::Fields& f) override {
+        LevelPanelBase::Describe(f);
+        f("above", above);
     }
 
 protected:
@@ -119,6 +125,7 @@ protected:
     }
 
 private:
+    Ref<SceneObject> above;
     WindowCallback onRestart, onQuit;
 };
 
