@@ -110,7 +110,10 @@ void OffersEventController::RefreshWidget() {
         }
     if (!widget) return;
     widget->Object().SetActive(isWanted);
-    if (isWanted) widget->State().Show([this] { return offer ? GetTimeString(TimeLeft()) : ""; });
+    if (isWanted)
+        widget->State().Show([this, there = std::weak_ptr(isThere)] {
+            return !there.expired() && offer ? GetTimeString(TimeLeft()) : "";
+        });
 }
 
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
