@@ -116,6 +116,7 @@ TEST_F(ContextOffers, Pictures) {
                            [](auto& feature) { feature.CompleteMatch3(false, 0); });
                    }},
                   {"take", [this] { TakePack("OneTimeOfferScreen"); }},
+                  {"friday", [this] { GoTo(Friday); }},
                   {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});
 }
 
