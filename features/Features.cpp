@@ -4,6 +4,7 @@
 #include "features/announcement/RoomAnnouncement.h"
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
+#include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
@@ -20,6 +21,7 @@
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
+#include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -38,11 +40,15 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
+#include "features/regatta/Regatta.h"
 #include "features/socialmedia/SocialMedia.h"
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -75,8 +81,17 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
+    content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
+    content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
+    content.configs.Add<TropicalQuestFeatureConfig>();
+    content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
     content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
     content.components.Add<OffersScreen, OfferCard, MoneyBoxMainWindow, GoldenTicketWindow, ScratchCardMask>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.configs.Add<WeeklyRatingEventConfig>();
+    content.components.Add<RatingScreen>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -109,10 +124,14 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<RegattaFeatureSave>();
+    storage.RegisterStorageType<BalloonRaceSave>();
+    storage.RegisterStorageType<TropicalQuestFeatureSave>();
     storage.RegisterStorageType<MoneyBoxStorage>();
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
+    storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -146,11 +165,18 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+    if (const auto* regatta = RegattaFeatureConfig::Instance())
+        game.features.AddFeature<RegattaFeatureController>(game, leaderboards, *regatta);
+    if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
+        game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
+    if (const auto* rating = WeeklyRatingEventConfig::Instance())
+        game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
 }
 
 template <class Save, class Config>
@@ -194,6 +220,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
     Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
     Add<RateUsController, RateUsConfig>(game);
+    Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
     AddOffers(game);
 }

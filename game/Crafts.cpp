@@ -14,9 +14,9 @@ struct Piece {
 const std::vector<Piece> Pieces = {{"Pottery", "Vase"},       {"Pottery", "Bowl"},        {"Pottery", "Jug"},
                                    {"Pottery", "Lamp"},       {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
                                    {"Pottery", "Tournament"}, {"Sculpting", "Cat"},       {"Sculpting", "Swan"},
-                                   {"Bouquet", "Spring"},     {"Pendulum", "Sunset"},     {"Pendulum", "Triptych"},
-                                   {"StringPull", "Petals"},  {"Repair", "Table"},        {"Repair", "Window"},
-                                   {"Repair", "Lampshade"},   {"Repair", "Cushion"}};
+                                   {"Bouquet", "Spring"},     {"Bouquet", "Autumn"},      {"Pendulum", "Sunset"},
+                                   {"Pendulum", "Triptych"},  {"StringPull", "Petals"},   {"Repair", "Table"},
+                                   {"Repair", "Window"},      {"Repair", "Lampshade"},    {"Repair", "Cushion"}};
 } // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {

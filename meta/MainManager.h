@@ -99,7 +99,7 @@ public:
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     DodiMetaGame match3;
     MetagameManager meta;
-    QuonManager crafts{soundManager, analytics};
+    QuonManager crafts{soundManager, analytics, settings};
 
     UiManager& ui;
     Shop shop;

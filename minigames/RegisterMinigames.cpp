@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/pottery/MinigameController.h"
@@ -58,8 +59,8 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components
-        .Add<Minigame, MainPanel, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget>();
+    content.components.Add<Minigame, MainPanel, SettingsPlate, HidingPart, ButtonGroup, ContentButton,
+                           UIBackgroundListener, UITutorialWidget>();
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);

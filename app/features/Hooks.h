@@ -126,16 +126,6 @@ protected:
     ~ILoseProgressProvider() = default;
 };
 
-/// Takes the player to another place for his levels.
-class IMatch3BackgroundProvider {
-public:
-    /// The address of a sprite; empty for the usual place.
-    virtual std::string Match3Background() const = 0;
-
-protected:
-    ~IMatch3BackgroundProvider() = default;
-};
-
 /// Puts tickets into levels. DodiMetaGame counts those that the player gets.
 class ITicketsProvider {
 public:
@@ -157,6 +147,16 @@ public:
 
 protected:
     ~IBottomContentHandler() = default;
+};
+
+/// Takes the player to another place for his levels.
+class IMatch3BackgroundProvider {
+public:
+    /// The address of a sprite; empty for the usual place.
+    virtual std::string Match3Background() const = 0;
+
+protected:
+    ~IMatch3BackgroundProvider() = default;
 };
 
 /// Shows at home what the last level has brought to it: one feature after the other, the highest order first.

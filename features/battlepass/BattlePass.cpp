@@ -3,6 +3,7 @@
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Dodi {
 
@@ -34,13 +35,15 @@ void BattlePassFeatureConfig::Describe(Base::Fields& f) {
 }
 
 void BattlePassLevelSave::Describe(Base::Fields& f) {
-    f("LevelNumber", LevelNumber)("CurrentProgress", CurrentProgress);
+    f("LevelNumber", LevelNumber)("CurrentProgress", CurrentProgress)("LastPresentedProgress", LastPresentedProgress);
     f("FreeRewardClaimed", FreeRewardClaimed)("PremiumRewardClaimed", PremiumRewardClaimed);
 }
 
 void BattlePassSave::Describe(Base::Fields& f) {
     f("ConfigId", ConfigId)("InstanceId", InstanceId)("StartDate", StartDate)("EndDate", EndDate);
     f("LevelProgress", LevelProgress)("IsPremiumActive", IsPremiumActive)("IsStartWindowShown", IsStartWindowShown);
+    f("IsPremiumActivateWindowShown", IsPremiumActivateWindowShown);
+    f("LastCompletedTutorialStep", LastCompletedTutorialStep);
     f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold)("BonusGoldProgress", BonusGoldProgress);
     f("BankClaimed", BankClaimed);
 }
@@ -135,6 +138,15 @@ int BattlePassController::AvailableUnclaimedRewardAmount() const {
     for (int level = 0; level < LevelCount(); ++level)
         count += int(CanClaim(level, Track::Free)) + int(CanClaim(level, Track::Premium));
     return count;
+}
+
+std::vector<RewardInfo> BattlePassController::RewardsForBuyers() const {
+    std::vector<RewardInfo> all;
+    for (int level = 0; level < LevelCount(); ++level)
+        if (IsCompleted(level))
+            AddAlike(all, Config.Levels[static_cast<std::size_t>(level)].PremiumRewards.RewardInfos);
+    if (Save.BankGold > 0) AddAlike(all, std::array{RewardInfo::HardCurrency(Save.BankGold)});
+    return all;
 }
 
 bool BattlePassController::CanClaimBank() const {

@@ -60,6 +60,7 @@ public:
 
 struct BattlePassLevelSave {
     std::int32_t LevelNumber = 0, CurrentProgress = 0;
+    std::int32_t LastPresentedProgress = 0; // that the player has seen on the screen
     bool FreeRewardClaimed = false, PremiumRewardClaimed = false;
     void Describe(Base::Fields& f);
 };
@@ -69,8 +70,9 @@ struct BattlePassSave {
     std::int32_t InstanceId = 0;
     Base::DateTime StartDate, EndDate;
     std::vector<BattlePassLevelSave> LevelProgress;
-    bool IsPremiumActive = false, IsStartWindowShown = false;
-    bool Closed = false, Disposed = false; // its time is over; everything was paid, too
+    bool IsPremiumActive = false, IsPremiumActivateWindowShown = false, IsStartWindowShown = false;
+    std::int32_t LastCompletedTutorialStep = 0; // of the tips on the screen
+    bool Closed = false, Disposed = false;      // its time is over; everything was paid, too
     std::int32_t BankGold = 0, BonusGoldProgress = 0;
     bool BankClaimed = false;
     void Describe(Base::Fields& f);
@@ -121,6 +123,8 @@ public:
     /// What the player gets; from then on it counts as paid. Nothing when he can't claim it.
     std::vector<RewardInfo> Claim(int level, Track track);
     int AvailableUnclaimedRewardAmount() const;
+    /// What whoever buys the golden pass now could take at once, or is paid at the end.
+    std::vector<RewardInfo> RewardsForBuyers() const;
 
     bool CanClaimBank() const;
     std::vector<RewardInfo> ClaimBank();

@@ -10,8 +10,10 @@
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/common/EventWidget.h"
+#include "features/cups/CupStartWindow.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -188,7 +190,12 @@ void BattlePassFeatureController::RefreshWidget() {
         if (const auto original = App().content.Load<EventWidget>("features/battlepass/BattlePassWidget")) {
             widget = &screen->AddEventWidget(*original, false);
             clicks += widget->Clicked.Subscribe([this] {
-                if (pass) ShowScreen();
+                if (!pass)
+                    ShowStartWindow();
+                else if (pass->Save.Closed)
+                    ShowEnd();
+                else
+                    ShowScreen();
             });
         }
     }
@@ -231,22 +238,96 @@ Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> don
     done();
 }
 
-/// A new pass shows itself. At the end of one the player gets all that he has not taken.
 void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     CheckEventDates();
-    if (pass && pass->Save.Closed) {
-        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-        PayAndShow(DisposeFinishedBattlePass(), "battlepass.ended", [this, answer] {
+    if (!pass) return done(Shown::Nothing);
+    turn = std::move(done);
+    if (!std::exchange(pass->Save.IsStartWindowShown, true)) {
+        Save();
+        ShowStartWindow();
+    } else if (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) { // bought somewhere else
+        ShowCongratulation([this] { turn(Shown::Something); });
+    } else if (pass->Save.Closed) {
+        ShowEnd();
+    } else {
+        turn(Shown::Nothing);
+    }
+}
+
+/// "{0}" is the name of the pass.
+std::string BattlePassFeatureController::Text(const char* term) const {
+    const auto& languages = App().languages;
+    return Base::Format(languages.GetLocalizedText(term), languages.GetLocalizedText(pass->Config.NameKey));
+}
+
+void BattlePassFeatureController::ShowStartWindow() {
+    game.ui.Windows->Show("BattlePassStartWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<CupStartWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
+        window->Show(TimeLeft(), unlockLevel, {});
+        windowEvents.Clear();
+        windowEvents += window->PlayPressed.Subscribe([this] {
+            if (!pass) return game.CurrentHome->StartLevel();
+            ShowScreen();
+        });
+        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+    });
+}
+
+void BattlePassFeatureController::ShowEnd() {
+    const auto payRest = [this](bool) {
+        PayAndShow(DisposeFinishedBattlePass(), "battlepass.ended", [this] {
             TryStartOrContinue();
             RefreshWidget();
-            (*answer)(Shown::Something);
+            turn(Shown::Something);
         });
-        return;
-    }
-    if (!pass || std::exchange(pass->Save.IsStartWindowShown, true)) return done(Shown::Nothing);
+    };
+    NoticeWindow::Open(game.ui, "BattlePassEndedWindow",
+                       {.text = Text("battlepass.ended.text"), .answer = [=, this](bool) {
+                            const bool isMissing = !pass->RewardsForBuyers().empty();
+                            isMissing ? OfferPremium("MetaScreen", payRest) : payRest(false);
+                        }});
+}
+
+// --- the golden pass
+
+void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::function<void(bool)> done) {
+    const std::string price = game.shop.store.GetPrice(pass->Config.InAppId);
+    if (pass->Save.IsPremiumActive || price.empty()) return done(false);
+    const bool isOver = pass->Save.Closed, isCompleted = pass->AllLevelsCompleted();
+    const char* name = isOver        ? "BattlePassBuyPremiumLastChance"
+                       : isCompleted ? "BattlePassBuyPremiumRewardsWindow"
+                                     : "BattlePassBuyPremiumWindow";
+    const auto rewards = isOver || isCompleted ? pass->RewardsForBuyers() : pass->Config.BuyPremiumBonus.RewardInfos;
+    NoticeWindow::Open(game.ui, name,
+                       {.text = Base::Format(App().languages.GetLocalizedText(isOver ? "battlepass.lastchance.text"
+                                                                                     : "battlepass.buy.text"),
+                                             pass->Config.LivesLimitBonus),
+                        .rewards = rewards,
+                        .answer = [this, fromScreen, done = std::move(done)](
+                                      bool isWanted) { isWanted ? BuyPremium(fromScreen, done) : done(false); },
+                        .button = price});
+}
+
+void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::function<void(bool)> done) {
+    ShopItem item{pass->Config.InAppId, pass->Config.BuyPremiumBonus.RewardInfos,
+                  Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
+    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
+    game.bank.Activity.Buy(std::move(item), [this, fromScreen, done = std::move(done)](PurchaseResult result) {
+        if (result != PurchaseResult::Success || !pass) return done(false);
+        Tell("event_pass_purchase", {{"from_screen", fromScreen}});
+        ShowCongratulation([done] { done(true); });
+    });
+}
+
+void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
+    pass->Save.IsPremiumActivateWindowShown = true;
     Save();
-    turn = std::move(done);
-    ShowScreen();
+    NoticeWindow::Open(game.ui, "BattlePassPremiumActivateWindow",
+                       {.text = Text("battlepass.activated.text"),
+                        .rewards = pass->Config.BuyPremiumBonus.RewardInfos,
+                        .answer = [done = std::move(done)](bool) { done(); }});
 }
 
 void BattlePassFeatureController::ShowScreen() {
@@ -254,9 +335,9 @@ void BattlePassFeatureController::ShowScreen() {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !pass) return turn(Shown::Nothing);
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
-        screen->OnBuy = [this] { BuyPremium(); };
+        screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool) { ShowScreen(); }); };
         Fill(*screen);
-        screen->ScrollToActualLevel(*pass);
+        screen->Present(*pass, [this] { Save(); });
         windowEvents.Clear();
         windowEvents += screen->OnHidden.Subscribe([this] {
             RefreshWidget();
@@ -284,18 +365,6 @@ void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, co
     Save();
     game.storage.Flush();
     RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
-}
-
-void BattlePassFeatureController::BuyPremium() {
-    if (!pass || pass->Save.IsPremiumActive) return;
-    ShopItem item{pass->Config.InAppId, pass->Config.BuyPremiumBonus.RewardInfos,
-                  Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
-    game.bank.Activity.Buy(std::move(item), [this](PurchaseResult result) {
-        if (result != PurchaseResult::Success || !pass) return;
-        Tell("event_pass_purchase", {{"from_screen", "BattlePassScreen"}});
-        if (auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served())) Fill(*screen);
-    });
 }
 
 // --- while the player is away

@@ -57,7 +57,14 @@ private:
     void ShowScreen();
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
-    void BuyPremium();
+    /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
+    void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    void BuyPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    void ShowCongratulation(std::function<void()> done);
+    void ShowStartWindow();
+    /// Its time is over: the last chance, what is left, and the next one.
+    void ShowEnd();
+    std::string Text(const char* term) const;
     void PayAndShow(std::vector<RewardInfo> rewards, const std::string& title, std::function<void()> done);
 
     MainManager& game;

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -66,10 +67,12 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     f("title", title)("levelText", levelText)("barText", barText)("bankText", bankText)("priceText", priceText);
     f("timer", timer)("bar", bar)("list", list)("blocksRoot", blocksRoot)("premiumActive", premiumActive);
     f("blockSample", blockSample)("tooltip", tooltip)("buyButton", buyButton)("closeButton", closeButton);
+    f("tip", tip)("tipBubble", tipBubble)("tipText", tipText);
 }
 
 void BattlePassScreen::OnInitialize() {
     clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += tip->Get<Engine::Button>()->Clicked.Subscribe([this] { isTipRead = true; });
     clicks += buyButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnBuy) OnBuy();
     });
@@ -112,10 +115,50 @@ void BattlePassScreen::Show(const BattlePassController& pass, std::function<std:
     for (int i = 0; i < pass.LevelCount(); ++i) blocks[static_cast<std::size_t>(i)]->Show(pass, i, tooltip.Get());
 }
 
-void BattlePassScreen::ScrollToActualLevel(const BattlePassController& pass) {
+static float ShareOf(const BattlePassController& pass, int level) {
     const int last = std::max(pass.LevelCount() - 1, 1);
-    const float share = 1 - static_cast<float>(std::min(pass.ActualLevel(), last)) / static_cast<float>(last);
-    Engine::ScrollTo(*list, Engine::Axis::Vertical, share, 0.01f);
+    return 1 - static_cast<float>(std::min(level, last)) / static_cast<float>(last);
+}
+
+void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
+    presenting = Engine::App().scenes.routines.Start(
+        this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
+}
+
+Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
+    int seen = 0;
+    auto& levels = pass.Save.LevelProgress;
+    while (seen < pass.LevelCount() && levels[static_cast<std::size_t>(seen)].LastPresentedProgress >= pass.Goal(seen))
+        ++seen;
+    tip->SetActive(false);
+    Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), 0.01f);
+    co_await Engine::Seconds(0.3f);
+    const int now = pass.ActualLevel();
+    for (auto& level : levels) level.LastPresentedProgress = level.CurrentProgress;
+    save();
+    if (now > seen) {
+        constexpr float ScrollTime = 1.2f;
+        Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, now), ScrollTime);
+        co_await Engine::Seconds(ScrollTime);
+    }
+    if (pass.Save.IsPremiumActive || blocks.empty()) co_return;
+    const std::pair<Engine::Ref<Engine::SceneObject>, const char*> tips[] = {
+        {&blocks.front()->freeReward->Object(), "battlepass.tip.free"},
+        {&bar->Object(), "battlepass.tip.keys"},
+        {&blocks.front()->premiumReward->Object(), "battlepass.tip.premium"}};
+    for (int& step = pass.Save.LastCompletedTutorialStep; step < int(std::size(tips)); ++step, save()) {
+        if (now == 0) co_await ShowTip(tips[step].first, tips[step].second);
+    }
+}
+
+Engine::Routine BattlePassScreen::ShowTip(Engine::Ref<Engine::SceneObject> of, std::string term) {
+    isTipRead = false;
+    tip->SetActive(true);
+    tipText->SetText(Engine::App().languages.GetLocalizedText(term));
+    const Base::Vector3 place = tip->WorldToLocal(of->LocalToWorld({}));
+    tipBubble->SetLocalPosition({0, place.y - 230, 0});
+    co_await Engine::Until([this] { return isTipRead; });
+    tip->SetActive(false);
 }
 
 } // namespace Dodi

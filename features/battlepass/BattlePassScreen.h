@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/Routine.h"
 #include "features/battlepass/BattlePass.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -54,16 +55,22 @@ public:
     std::function<void()> OnBuy;
 
     void Show(const BattlePassController& pass, std::function<std::string()> timeLeft, const std::string& price);
-    void ScrollToActualLevel(const BattlePassController& pass);
+    /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
+    /// called when he has seen something.
+    void Present(const BattlePassController& pass, std::function<void()> save);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void OnHide() override { presenting.Stop(); }
 
 private:
     void MakeBlocks(int count);
+    Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
+    /// Until the player touches it.
+    Engine::Routine ShowTip(Engine::Ref<Engine::SceneObject> of, std::string term);
 
     Engine::Ref<Engine::Text> title, levelText, barText, bankText, priceText;
     Engine::Ref<LiveText> timer;
@@ -74,6 +81,10 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> buyButton, closeButton;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
+    Engine::Ref<Engine::SceneObject> tip, tipBubble;
+    Engine::Ref<Engine::Text> tipText;
+    bool isTipRead = false;
+    Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;
 };
 

@@ -18,9 +18,6 @@ using Engine::App;
 
 PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
     : GameFeature("PvpFeature", game, config), leaderboards(leaderboards),
-      internet(game.internet.InternetStatusChanged.Subscribe([this](bool isThere) {
-          if (isThere) OpponentMoved();
-      })),
       screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
 
 PvpFeature::~PvpFeature() = default;
@@ -100,9 +97,10 @@ void PvpFeature::FinishPvp() {
 void PvpFeature::Update() {
     screens->Update();
     untilOnlineChange -= App().clock.Delta();
-    if (State() != PvpState::None && untilOnlineChange <= 0) ChangeOnlineCount();
+    if (untilOnlineChange <= 0) ChangeOnlineCount();
     if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
     lastUpdate = game.now();
+    if (State() == PvpState::ActiveDuel) LookAtOpponent();
     if (State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
     const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;
     if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
@@ -161,7 +159,6 @@ void PvpFeature::OpenLeaderboard(DateTime end) {
     PvpSaveModel& event = *save.ActivePvp;
     leaderboard->SetDifficulty(event.DuelIndex + 1, 0);
     leaderboard->SetScoreToWin(duel.WinScoreAmount);
-    refreshes = leaderboard->Refreshed.Subscribe([this] { OpponentMoved(); });
     const auto* rules = leaderboard->Rules();
     const int range = rules ? rules->levelRangeDifficulty.startRange : -1;
     if (event.LeaderboardDifficultyRangeMin != range) event.MetaGameWinsTimesCount = 0;
@@ -183,6 +180,7 @@ void PvpFeature::StartDuel() {
     constexpr std::size_t mostRemembered = 15;
     auto& used = event.UsedOpponentAvatarIds;
     auto faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    std::erase(faces, LocalPlayer(AvatarsConfig::Instance(), game.currencies, game.rewards).AvatarId());
     if (used.size() >= std::min(mostRemembered, faces.size())) used.clear();
     std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
 
@@ -242,15 +240,13 @@ void PvpFeature::FinishDuel() {
 }
 
 void PvpFeature::CloseDuel() {
-    refreshes = {};
     if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
     leaderboard = nullptr;
     save.ActivePvp->Duel.reset();
 }
 
-/// Its points were unseen while there was no network.
-void PvpFeature::OpponentMoved() {
-    if (State() != PvpState::ActiveDuel) return;
+/// He may have scored. Without a network nobody sees it.
+void PvpFeature::LookAtOpponent() {
     const int player = PlayerScore(), opponent = OpponentScore();
     const int rise = opponent - lastOpponentScore;
     const int playerBefore = std::exchange(lastPlayerScore, player);

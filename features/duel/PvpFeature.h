@@ -100,7 +100,7 @@ private:
     void CheckDuelWinner();
     void FinishDuel();
     void CloseDuel();
-    void OpponentMoved();
+    void LookAtOpponent();
     int Health() const { return CurrentDuel().WinScoreAmount - OpponentScore(); }
 
     void ChangeOnlineCount();
@@ -109,7 +109,6 @@ private:
 
     LeaderboardsManager& leaderboards;
     LocalLeaderboard* leaderboard = nullptr; // of the duel
-    Base::Connection refreshes, internet;
     int lastPlayerScore = 0, lastOpponentScore = 0;
     int levelScore = 0; // until the player has seen it arrive
     bool isTimeOutDue = true;

@@ -36,6 +36,7 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
 PvpScreens::~PvpScreens() {
     duelRoutine.Stop();
     pointsRoutine.Stop();
+    turn(Shown::Nothing);
 }
 
 bool PvpScreens::IsIdleAtHome() const {
@@ -55,6 +56,11 @@ bool PvpScreens::MayDisturb() const {
 }
 
 void PvpScreens::Update() {
+    const bool isSeen = widget && game.CurrentHome && !game.CurrentHome->IsRewardsChainShowing();
+    if (isSeen && shownState != feature.State()) {
+        RefreshWidget();
+        SetBroken(IsBehind());
+    }
     if (unseenDamage && MayDisturb()) {
         const Scores before = *unseenDamage;
         unseenDamage.reset();
@@ -68,6 +74,7 @@ void PvpScreens::Update() {
 void PvpScreens::Close() {
     if (widget) widget->Object().Destroy();
     widget = nullptr;
+    isBroken = false;
 }
 
 // --- the shield beside the room
@@ -96,12 +103,13 @@ void PvpScreens::RefreshWidget() {
         widget = &screen->AddEventWidget(*original, true);
         clicks.Clear();
         clicks += widget->Clicked.Subscribe([this] { Touched(); });
+        isBroken = false; // as the template is
+        SetBroken(IsBehind(), true);
     }
     if (!widget) return;
+    shownState = feature.State();
     widget->Object().SetActive(isShown);
     widget->SetLocked(isLocked);
-    isBroken = IsBehind();
-    widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
     if (isLocked)
         widget->State().Show(Base::Format(App().languages.GetLocalizedText("eventsannouncer.level"),
                                           config.StartEventTriggerData.Match3LevelIndex));
@@ -111,17 +119,20 @@ void PvpScreens::RefreshWidget() {
 }
 
 /// The shield breaks while the opponent is ahead, and heals when the player has caught up.
-void PvpScreens::SetBroken(bool value) {
+void PvpScreens::SetBroken(bool value, bool isAtOnce) {
     if (!widget || isBroken == value) return;
     isBroken = value;
     widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
-    if (!widget->IsLive()) return;
+    if (isAtOnce || !widget->IsLive()) return;
     game.ui.SoundManager().Play(isBroken ? "DuelShieldBreaks" : "UiSuccess");
     Puzzle::Match3::Pulse(widget->Object());
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (points == 0 || !widget || !PvpFeature::HasInternet()) return done();
+    if (points == 0 || !widget || !PvpFeature::HasInternet()) {
+        SetBroken(IsBehind());
+        return done();
+    }
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     pointsRoutine =
         App().scenes.routines.Start(widget.Get(), [=, this] { return FlyPoints(points, std::move(*answer)); });
@@ -189,8 +200,7 @@ void PvpScreens::ShowAnnouncement() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.Save();
-    game.ui.Windows->Show("PvpAnnounceWindow", [this, level](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpAnnounceWindow*>(frame);
+    Open<PvpAnnounceWindow>(*game.ui.Windows, "PvpAnnounceWindow", [this, level](PvpAnnounceWindow* window) {
         if (!window) return turn(Shown::Nothing);
         window->SetInfo(Milestones(), level, OnlineCount());
         otherWindowEvents.Clear();
@@ -205,8 +215,7 @@ void PvpScreens::ShowAnnouncement() {
 }
 
 void PvpScreens::ShowRules(std::function<void()> onClosed) {
-    game.ui.Popups->Show("PvpInfoWindow", [this, onClosed](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpInfoWindow*>(frame);
+    Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", [this, onClosed](PvpInfoWindow* window) {
         if (window) window->SetInfo(static_cast<int>(config.EventInfo.DuelSettings.size()));
         if (!onClosed) return;
         if (!window) return onClosed();
@@ -216,9 +225,7 @@ void PvpScreens::ShowRules(std::function<void()> onClosed) {
 }
 
 void PvpScreens::ShowFinish(FinishType type) {
-    RefreshWidget();
-    game.ui.Windows->Show("PvpFinishWindow", [this, type](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpFinishWindow*>(frame);
+    Open<PvpFinishWindow>(*game.ui.Windows, "PvpFinishWindow", [this, type](PvpFinishWindow* window) {
         if (!window) return turn(Shown::Nothing);
         const bool hasWon = type == FinishType::Win;
         const char* message = hasWon                        ? "pvpnew.finish.win"
@@ -246,8 +253,8 @@ void PvpScreens::ShowDuel() {
         feature.Save();
         return ShowRules([this] { ShowDuel(); });
     }
-    game.ui.Windows->Show("PvpDuelWindow", [this](BaseFrame* frame) {
-        duelWindow = dynamic_cast<PvpDuelWindow*>(frame);
+    Open<PvpDuelWindow>(*game.ui.Windows, "PvpDuelWindow", [this](PvpDuelWindow* window) {
+        duelWindow = window;
         if (!duelWindow) return turn(Shown::Nothing);
         if (!save.ActivePvp) return HideDuel();
         unseenDamage.reset();
@@ -255,7 +262,6 @@ void PvpScreens::ShowDuel() {
         windowEvents += duelWindow->PlayPressed.Subscribe([this] { PlayPressed(); });
         windowEvents += duelWindow->InfoPressed.Subscribe([this] { ShowRules(); });
         windowEvents += duelWindow->OnHidden.Subscribe([this] {
-            RefreshWidget();
             const FinishType type = std::exchange(ending, FinishType::None);
             type == FinishType::None ? turn(Shown::Something) : ShowFinish(type);
         });
@@ -404,8 +410,7 @@ Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
     if (reward.pack.RewardInfos.empty()) co_return;
     const auto isOver = std::make_shared<bool>(false);
     const auto hidden = std::make_shared<Base::Connection>();
-    game.ui.Popups->Show("PvpDuelRewardWindow", [=, this](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpDuelRewardWindow*>(frame);
+    Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
         *isOver = !window;
         if (!window) return;
         *hidden = window->OnHidden.Subscribe([isOver] { *isOver = true; });
@@ -417,8 +422,7 @@ Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
 // --- in levels
 
 void PvpScreens::ShowVersus(std::function<void()> done) {
-    game.ui.Windows->Show("PvpVersusWindow", [this, done = std::move(done)](BaseFrame* frame) {
-        auto* window = dynamic_cast<PvpVersusWindow*>(frame);
+    Open<PvpVersusWindow>(*game.ui.Windows, "PvpVersusWindow", [this, done = std::move(done)](PvpVersusWindow* window) {
         if (!window || !save.ActivePvp || !save.ActivePvp->Duel) return done();
         ShowSides(*window->localPlayerWidget, *window->opponentWidget, CurrentScores());
         window->Showup(done);
@@ -434,8 +438,7 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
 }
 
 void PvpScreens::ShowDamage(Scores before) {
-    game.ui.Tutorials->Show("PvpProgressWidgetPopup", [this, before](BaseFrame* frame) {
-        auto* popup = dynamic_cast<PvpProgressWidget*>(frame);
+    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
         const int health = feature.CurrentDuel().WinScoreAmount;

@@ -39,6 +39,14 @@ private:
     struct Scores {
         int player, opponent;
     };
+    /// Frames stay when a game ends. They come back to nobody then.
+    template <class Frame>
+    void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill) const {
+        layer.Show(name, [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
+            if (!isStillThere.expired()) fill(dynamic_cast<Frame*>(frame));
+        });
+    }
+
     bool IsIdleAtHome() const;
     /// The opponent is ahead, or has won.
     bool IsBehind() const;
@@ -49,7 +57,7 @@ private:
     Scores CurrentScores() const { return {feature.PlayerScore(), feature.OpponentScore()}; }
 
     void Touched();
-    void SetBroken(bool isBroken);
+    void SetBroken(bool value, bool isAtOnce = false);
     Engine::Routine FlyPoints(int points, Engine::Completion<> done);
     bool MayDisturb() const;
     void ShowDamage(Scores before);
@@ -80,6 +88,7 @@ private:
     Engine::Ref<EventWidget> widget;
     Engine::Ref<PvpDuelWindow> duelWindow;
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
     bool hasNews = false;               // for when the player has time
     std::optional<Scores> unseenDamage; // from before it

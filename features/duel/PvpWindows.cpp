@@ -8,6 +8,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
@@ -60,23 +61,43 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
 
 void PvpFinishWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playerWidget", playerWidget)("messageText", messageText)("crown", crown)("closeButton", closeButton);
-    f("continueButton", continueButton);
+    f("playerWidget", playerWidget)("messageText", messageText)("panel", panel)("medal", medal);
+    f("closeButton", closeButton)("continueButton", continueButton);
 }
 
 void PvpFinishWindow::OnInitialize() {
-    for (const auto& button : {closeButton, continueButton})
-        clicks += button->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    medalPlace = medal->LocalPosition();
+    for (const auto& button : {closeButton, continueButton}) clicks += button->Clicked.Subscribe([this] { Close(); });
 }
 
 std::function<void()> PvpFinishWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
+    return [this] { Close(); };
 }
 
 void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& messageTerm, bool hasWon) {
     playerWidget->Show(localPlayer);
     messageText->SetText(Say(messageTerm));
-    crown->SetActive(hasWon);
+    panel->SetAlpha(1);
+    medal->SetActive(hasWon);
+    medal->SetLocalPosition(medalPlace);
+    medal->SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(*medal, Vector3::One, 0.45f).SetEase(Ease::OutBack).SetDelay(0.4f).TieTo(Object());
+}
+
+void PvpFinishWindow::Close() {
+    if (!medal->IsActive()) return Ui().HideActiveFrame(*this);
+    if (!flight.IsRunning()) flight = StartRoutine(FlyToButton());
+}
+
+Engine::Routine PvpFinishWindow::FlyToButton() {
+    Engine::FadeTo(*panel, 0, 0.2f).TieTo(Object());
+    const RewardInfo asReward{.Type = "StartLevelBooster"};
+    if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
+        Engine::ScaleTo(*medal, Vector3::One * 0.4f, 0.5f).SetEase(Ease::InQuad).TieTo(Object());
+        co_await Engine::MoveTo(*medal, target->Object().Position(), 0.5f).SetEase(Ease::InQuad);
+        if (target) target->Receive(asReward);
+    }
+    Ui().HideActiveFrame(*this);
 }
 
 // --- PvpInfoWindow

@@ -2,6 +2,10 @@
 
 #include "features/duel/PvpDuelWindow.h"
 
+namespace Engine {
+class CanvasGroup;
+}
+
 /// What the player sees around the duels.
 namespace Dodi {
 
@@ -30,7 +34,7 @@ private:
     Base::Connections clicks;
 };
 
-/// Tells why the event is over.
+/// Tells why the event is over. Who has won all duels gets a medal, which flies to the button of the next level.
 class PvpFinishWindow final : public BaseFrame {
 public:
     void SetInfo(const IPlayer& localPlayer, const std::string& messageTerm, bool hasWon);
@@ -44,8 +48,14 @@ protected:
 private:
     Engine::Ref<PvpPlayerWidget> playerWidget;
     Engine::Ref<Engine::Text> messageText;
-    Engine::Ref<Engine::SceneObject> crown;
+    void Close();
+    Engine::Routine FlyToButton();
+
+    Engine::Ref<Engine::CanvasGroup> panel;
+    Engine::Ref<Engine::SceneObject> medal;
     Engine::Ref<Engine::Button> closeButton, continueButton;
+    Base::Vector3 medalPlace;
+    Engine::RoutineHandle flight;
     Base::Connections clicks;
 };
 

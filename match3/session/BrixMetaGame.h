@@ -100,8 +100,6 @@ public:
     /// The offer that is on sale, and the answer whether it was bought.
     virtual AdditionalStepsLot GetCurrentAdditionalStepsLot() const = 0;
     virtual bool BuyCurrentAdditionalStepsLot() = 0;
-    /// The level is won, and the player sees it: the host may add something to the window, and above it.
-    virtual void FillVictoryWindow(Engine::SceneObject& /*window*/, Engine::SceneObject& /*above*/) {}
     /// The host may offer something first. Calls back once, when the level may begin anew.
     virtual void CheckRestartExtraSteps(std::function<void()> onCompleted) = 0;
 
@@ -136,8 +134,11 @@ public:
     /// What they count on the board.
     virtual std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const = 0;
     virtual bool IsPvpEvent() const = 0;
-    /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to show.
+    /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
+    /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
+    /// The level is won, and the player sees it: the host may add something above the window and below.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/) {}
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

@@ -27,14 +27,15 @@ std::string MinigameOf(QuonEnumGames kind) {
 
 } // namespace
 
-QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics)
+QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings)
     : analytics(analytics), environment({.SendEvent =
                                              [this](const std::string& name, const QuonMinigames::EventData& data) {
                                                  Engine::Json values = eventValues;
                                                  for (auto& [key, value] : data) values.Set(key, value);
                                                  this->analytics.SendEvent(name, values);
                                              },
-                                         .SoundManager = &sounds}) {}
+                                         .SoundManager = &sounds,
+                                         .Settings = &settings}) {}
 
 bool QuonManager::CanPlay(const QuestActionData& action) {
     return action.ActionType == QuestActionData::ActionTypes::Quon && !MinigameOf(action.MinigameType).empty();

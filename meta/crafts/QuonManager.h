@@ -8,12 +8,13 @@
 namespace Dodi {
 
 class Analytics;
+class SettingsManager;
 struct QuestActionData;
 
 /// Lets the player make things for his rooms.
 class QuonManager final {
 public:
-    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics);
+    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings);
 
     /// Whether the game has a craft in which this is made.
     static bool CanPlay(const QuestActionData& action);

@@ -84,7 +84,8 @@ Engine::Routine Home::Prepare() {
 
 /// From left to right. They stay for the next time.
 Engine::Routine Home::AddTabs() {
-    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
+        if (std::string_view(tab) == "RatingScreen" && !game.online.HasServer()) continue; // there is nobody else
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });

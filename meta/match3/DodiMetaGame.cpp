@@ -316,9 +316,9 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) {
-    SetupBottomContent(LevelWindow::Victory, window);
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
+    SetupBottomContent(LevelWindow::Victory, below);
 }
 
 // --- what it tells
@@ -357,10 +357,10 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         OnMoveSpent.Raise();
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         ++eventObjects;
-    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
-        PvpDuelScore += duel->CountScore;
     } else if (As<CellObjectVantorre>(event)) {
         ++tickets;
+    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
+        PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", LevelValues());
     } else if (As<FinishedGuideEvent>(event)) {

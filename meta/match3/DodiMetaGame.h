@@ -83,13 +83,13 @@ public:
     void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
-    /// Points of the level for a duel. Whoever has counted them takes them.
-    int PvpDuelScore = 0;
     int CollectedTickets() const { return tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return difficulty; }
     /// Lets a feature say something there.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
+    /// Points of the level for a duel. Whoever has counted them takes them.
+    int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
@@ -143,7 +143,6 @@ public:
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
-    void FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     int GetStateBoostersNumber(StartBoosterType type) const override;
@@ -174,6 +173,7 @@ public:
     void OfferWithoutMoves(Engine::SceneObject& place) const override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }

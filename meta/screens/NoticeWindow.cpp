@@ -10,7 +10,7 @@ namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("acceptButton", acceptButton)("closeButton", closeButton)("description", description);
+    f("acceptButton", acceptButton)("closeButton", closeButton)("description", description)("acceptText", acceptText);
     f("rewardsRoot", rewardsRoot)("rewardSample", rewardSample);
 }
 
@@ -31,6 +31,7 @@ void NoticeWindow::Open(UiManager& ui, const std::string& name, Notice notice) {
         auto* window = dynamic_cast<NoticeWindow*>(frame);
         if (!window) return notice.answer(false);
         if (!notice.text.empty()) window->description->SetText(notice.text);
+        if (!notice.button.empty()) window->acceptText->SetText(notice.button);
         if (window->rewardsRoot) ShowRewards(*window->rewardsRoot, *window->rewardSample, notice.rewards);
         window->answer = notice.answer;
     });

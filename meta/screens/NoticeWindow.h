@@ -17,6 +17,7 @@ public:
         std::vector<RewardInfo> rewards;
         /// Whether he has pressed the large button. The window has gone.
         std::function<void(bool isAccepted)> answer;
+        std::string button = {}; // none: what the template says
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice);
@@ -33,7 +34,7 @@ private:
     void Answer(bool isAccepted);
 
     Engine::Ref<Engine::Button> acceptButton, closeButton;
-    Engine::Ref<Engine::Text> description;
+    Engine::Ref<Engine::Text> description, acceptText;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
     std::function<void(bool)> answer;

@@ -20,7 +20,6 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
-#include "sdk/notifications/NotificationManager.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/ServiceRoot.h"
@@ -180,8 +179,7 @@ void GameStart::InitializeServices(const Done& done) {
         .AddService<Scheduler>()
         .AddService<PrivacyManager>()
         .AddService<StatisticsManager>()
-        .AddService<AnalyticsProcessor>()
-        .AddService<NotificationManager>();
+        .AddService<AnalyticsProcessor>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
         if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
     });

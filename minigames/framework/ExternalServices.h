@@ -8,6 +8,10 @@
 #include <utility>
 #include <vector>
 
+namespace Dodi {
+class SettingsManager;
+}
+
 namespace QuonMinigames {
 
 using EventData = std::vector<std::pair<std::string, std::string>>;
@@ -18,6 +22,8 @@ struct ExternalServices {
     std::function<void(const std::string& name, const EventData& data)> SendEvent = {};
     /// None: it is silent.
     Modules::Sound::SoundManager* SoundManager = nullptr;
+    /// None: the player cannot change them here.
+    Dodi::SettingsManager* Settings = nullptr;
 
     /// What the events say of the launch.
     std::string LocaionId = "UNKNOWN LOCATION";

@@ -171,7 +171,7 @@ void MinigameGameplay::MakeInstrument() {
     if (CurrentInstrument) CurrentInstrument->Object().SetLocalPosition({});
 }
 
-InsertObject* MinigameGameplay::CreateInsertObject(Engine::SceneObject& point) {
+InsertObject* MinigameGameplay::CreateInsertObject(Engine::SceneObject& point) const {
     return CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
 }
 

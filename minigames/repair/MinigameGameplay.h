@@ -24,7 +24,6 @@ public:
     Engine::Ref<Instrument> CurrentInstrument;
     Engine::Ref<InsertObject> CurrentInsertObject;
     Engine::Ref<CameraShaker> shaker;
-    InsertObject* CreateInsertObject(Engine::SceneObject& point);
     /// A fastener that needs nobody's work.
     void InsertByItself(Engine::SceneObject& point);
 
@@ -34,6 +33,7 @@ public:
     bool IsTouched() const { return isTouched; }
     /// There was a touch since the last time this was asked, however short.
     bool TakeTouch() { return std::exchange(wasTouched, false) || isTouched; }
+    /// One that came while nobody could heed it.
     void ForgetTouch() { wasTouched = false; }
     /// The tool runs: heard, felt and seen.
     void SetWorking(bool value);
@@ -61,6 +61,7 @@ private:
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringInstrument(Engine::SceneObject& point);
     void MakeInstrument();
+    InsertObject* CreateInsertObject(Engine::SceneObject& point) const;
     void HideTutorial();
     void Skip();
     /// As if the player had done what was left.

@@ -29,6 +29,22 @@ private:
     float time = 0;
 };
 
+/// Heard, felt and counted; the next work may come a little later.
+Engine::Routine Conclude(MinigameGameplay& game, float delay) {
+    game.GetMinigame().Services().Play("minigames/repair/Tight");
+    Feel(Haptic::Medium);
+    game.UpdateInsertObject(1, true);
+    co_await Engine::Seconds(delay);
+}
+
+/// The fastener sits, and the wood around it is whole again.
+Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
+    game.CurrentInsertObject->PlaySuccess();
+    RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
+    RepairObject::OperatePlane(point, "Shadow", 0, game.Settings().holeSettings);
+    return Conclude(game, game.Settings().operationFinalizationDelay);
+}
+
 } // namespace
 
 Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
@@ -64,13 +80,7 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     thing.SetWork(0);
     thing.SetAnimatorProgress(1);
     screw.PlayDust(false);
-    screw.PlaySuccess();
-    game.GetMinigame().Services().Play("minigames/repair/Tight");
-    RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
-    RepairObject::OperatePlane(point, "Shadow", 0, settings.holeSettings);
-    Feel(Haptic::Medium);
-    game.UpdateInsertObject(1, true);
-    co_await Engine::Seconds(settings.operationFinalizationDelay);
+    co_await ConcludeFastener(game, point);
 }
 
 Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
@@ -137,21 +147,14 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
         if (hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
     }
 
-    nail.PlaySuccess();
-    play("minigames/repair/Tight");
-    RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
-    RepairObject::OperatePlane(point, "Shadow", 0, settings.holeSettings);
     game.shaker->Shake(settings.bumpSuccess);
-    Feel(Haptic::Medium);
-    game.UpdateInsertObject(1, true);
-    co_await Engine::Seconds(settings.operationFinalizationDelay);
+    co_await ConcludeFastener(game, point);
 }
 
 Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     const GlueSettings& settings = game.GetTask().glueSettings;
     GlueCream& cream = *point.GetBelow<GlueCream>();
     Instrument& gun = *game.CurrentInstrument;
-    const auto follow = [&cream, &gun] { gun.Object().SetLocalPosition(cream.GetInterpolated(cream.Filled())); };
 
     Ticks ticks(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
@@ -168,7 +171,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
             const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);
             cream.ChangeFilled(cream.Filled() + Delta() * cream.Speed() * ramp);
-            follow();
+            gun.Object().SetLocalPosition(cream.GetInterpolated(cream.Filled()));
             game.SetWorking(true);
             game.UpdateInsertObject(cream.Filled(), false);
             ticks.Go();
@@ -191,10 +194,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     }
     cream.ChangeFilled(1);
     gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
-    game.GetMinigame().Services().Play("minigames/repair/Tight");
-    Feel(Haptic::Medium);
-    game.UpdateInsertObject(1, true);
-    co_await Engine::Seconds(settings.operationFinalizationDelay);
+    co_await Conclude(game, settings.operationFinalizationDelay);
 }
 
 Engine::Routine Stitch(MinigameGameplay& game) {
@@ -208,10 +208,7 @@ Engine::Routine Stitch(MinigameGameplay& game) {
         Feel(Haptic::Light);
         game.ForgetTouch();
     }
-    game.UpdateInsertObject(1, true);
-    game.GetMinigame().Services().Play("minigames/repair/Tight");
-    Feel(Haptic::Medium);
-    co_await Engine::Seconds(settings.stitchesFinalDelay);
+    co_await Conclude(game, settings.stitchesFinalDelay);
 }
 
 } // namespace Minigames::Screws

@@ -41,7 +41,6 @@ void GlueSettings::Describe(Base::Fields& f) {
     f("glueInstrumentBackwardsTime", glueInstrumentBackwardsTime);
     f("glueInstrumentMovementShift", glueInstrumentMovementShift);
     f("glueInstrumentOutRotationShift", glueInstrumentOutRotationShift);
-    f("glueInstrumentInRotationShift", glueInstrumentInRotationShift);
     f("isRandomGlueTailAvailable", isRandomGlueTailAvailable);
     f("glueTailSpawnMinLength", glueTailSpawnMinLength)("glueTailSpawnMaxLength", glueTailSpawnMaxLength);
     f("glueTailMinLength", glueTailMinLength)("glueTailMaxLength", glueTailMaxLength);

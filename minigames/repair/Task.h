@@ -86,7 +86,7 @@ struct GlueSettings : OperationSettings {
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
     float glueInstrumentForwardTime = 0.2f, glueInstrumentBackwardsTime = 0.25f;
     /// How the gun waits beside the seam.
-    Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift, glueInstrumentInRotationShift;
+    Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift;
     bool isRandomGlueTailAvailable = false;
     /// In shares of the seam.
     float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,

@@ -55,6 +55,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("figure", figure)("stone", stone)("sculptingStages", sculptingStages)("polishingStages", polishingStages);
     f("sculptureMaterials", sculptureMaterials)("paintingMaterials", paintingMaterials);
     f("decorationAssets", decorationAssets)("machine", machine)("resultAngle", resultAngle);
+    f("decorCameraPosition", decorCameraPosition);
     f("customGameplaySettings", customGameplaySettings);
     f("defaultMaterialIndex", defaultMaterialIndex);
     f("isMaterialChooseGameplayStateSkippable", isMaterialChooseGameplayStateSkippable);

@@ -46,9 +46,11 @@ struct SculptureProcessingStage {
     /// When that much is done, the rest goes by itself.
     float PercentToComplete = 0.75f;
     QuonMinigames::RotationSettings RotationSettings;
+    std::string OnCompleteSound = "minigames/Target";
 
     void Describe(Base::Fields& f) {
         f("FromHeight", FromHeight)("PercentToComplete", PercentToComplete)("RotationSettings", RotationSettings);
+        f("OnCompleteSound", OnCompleteSound);
     }
 };
 
@@ -93,6 +95,8 @@ public:
     std::vector<SculptureMaterialAsset> paintingMaterials;
     std::vector<DecorAsset> decorationAssets;
     MachineAsset machine;
+    /// From where it is seen while the player dresses it up; none: from where the step says.
+    std::optional<Base::Vector3> decorCameraPosition;
     /// How it stands in the room: a little turned, in degrees.
     float resultAngle = 20;
     std::optional<MinigameGameplaySettings> customGameplaySettings;

@@ -60,4 +60,74 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-bouquet.png", ToPng(*subject->Image));
 }
 
+TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
+    MinigameEnvironment environment;
+    environment.flowerGroups = {{.id = "a", .icon = nullptr, .flowerAssets = {std::make_shared<FlowerDesign>()}}};
+    environment.orbits = {{.count = 4, .radius = 0.1f, .lean = 10}, {.count = 4, .radius = 0.2f, .lean = 40}};
+    const MinigameGameplaySettings settings;
+    auto& bouquet = app.scenes.Add("bouquet").Add<BouquetAsset>();
+    bouquet.Init(environment, settings, {0, 0, -5});
+    const auto places = [&] {
+        std::vector<int> taken;
+        for (std::size_t i = 0; i < bouquet.Slots().size(); ++i)
+            if (bouquet.Slots()[i].item) taken.push_back(static_cast<int>(i));
+        return taken;
+    };
+    const int front = bouquet.GetFreeFlowerSlot();
+    EXPECT_LT(bouquet.Slots()[std::size_t(front)].Tip().z, 0) << "where the player looks";
+    std::vector<FlowerAsset*> flowers;
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(bouquet.GetFreeFlowerSlot(), front) << "the others go aside";
+        flowers.push_back(&bouquet.NewFlower(0, 0));
+        bouquet.AddFlower(*flowers.back());
+        EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back());
+    }
+    EXPECT_EQ(places(), (std::vector{0, 1, 2, 3})) << "the inner ring is full first";
+
+    bouquet.OptimizeBouquet();
+    EXPECT_EQ(places(), (std::vector{4, 5, 6, 7}));
+    bouquet.DeoptimizeBouquet();
+    EXPECT_EQ(places(), (std::vector{0, 1, 2, 3}));
+    EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back()) << "each is where it was";
+
+    auto& start = app.scenes.Add("start");
+    FlowerFlyManager flights(bouquet, settings, 1, start);
+    FlowerAsset& flying = bouquet.NewFlower(0, 0);
+    flights.StartFly(flying, {});
+    flights.Update(0.5f);
+    EXPECT_EQ(bouquet.GetCurrentAmountAllFlowers(), 4) << "it counts when it has arrived";
+    EXPECT_TRUE(flights.StopFlyFlowerProcess(flying));
+    bouquet.RemoveLastFlower();
+    EXPECT_EQ(bouquet.FlowerAssets().size(), 4u);
+    EXPECT_EQ(bouquet.GetCurrentAmountFlowersByIndex(0), 4);
+}
+
+TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
+    OpenWindow();
+    Enter("Bouquet", "Autumn");
+    Choose(1);
+    Play(2);
+    EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted());
+    Look("dahlias");
+    Click(*minigame->Panel().buttonBack);
+    Play(0.5);
+    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 1u) << "one has to stay";
+    Choose(0);
+    Choose(0);
+    Play(2);
+    EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
+    Choose(2);
+    Play(1.2);
+    Look("sunflowers");
+    Click(*minigame->Panel().buttonSkip);
+    Await("ChoosingVase");
+    Play(2.5);
+    Look("vase");
+    Click(*minigame->Panel().buttonBack);
+    Await("Collecting");
+    Play(2);
+    EXPECT_EQ(State(), "Collecting") << "he came back to change something";
+    Look("back");
+}
+
 } // namespace QuonMinigames::Florist

@@ -1,6 +1,8 @@
 #include "minigames/sculpting/MinigameController.h"
 #include "tests/minigames/CraftOnScreen.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::DigIt {
 
 namespace {
@@ -81,15 +83,69 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-cat.png", ToPng(*subject->Image));
 }
 
+TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
+    // A pillar, and a stone around it.
+    std::vector<Base::Vector3> pillar;
+    for (float y = 0; y <= 1; y += 0.05f) pillar.emplace_back(0, y, 0);
+    StoneConfig stone(pillar, {.pieceCount = 60, .margin = 0.5f}, {0.5f, 0});
+    ASSERT_EQ(stone.Pieces().size(), 60u);
+    EXPECT_GT(stone.CountOfGroup(0), 10);
+    EXPECT_EQ(stone.CountOfGroup(0) + stone.CountOfGroup(1), 60);
+    EXPECT_TRUE(stone.GetNotConnectedPiecesIndices().empty());
+    for (std::size_t i = 0; i < stone.Pieces().size(); ++i)
+        for (const auto& face : stone.Pieces()[i].faces) {
+            if (face.neighbour == StoneConfigPiece::Outside) continue;
+            const auto& back = stone.Pieces()[std::size_t(face.neighbour)].faces;
+            EXPECT_TRUE(std::ranges::count(back, static_cast<int>(i), &StoneConfigPiece::Face::neighbour))
+                << "whoever touches is touched";
+        }
+
+    const Engine::Ray ray{{0, 0.5f, -3}, Base::Vector3::Forward};
+    const auto before = stone.Hit(ray);
+    ASSERT_TRUE(before);
+    EXPECT_LT(before->z, -0.2f);
+    // Without what touches the pillar, nothing holds the rest.
+    int left = 0;
+    for (std::size_t i = 0; i < stone.Pieces().size(); ++i)
+        if (stone.Pieces()[i].touchesSculpture)
+            stone.RemoveStoneConfigPiece(static_cast<int>(i));
+        else
+            ++left;
+    EXPECT_EQ(stone.GetNotConnectedPiecesIndices().size(), std::size_t(left));
+    for (const int loose : stone.GetNotConnectedPiecesIndices()) stone.RemoveStoneConfigPiece(loose);
+    EXPECT_FALSE(stone.Hit(ray));
+    EXPECT_EQ(stone.LeftOfGroup(0), 0);
+}
+
+TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
+    Enter("Sculpting", "Cat");
+    Click(*minigame->Panel().buttonApply);
+    Await("Sculpting");
+    Play(1.2);
+    const StoneController& stone = *Controller().stone;
+    const float angle = Controller().Table.Angle();
+    Drag({PointAt(0, 1.2f), PointAt(0.4f, 1.2f)}, 0.4);
+    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0);
+    EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 10);
+    Tap(PointAt(0, 0.2f));
+    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "the upper half comes first";
+    Tap(PointAt(0, 1.2f));
+    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0);
+    Click(*minigame->Panel().buttonSkip);
+    Await("DecorChoosing");
+    EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
+    Click(*minigame->Panel().buttonClose);
+    Play(0.2);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+}
+
 TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     OpenWindow();
     Enter("Sculpting", "Swan");
     EXPECT_EQ(State(), "Sculpting") << "there is only one stone";
-    Click(*minigame->Panel().buttonSkip);
-    Play(1);
-    Look("skipped");
+    BreakStone();
     Await("Polishing");
-    Controller().GameplaySkipped = false; // he changes his mind
     PolishFigure(1);
     Await("Painting");
     Play(1);

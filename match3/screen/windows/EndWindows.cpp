@@ -151,12 +151,14 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
-        for (auto& child : above->Children()) child->Destroy();
-        MetaGame().FillVictoryWindow(Object(), *above);
+        for (auto& place : {above, below})
+            for (auto& child : place->Children()) child->Destroy();
+        MetaGame().VictoryShown(*above, *below);
     }
 
     void Describe(Base::Fields& f) override {
-        f("above", above)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward", moneyReward);
+        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward",
+                                                                                                    moneyReward);
         f("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
@@ -168,7 +170,7 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above;
+    Ref<SceneObject> above, below;
     Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
     Ref<Button> backgroundButton, playNextLevelButton;
     WindowCallback onComplete, onPlayNext;

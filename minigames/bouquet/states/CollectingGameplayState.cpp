@@ -60,6 +60,7 @@ void CollectingGameplayState::AddFlowers(int group) {
 void CollectingGameplayState::AddFlower(int group) {
     BouquetAsset& bouquet = *Controller().Bouquet;
     if (isLeaving || bouquet.GetFreeFlowerSlot() < 0) return;
+    hasAdded = true;
     const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
     FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
@@ -115,7 +116,8 @@ void CollectingGameplayState::UpdateSelf() {
     });
     if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
         return;
-    const bool isFull = count >= all && (isSkipped || Controller().Settings().willGoToNextStateIfBouquetIsFull);
+    const bool isFull =
+        count >= all && hasAdded && (isSkipped || Controller().Settings().willGoToNextStateIfBouquetIsFull);
     if (isFull || (wantsToGoOn && count >= Controller().Settings().minFlowersAmountForNextStage)) GoOn();
 }
 

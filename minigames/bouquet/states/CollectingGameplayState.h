@@ -25,6 +25,8 @@ private:
     void GoOn();
 
     int asked = 0; // flowers that are still to start
+    /// Who comes back to a full bouquet may want to change it.
+    bool hasAdded = false;
     bool isSkipped = false, isLeaving = false, wantsToGoOn = false;
     Base::Random random{4};
 };

@@ -32,10 +32,19 @@ void HidingPart::SetPulsating(bool value) {
 void HidingPart::Pulsate() {
     MoveTo(Vector3::One * 1.12f, 0.45f);
     movement.SetEase(Engine::Ease::InOutSine).SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth);
+    if (!wave) return;
+    wave->Object().SetLocalScale(Vector3::One);
+    wave->SetAlpha(0.8f);
+    waving = Engine::NewSequence();
+    waving.Append(Engine::ScaleTo(wave->Object(), Vector3::One * 1.7f, 0.9f).SetEase(Engine::Ease::OutQuad))
+        .Join(Engine::Animate(*wave, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 0.0f, 0.9f))
+        .SetLoops(Engine::Tween::Endless);
 }
 
 void HidingPart::MoveTo(Vector3 scale, float seconds) {
     movement.Kill();
+    waving.Kill();
+    if (wave) wave->SetAlpha(0);
     movement = Engine::ScaleTo(Object(), scale, seconds);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/motion/Tween.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/Image.h"
 
 namespace QuonMinigames {
 
@@ -15,7 +15,7 @@ public:
     /// Draws the player's eye.
     void SetPulsating(bool value);
 
-    void Describe(Base::Fields& f) override { f("isShown", isShown); }
+    void Describe(Base::Fields& f) override { f("isShown", isShown)("wave", wave); }
 
 protected:
     void Enabled() override;
@@ -26,6 +26,9 @@ private:
 
     bool isShown = true, isPulsating = false;
     Engine::Tween movement;
+    /// Runs outwards again and again while it pulsates.
+    Engine::Ref<Engine::Image> wave;
+    Engine::Sequence waving;
 };
 
 } // namespace QuonMinigames

@@ -7,6 +7,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 
 #include <array>
@@ -50,7 +51,10 @@ void MainPanel::Created() {
             Feel("minigames/Select");
             OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
         });
-    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) { OnEvent.Raise(event); });
+    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
+        if (event.EventType == Type::TouchDown && settingsPlate) settingsPlate->Fold();
+        OnEvent.Raise(event);
+    });
     ApplyPreset(HideAll);
     announcer->Hide();
     hint->Hide();
@@ -59,7 +63,10 @@ void MainPanel::Created() {
     Fade(0);
 }
 
-void MainPanel::Init(const ExternalServices& newServices) { services = &newServices; }
+void MainPanel::Init(const ExternalServices& newServices) {
+    services = &newServices;
+    if (settingsPlate) settingsPlate->Init(services->Settings);
+}
 
 void MainPanel::Feel(const char* sound) const {
     if (services) services->Play(sound);
@@ -161,6 +168,7 @@ void MainPanel::Describe(Base::Fields& f) {
     f("buttonClose", buttonClose)("buttonApply", buttonApply)("buttonBack", buttonBack)("buttonSkip", buttonSkip);
     f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
     f("progressFill", progressFill)("fadeImage", fadeImage)("backgroundListener", backgroundListener);
+    f("settingsPlate", settingsPlate);
     f("announcer", announcer)("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)(
         "hintText", hintText)("announcerSeconds", announcerSeconds);
 }

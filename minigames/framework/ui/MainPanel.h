@@ -8,6 +8,7 @@
 namespace QuonMinigames {
 
 struct ExternalServices;
+class SettingsPlate;
 class UITutorialWidget;
 
 /// What lies over every craft minigame: buttons, rows of things to choose from, a bar for the progress, a cover that
@@ -80,6 +81,7 @@ private:
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
     Engine::Ref<Engine::Image> progressFill, fadeImage;
     Engine::Ref<UIBackgroundListener> backgroundListener;
+    Engine::Ref<SettingsPlate> settingsPlate;
     Engine::Ref<HidingPart> announcer, hint;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;

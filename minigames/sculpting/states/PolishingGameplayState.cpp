@@ -55,7 +55,7 @@ void PolishingGameplayState::CheckComplete(float progress) {
     if (done < 1) return;
     const float seconds = Controller().Settings().timeToFinishPolishingState;
     sculpture.CompleteCurrentPolishingStage(seconds);
-    TheMinigame().Services().Play("minigames/Target");
+    TheMinigame().Services().Play(stages[std::size_t(stage)].OnCompleteSound);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();
     Controller().machine->Release();
     Engine::CallAfter(seconds, *this, [this] { Controller().NextState(); });

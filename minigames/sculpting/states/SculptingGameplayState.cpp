@@ -68,7 +68,7 @@ void SculptingGameplayState::CheckComplete(float progress) {
     Panel().SetProgress((float(stage) + Base::Clamp01(done)) / float(stages.size()));
     if (done <= 0.95f) return;
     stone.CompleteCurrentSculptingStage();
-    TheMinigame().Services().Play("minigames/Target");
+    TheMinigame().Services().Play(stages[std::size_t(stage)].OnCompleteSound);
     const int next = stone.CurrentSculptingStageIndex();
     if (next >= 0) return Controller().Table.Apply(stages[std::size_t(next)].RotationSettings);
     // It can be looked at for a moment, while the last pieces fall.

@@ -79,12 +79,6 @@ struct BattlePassAtHome : GameWithFeatures {
     std::vector<BattlePassSave>& Passes() {
         return game->storage.GetOrCreateItem<BattlePassFeatureSave>().BattlePasses;
     }
-    void CloseWindows() {
-        for (int i = 0; i < 8 && game->ui.Windows->Served(); ++i) {
-            game->ui.Windows->Hide();
-            Play(1);
-        }
-    }
     BattlePassScreen* OpenScreen() {
         Touch("BattlePassWidget(Clone)");
         Play(1);
@@ -101,7 +95,11 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     screen->OnClaim(0, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     screen->OnBuy();
+    Play(1);
+    Touch("acceptButton"); // it is what he wants
     Play(8);
+    Touch("acceptButton"); // it is his
+    Play(2);
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
@@ -114,7 +112,9 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     const int coins = game->currencies.GetHardCurrency();
     PassDays(15);
     game->CurrentHome->Enter(GameState::Match3);
-    for (int i = 0; i < 6; ++i) Touch("Dim"), Play(8), CloseWindows();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassEndedWindow"));
+    for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) Touch(button), Play(8);
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);
     EXPECT_EQ(Passes()[1].InstanceId, 2);

@@ -1,9 +1,6 @@
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "match3/screen/host/ContentSources.h"
-#include "match3/screen/windows/WindowControls.h"
-#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
@@ -25,13 +22,6 @@ struct Duels : GameWithFeatures {
         game->CurrentHome->Enter(GameState::Match3);
         Play(6);
     }
-    void CloseWindows() {
-        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
-            game->ui.Popups->Hide();
-            game->ui.Windows->Hide();
-            Play(1);
-        }
-    }
     void Begin() {
         ComeHome();
         CloseWindows();
@@ -45,21 +35,9 @@ struct Duels : GameWithFeatures {
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
     }
-    /// As at the end of a won level.
-    void ShowVictory() {
-        using namespace Puzzle::Match3;
-        static ContentRepository assets;
-        static LanguageSource texts;
-        auto& level = game->ui.Windows->Root();
-        static std::optional<Match3UIWindowFactory> windows;
-        windows.emplace(level, game->match3, assets, texts);
-        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IVictoryWindowControl>("VictoryPanel");
-        window->Setup(50, 1, nullptr, nullptr);
-        window->Show();
-    }
     void Strike(int points) {
         Table().SubmitScore(Event().Duel->Opponent.UserId, points);
-        Table().Refreshed.Raise();
+        Play(1.1);
     }
 };
 
@@ -127,6 +105,19 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
 }
 
+TEST_F(Duels, ThePlayerIsCalledBack) {
+    Begin();
+    Feature().StartDuel();
+    WinLevel(Health() * 7 / 10);
+    const std::string opponent = Feature().Opponent().Name();
+    app.Pause();
+    std::vector<std::string> titles;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        if (notification.notificationId.starts_with("arena.")) titles.push_back(notification.notificationTitle);
+    EXPECT_THAT(titles, testing::Contains(opponent + " strikes!"));
+    EXPECT_THAT(titles, testing::Contains("Last hour in the arena"));
+}
+
 TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
@@ -176,16 +167,19 @@ TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
 }
 
 TEST_F(Duels, Pictures) {
-    TakePictures({{"begin", [this] { Begin(); }},
-                  {"gohome", [this] { GoHome(); }},
-                  {"close", [this] { CloseWindows(); }},
-                  {"duel", [this] { Feature().StartDuel(); }},
-                  {"win", [this] { WinLevel(60); }},
-                  {"beat", [this] { WinLevel(500); }},
-                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
-                  {"victory", [this] { ShowVictory(); }},
-                  {"strike", [this] { Strike(25); }},
-                  {"kill", [this] { Strike(500); }}});
+    TakePictures(
+        {{"begin", [this] { Begin(); }},
+         {"gohome", [this] { GoHome(); }},
+         {"close", [this] { CloseWindows(); }},
+         {"duel", [this] { Feature().StartDuel(); }},
+         {"win", [this] { WinLevel(60); }},
+         {"beat", [this] { WinLevel(500); }},
+         {"last",
+          [this] { Event().DuelIndex = 4, Event().DuelWinsCount = 4, Event().ClaimedProgressRewardsCount = 2; }},
+         {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+         {"victory", [this] { ShowVictory(); }},
+         {"strike", [this] { Strike(25); }},
+         {"kill", [this] { Strike(500); }}});
 }
 
 } // namespace

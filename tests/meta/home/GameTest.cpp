@@ -128,7 +128,10 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     Tasks()->QuestButtonClicked.Raise(vase);
     Play(4);
     ASSERT_EQ(game->states.State(), GameState::Quon);
-    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
+    craft.Object().FindDescendant("buttonMusic")->Get<Engine::Button>()->Press();
+    EXPECT_FALSE(game->settings.IsMusicActive());
+    craft.Close();
     Play(5);
     ASSERT_EQ(game->states.State(), GameState::Design);
     EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Started) << "it can be made later";
@@ -233,6 +236,7 @@ TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
+    app.drawing.isOn = false; // until somebody looks
     int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
@@ -263,8 +267,12 @@ TEST_F(WholeGame, Pictures) {
             app.input.EndTouch(1, point);
         }
         if (act == "wait" && words >> number) Play(number);
-        if (act == "picture")
+        if (act == "picture") {
+            app.drawing.isOn = true;
+            Play(0.02);
+            app.drawing.isOn = false;
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
+        }
     }
 }
 
