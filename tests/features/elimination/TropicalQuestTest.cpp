@@ -1,5 +1,6 @@
 #include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
@@ -116,6 +117,8 @@ TEST_F(TropicalQuest, Pictures) {
                        game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3),
                            Play(4);
                    }},
+                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+                  {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
                   {"win", [this] { PlayLevel(true); }},
                   {"lose", [this] { PlayLevel(false); }},
                   {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});

@@ -4,6 +4,7 @@
 #include "features/regatta/Regatta.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -164,6 +165,16 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
     Play(2);
     EXPECT_FALSE(Regatta().IsInProgressState());
     EXPECT_TRUE(Balloons().IsEventCanBeStarted());
+}
+
+TEST_F(Races, ThePlayerIsRemindedOfTheLastHour) {
+    StartRace(Regatta());
+    app.Pause();
+    std::string reminders;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        reminders += notification.notificationId + ' ';
+    EXPECT_THAT(reminders, testing::HasSubstr("regata.pushnotification.fast"));
+    EXPECT_THAT(reminders, testing::HasSubstr("balloon-race.pushnotification.event_started"));
 }
 
 TEST_F(Races, Pictures) {
