@@ -423,7 +423,7 @@ vec4 Shade() {
     vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
     vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
     vec4 paint = texture(_ColorSource, point);
-    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + paint.rgb;
+    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
     vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
     return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
 })",
