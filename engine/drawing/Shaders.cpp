@@ -237,8 +237,7 @@ vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
      OverEachOther, true},
 
-    {"Solid",
-     "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
+    {"Solid", "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
      OverEachOther, true},
 
     // A picture that stands in space, without what can be seen through.
@@ -292,8 +291,8 @@ vec4 Shade() {
 })",
      OverEachOther, true},
     // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
-    // light gets there and how far up it lies; u is the way to the next edge. Above the
-    // gate there is already the next stone.
+    // light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
+    // grainy it is. Above the gate there is already the next stone.
     {"Stone", R"(
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
@@ -328,10 +327,13 @@ vec4 Shade() {
     float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
     vec3 color = mix(mix(_Color.rgb, _NextColor.rgb, isNext), vein.rgb, veins * vein.a);
     vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
-    color = mix(color, dusty, rough) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
+    // Eyes and the like are of another stone, which the dust hides.
+    float inlaid = smoothstep(0.6, 0.4, tint.a) * tint.r;
+    vec3 inlay = dot(color, vec3(0.3, 0.55, 0.15)) > 0.3 ? vec3(0.07, 0.06, 0.09) : vec3(0.95, 0.72, 0.3);
+    color = mix(mix(color, dusty, rough), inlay, inlaid) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
     float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
     vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
-    return Solid(Lit(vec4(color * tint.g, 1), normal, (1.0 - rough) * look.y * tint.g));
+    return Solid(Lit(vec4(color * tint.g, 1), normal, max((1.0 - rough) * look.y, inlaid) * tint.g));
 })",
      OverEachOther, true},
     // Petals and leaves: thin, seen from both sides, and light comes through.
@@ -342,7 +344,7 @@ vec4 Shade() {
     vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), normal = normalize(facing);
     normal *= dot(normal, toEye) < 0.0 ? -1.0 : 1.0;
     float lamp = max(0.0, (dot(normal, toLight) + 0.35) / 1.35), through = max(0.0, -dot(normal, toLight));
-    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * (lamp * lamp + 0.45 * through) + 0.08;
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * (lamp * lamp + 0.45 * through) + 0.2;
     float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), 24.0);
     vec3 seen = tint.rgb * _Color.rgb * light + _LightColor.rgb * shine * _Glossiness;
     return vec4(mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen)), 1);
@@ -421,7 +423,7 @@ vec4 Shade() {
     vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
     vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
     vec4 paint = texture(_ColorSource, point);
-    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + paint.rgb;
+    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
     vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
     return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
 })",
