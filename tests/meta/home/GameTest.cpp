@@ -228,6 +228,20 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(come()) << "once";
 }
 
+TEST_F(WholeGame, LinksLeadToTheirPlace) {
+    app.OpenedByLink.Raise("game://home?open=rooms");
+    Play(1);
+    EXPECT_EQ(game->ui.Tabs->Served(), game->ui.Tabs->Find<BaseFrame>("LocationsScreen"));
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(1);
+    app.OpenedByLink.Raise("game://home?x=1&open=minigames");
+    Play(1);
+    EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+    app.OpenedByLink.Raise("game://home?open=rooms"); // not now
+    Play(2);
+    EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
 /// show them, "tasks", "bank", "do" the next one or only "begin" it or any "quest NAME", "make" what it wants, "play",
