@@ -47,6 +47,10 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     Begin();
     const auto& config = TropicalQuestFeatureConfig::Instance()->Data;
     int before = config.InitialOpponentsCount;
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
+        if (name.starts_with("event_lavaquest_tournament_")) told += name.substr(27) + ' ';
+    });
     for (int stage = 1; stage <= config.StagesCount(); ++stage) {
         EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
         PlayLevel(true);
@@ -54,6 +58,7 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
         before = State().CurrentOpponentsCount;
     }
     ASSERT_EQ(State().CurrentState, EventState::Won);
+    EXPECT_EQ(told, "stage stage stage stage win stage ");
     const int coins = game->currencies.GetHardCurrency();
     EXPECT_EQ(GoOn().size(), 2u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));
