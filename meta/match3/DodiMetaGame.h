@@ -83,6 +83,8 @@ public:
     void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
+    /// So many times as much do events get from such a level.
+    int DifficultyFactor(int levelDifficulty) const;
     /// Points of the level for a duel. Whoever has counted them takes them.
     int PvpDuelScore = 0;
     int CollectedTickets() const { return tickets; }
