@@ -4,6 +4,7 @@
 #include "features/announcement/RoomAnnouncement.h"
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
+#include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
@@ -16,9 +17,11 @@
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
+#include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -27,15 +30,25 @@
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
+#include "features/offers/OffersController.h"
+#include "features/offers/OffersScreen.h"
+#include "features/offers/PendingPurchases.h"
+#include "features/offers/SingleOffers.h"
 #include "features/outofmoves/BonusOutOfMoves.h"
 #include "features/personalreward/PersonalReward.h"
+#include "features/piggybank/MoneyBox.h"
+#include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
+#include "features/regatta/Regatta.h"
 #include "features/socialmedia/SocialMedia.h"
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
 #include "features/tournaments/TournamentWindows.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "merge/window/MainWindow.h"
 
 #include <algorithm>
@@ -68,13 +81,21 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
     content.components.Add<CupStartWindow, CupPlace>();
+    content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
+    content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
+    content.configs.Add<TropicalQuestFeatureConfig>();
+    content.components.Add<TropicalQuestEventScreen, TropicalQuestPlayersWindow, IslandAvatar>();
+    content.configs.Add<MoneyBoxConfig>().Add<GoldenTicketEnableRemoteConfig>().Add<PendingPurchasesConfig>();
+    content.components.Add<OffersScreen, OfferCard, MoneyBoxMainWindow, GoldenTicketWindow, ScratchCardMask>();
+    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
+    content.configs.Add<WeeklyRatingEventConfig>();
+    content.components.Add<RatingScreen>();
+    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
-    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
-    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
-    content.components.Add<InstructionWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -100,8 +121,14 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<CashCupSave>();
     storage.RegisterStorageType<EndContentEventStorageV1>();
     storage.RegisterStorageType<EndContentEventStorage>();
+    storage.RegisterStorageType<RegattaFeatureSave>();
+    storage.RegisterStorageType<BalloonRaceSave>();
+    storage.RegisterStorageType<TropicalQuestFeatureSave>();
+    storage.RegisterStorageType<MoneyBoxStorage>();
+    storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
+    storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -135,11 +162,43 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<CashCupFeatureController>(game, leaderboards, *cup);
     if (const auto* rounds = EndContentEventConfig::Instance())
         game.features.AddFeature<EndContentEventController>(game, leaderboards, *rounds);
+    if (const auto* regatta = RegattaFeatureConfig::Instance())
+        game.features.AddFeature<RegattaFeatureController>(game, leaderboards, *regatta);
+    if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
+        game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
+    if (const auto* rating = WeeklyRatingEventConfig::Instance())
+        game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+}
+
+template <class Save, class Config>
+static void AddContextSingleOffers(const GameToFill& to, ContextSingleOfferEventController::Place place) {
+    const auto* config = Config::Instance();
+    if (!config || !to.Wants(*config)) return;
+    MainManager& game = to.game;
+    game.features.AddFeature<ContextSingleOfferEventController>(
+        Save::StorageTypeName, game, *config, game.storage.GetOrCreateItem<Save>(),
+        [&game] { game.storage.MarkForSaving<Save>(); }, place);
+}
+
+/// What is sold for a while.
+static void AddOffers(const GameToFill& to) {
+    using enum ContextSingleOfferEventController::Place;
+    Add<CascadeOffersController, OffersRemoteConfig>(to);
+    Add<ContextOffersEventController, ContextOffersRemoteConfig>(to);
+    Add<SingleOfferFeatureController, SingleOfferFeatureConfig>(to);
+    AddContextSingleOffers<ContextSingleOfferStorage, ContextSingleOffersRemoteConfig>(to, Everywhere);
+    AddContextSingleOffers<ContextDailyBankOfferStorage, ContextDailyBankOffersRemoteConfig>(to, Bank);
+    AddContextSingleOffers<ContextWeeklyBankOfferStorage, ContextWeeklyBankOffersRemoteConfig>(to, Bank);
+    AddContextSingleOffers<ContextCheckPromotionBankOfferStorage, ContextCheckPromotionBankOffersRemoteConfig>(to,
+                                                                                                               Bank);
+    Add<MoneyBoxController, MoneyBoxConfig>(to);
+    Add<GoldenTicketFeatureController, GoldenTicketEnableRemoteConfig>(to);
+    Add<PendingPurchasesController, PendingPurchasesConfig>(to);
 }
 
 static void AddFeatures(const GameToFill& game) {
@@ -157,7 +216,9 @@ static void AddFeatures(const GameToFill& game) {
     Add<BonusOutOfMovesFeatureController, ABBonusOutOfMovesConfig>(game);
     Add<PersonalRewardFeatureController, PersonalRewardConfig>(game);
     Add<RateUsController, RateUsConfig>(game);
+    Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
+    AddOffers(game);
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -4,6 +4,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/AdsChestPopup.h"
+#include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
 #include "ui/shop/SingleOfferViews.h"
@@ -35,8 +36,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
     content.components
-        .Add<BankScreen, BankItemControl, PurchaseActivityScreen, RewardsWindow, UnlockBoosterRewardWindow,
-             RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
+        .Add<BankScreen, BankRoulette, BankItemControl, PurchaseActivityScreen, RewardsWindow,
+             UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();

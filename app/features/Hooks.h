@@ -16,7 +16,8 @@ class SceneObject;
 }
 namespace Puzzle::Match3 {
 struct LevelLoss;
-}
+struct PiggyBankFill;
+} // namespace Puzzle::Match3
 
 namespace Dodi {
 
@@ -125,16 +126,6 @@ protected:
     ~ILoseProgressProvider() = default;
 };
 
-/// Takes the player to another place for his levels.
-class IMatch3BackgroundProvider {
-public:
-    /// The address of a sprite; empty for the usual place.
-    virtual std::string Match3Background() const = 0;
-
-protected:
-    ~IMatch3BackgroundProvider() = default;
-};
-
 /// Puts tickets into levels. DodiMetaGame counts those that the player gets.
 class ITicketsProvider {
 public:
@@ -156,6 +147,16 @@ public:
 
 protected:
     ~IBottomContentHandler() = default;
+};
+
+/// Takes the player to another place for his levels.
+class IMatch3BackgroundProvider {
+public:
+    /// The address of a sprite; empty for the usual place.
+    virtual std::string Match3Background() const = 0;
+
+protected:
+    ~IMatch3BackgroundProvider() = default;
 };
 
 /// Shows at home what the last level has brought to it: one feature after the other, the highest order first.
@@ -236,6 +237,31 @@ public:
 
 protected:
     ~IEnterMetaShowChainHandler() = default;
+};
+
+/// Takes a share of the coins that a victory brings. None when the player needs not see it.
+class IPiggyBank {
+public:
+    virtual std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
+
+protected:
+    ~IPiggyBank() = default;
+};
+
+/// Offers something to a player without lives, or without moves, below the window that tells him.
+class IOpenLivesWindow {
+public:
+    virtual void OnLivesWindowShown(Engine::SceneObject& place) = 0;
+
+protected:
+    ~IOpenLivesWindow() = default;
+};
+class IOpenOutOfMovesWindow {
+public:
+    virtual void SetActivatePremiumItem(Engine::SceneObject& place) = 0;
+
+protected:
+    ~IOpenOutOfMovesWindow() = default;
 };
 
 /// The player leaves the game: what may he be reminded of? Everything is registered with the PushNotificationsManager,

@@ -39,14 +39,8 @@ struct ContextOfferRules {
 };
 
 /// Segments with packs.
-class ContextOffer : public ContextOfferRules {
+class ContextOffer : public PackOffer, public ContextOfferRules {
 public:
-    std::string id;
-    std::int32_t offerSkinType = 0;
-    FeatureStartEventTimeInfo OfferDateConfig;
-    std::vector<OfferSegment> OfferSegments;
-
-    const std::string& Id() const { return id; }
     ConditionData ForConditions() const { return {.triggerId = id}; }
     void Describe(Base::Fields& f);
 };
@@ -135,7 +129,7 @@ public:
     static constexpr std::string_view StorageTypeName = "ContextOfferState";
     static constexpr int StorageVersion = 1;
 
-    std::vector<std::string> PurchasedPackIds; // in the offer that runs
+    std::vector<std::string> PurchasedPackIds; // in the offer that runs, with those that were free
 
     void Describe(Base::Fields& f) override;
 };

@@ -72,6 +72,16 @@ struct OfferSegment {
     void Describe(Base::Fields& f);
 };
 
+/// Packs that are sold together for a while.
+struct PackOffer {
+    std::string id;
+    std::int32_t offerSkinType = 0;
+    FeatureStartEventTimeInfo OfferDateConfig;
+    std::vector<OfferSegment> OfferSegments;
+
+    const std::string& Id() const { return id; }
+};
+
 /// The templates that belong to an offer.
 struct OfferAsset {
     std::string id;
@@ -114,12 +124,8 @@ struct OfferStartCondition {
     void Describe(Base::Fields& f) { f("startReason", startReason)("count", count); }
 };
 
-struct CascadeOffer {
-    std::string id;
-    std::int32_t offerSkinType = 0;
+struct CascadeOffer : PackOffer {
     std::vector<OfferStartCondition> startConditions;
-    FeatureStartEventTimeInfo OfferDateConfig;
-    std::vector<OfferSegment> OfferSegments;
     OfferAsset metaWidgetConfig;
 
     void Describe(Base::Fields& f);

@@ -110,6 +110,7 @@ void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         });
         PurchasesSavedData::AddPurchase({product.ProductId, game.now(), product.Tier});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
+        OnDelivering.Raise(item, isLate);
     }
     game.storage.Unlock(Delivery);
     game.storage.Save(); // confirms it; where it can't be written, the next save does

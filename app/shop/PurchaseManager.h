@@ -41,6 +41,9 @@ public:
     using Done = std::function<void(PurchaseResult, PurchaseFailureReason)>;
 
     Base::Signal<PurchaseResult, const std::string& /*productId*/> OnPurchaseComplete;
+    /// What belongs to the rewards of a purchase gets into the same save with them. A late one was paid earlier, or
+    /// outside the game.
+    Base::Signal<const ShopItem&, bool /*isLate*/> OnDelivering;
 
     bool PurchaseInProcess() const { return isInProcess; }
     /// Always answers. During another purchase none begins.

@@ -48,6 +48,7 @@ void Shop::RegisterStorages(StorageManager& storage) {
     storage.RegisterStorageType<AdvertisementStorage>();
     storage.RegisterStorageType<OfferStateStorage>();
     storage.RegisterStorageType<ContextOfferStateStorage>();
+    storage.RegisterStorageType<SingleOfferStorage>();
     storage.RegisterStorageType<ContextSingleOfferStorage>();
     storage.RegisterStorageType<ContextDailyBankOfferStorage>();
     storage.RegisterStorageType<ContextWeeklyBankOfferStorage>();

@@ -64,6 +64,12 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+class SingleOfferStorage final : public SingleOfferState {
+public:
+    static constexpr std::string_view StorageTypeName = "SingleOffer";
+    static constexpr int StorageVersion = 1;
+};
+
 /// What this player is offered. Once chosen, it stays.
 class SingleOfferSegmentationManager {
 public:

@@ -2,6 +2,8 @@
 
 #include "app/configs/FeatureRecords.h"
 #include "app/player/PlayerConfigs.h"
+#include "app/player/Players.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
@@ -17,6 +19,7 @@
 #include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -26,18 +29,35 @@ using Engine::Ease;
 
 // --- a face
 
-void PlayerFace::Describe(Base::Fields& f) { f("avatar", avatar)("frame", frame)("gold", gold); }
+void PlayerFace::Describe(Base::Fields& f) {
+    f("avatar", avatar)("frame", frame)("letterBack", letterBack)("letter", letter)("gold", gold);
+}
 
-void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) const {
+void PlayerFace::Show(const std::string& avatarId, const std::string& frameId) const {
+    const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    const std::string address = !avatarId.empty() || all.empty() ? avatarId : all.front();
-    if (auto sprite = App().content.Load<Engine::Sprite>(address)) avatar->SetSprite(std::move(sprite));
-    const auto load = [](const std::string& id) {
-        return App().content.Load<Engine::Sprite>("features/leaderboards/" + id);
-    };
-    auto own = frameId.empty() ? nullptr : load(frameId);
-    frame->SetSprite(own ? std::move(own) : load("avatar_frame_common"));
-    gold->SetActive(hasGold);
+    if (auto sprite = load(avatarId.empty() && !all.empty() ? all.front() : avatarId)) avatar->SetSprite(sprite);
+    auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
+    frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
+    avatar->Object().SetActive(true);
+    letterBack->Object().SetActive(false);
+    gold->SetActive(false);
+}
+
+void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) const {
+    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    const bool isKnown = player.avatarId.empty() || std::ranges::count(all, player.avatarId) > 0;
+    Show(isKnown ? player.avatarId : "", player.userFrameColor);
+    gold->SetActive(!player.userNameColor.empty());
+    avatar->Object().SetActive(isKnown);
+    letterBack->Object().SetActive(!isKnown);
+    if (isKnown) return;
+    const std::u16string name = Base::ToUtf16(player.userName);
+    const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
+    letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
+    const auto hue = static_cast<float>(BotsService::GetDeterministicHashCode(player.userId) % 360) / 57.3f;
+    const auto share = [hue](float part) { return 0.65f + 0.3f * std::cos(hue + part); };
+    letterBack->SetColor({share(0), share(2.1f), share(4.2f)});
 }
 
 // --- a line
@@ -57,7 +77,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     userId = info.userId;
     const bool isPlayer = !userId.empty() && userId == LocalLeaderboard::PlayerId();
     face->Object().SetActive(!userId.empty());
-    if (!userId.empty()) face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
+    if (!userId.empty()) face->Show(info);
     ShowName(info);
     score->SetText(std::to_string(info.score));
     points->SetActive(!userId.empty());

@@ -29,15 +29,18 @@ public:
     void Describe(Base::Fields& f) override { f("top", top)("bottom", bottom)("material", material); }
 };
 
-/// Somebody's face in its frame.
+/// Somebody's face in its frame. Who has none that the game knows is the first letter of his name.
 class PlayerFace final : public Engine::Component {
 public:
-    /// Without a frame of his own he has the common one. Gold is for those with a special name.
-    void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false) const;
+    /// Gold is for those with a special name.
+    void Show(const LeaderboardPlayerResultInfo& player) const;
+    /// Without a frame of his own he has the common one. Without an avatar he has the first one that there is.
+    void Show(const std::string& avatarId, const std::string& frameId) const;
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::Image> avatar, frame;
+    Engine::Ref<Engine::Image> avatar, frame, letterBack;
+    Engine::Ref<Engine::Text> letter;
     Engine::Ref<Engine::SceneObject> gold;
 };
 

@@ -94,8 +94,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
     merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
     game.ui.GameplayCamera = &merge->Camera();
-    if (!merge->StartGame({*host, *host, &*sounds, feature.Bank(), event->Config.Background,
-                           event->Config.MergeSkinType},
+    const EventConfig::Look& look = event->Config.LookAt(game.now());
+    if (!merge->StartGame({*host, *host, &*sounds, feature.Bank(), look.Background, look.MergeSkinType},
                           event->Save.Game))
         throw std::runtime_error("There is no merge board");
     if (previous == GameState::Match3)
@@ -138,7 +138,8 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
 }
 
 void MergeStateSwitcher::TellOfQuestsAndPurchases() {
-    const auto tell = [this](const std::string& name, std::initializer_list<std::pair<const char*, Engine::Json>> more) {
+    const auto tell = [this](const std::string& name,
+                             std::initializer_list<std::pair<const char*, Engine::Json>> more) {
         std::vector<std::string> active;
         for (auto& quest : merge->Quests().ActiveQuests()) active.push_back(quest.ChainID());
         feature.TellOfEvent(name, more, "{" + Base::Join(active, ", ") + "}");
@@ -152,8 +153,8 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
                                     {"hard_balance", merge->Board().Coins.Amount()}});
     };
     events += merge->Quests().QuestStarted.Subscribe([tell](const MergeGame::QuestsManager::Quest& quest) {
-        tell("event_quest_start", {{"merge_quest_id", quest.ChainID()},
-                                   {"merge_quest_tipe", std::string(Base::NameOf(quest.Chain->Kind))}});
+        tell("event_quest_start",
+             {{"merge_quest_id", quest.ChainID()}, {"merge_quest_tipe", std::string(Base::NameOf(quest.Chain->Kind))}});
     });
     events += merge->Quests().QuestFinished.Subscribe([tell](const MergeGame::QuestsManager::Completion& done) {
         tell("event_quest_finished", {{"merge_quest_id", done.Done.ChainID()},
@@ -164,7 +165,8 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
             tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, "merge_shop");
     });
     events += merge->Board().Changed.Subscribe([tellItem](const MergeGame::ObjectLogic& item, auto change) {
-        if (const auto* bubble = change == MergeGame::ItemChange::BubbleBought ? item.Get<MergeGame::BubbleAddon>() : nullptr)
+        if (const auto* bubble =
+                change == MergeGame::ItemChange::BubbleBought ? item.Get<MergeGame::BubbleAddon>() : nullptr)
             tellItem(item.Type, item.Stage(), bubble->GetBubblePoppingPrice(), "merge_bubble");
     });
 }
@@ -196,7 +198,8 @@ void MergeStateSwitcher::Refresh() {
         feature.CurrentEvent()->Save.Game = merge->GetState();
         game.storage.MarkForSaving<MergeFeatureSave>();
     }
-    const bool isBusy = game.ui.Windows->Served() || game.ui.Popups->Served() || merge->Board().Cameras.ReservedAmount();
+    const bool isBusy =
+        game.ui.Windows->Served() || game.ui.Popups->Served() || merge->Board().Cameras.ReservedAmount();
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.CheckLevelUp();
 }

@@ -1,5 +1,6 @@
 #include "features/merge/MergeEvent.h"
 
+#include "base/Text.h"
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>
@@ -37,8 +38,9 @@ void MergeOfferConfig::Describe(Base::Fields& f) {
 }
 
 void EventConfig::Describe(Base::Fields& f) {
-    f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate);
-    f("BoardConfigAssetReference", Board)("Background", Background)("MergeSkinType", MergeSkinType);
+    f("Id", Id)("NameKey", NameKey)("StartDate", StartDate)("EndDate", EndDate)("DurationDays", DurationDays);
+    f("BoardConfigAssetReference", Board)("Background", UsualLook.Background);
+    f("MergeSkinType", UsualLook.MergeSkinType)("Seasons", Seasons);
     f("StartEnergy", StartEnergy)("MaxEnergy", MaxEnergy)("EnergyRestoreDurationSec", EnergyRestoreDurationSec);
     f("DefaultEnergyForMatch3", DefaultEnergyForMatch3)("EnergyForMatch3List", EnergyForMatch3List);
     f("EventRewardsStages", EventRewardsStages)("EndlessRewardsStages", EndlessRewardsStages);
@@ -53,6 +55,18 @@ void EventConfig::Describe(Base::Fields& f) {
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     f("EventsConfigs", EventsConfigs)("KeepOldSavesDays", KeepOldSavesDays);
     Bank.Describe(f);
+}
+
+void EventConfig::Season::Describe(Base::Fields& f) {
+    f("From", From)("Until", Until)("Background", Background)("MergeSkinType", MergeSkinType);
+}
+
+const EventConfig::Look& EventConfig::LookAt(DateTime date) const {
+    const std::string day = Base::Format("{0:D2}-{1:D2}", date.Month(), date.Day());
+    const auto season = std::ranges::find_if(Seasons, [&](const Season& one) {
+        return one.From <= one.Until ? one.From <= day && day <= one.Until : one.From <= day || day <= one.Until;
+    });
+    return season == Seasons.end() ? UsualLook : *season;
 }
 
 const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {

@@ -69,9 +69,21 @@ struct EventConfig {
     };
     std::string Id, NameKey;
     Base::DateTime StartDate, EndDate;
-    std::string Board;      // a config with the board that it begins with
-    std::string Background; // a sprite
-    MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
+    std::int32_t DurationDays = 0; // for each player, and then it begins anew; with 0 it comes once
+    std::string Board;             // a config with the board that it begins with
+    /// How it looks.
+    struct Look {
+        std::string Background; // a sprite
+        MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
+    };
+    /// Every year, from one day to another one, such as "12-10" and "01-10".
+    struct Season : Look {
+        std::string From, Until;
+        void Describe(Base::Fields& f);
+    };
+    Look UsualLook;
+    std::vector<Season> Seasons;
+    const Look& LookAt(Base::DateTime date) const;
 
     std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 120;
     std::int32_t DefaultEnergyForMatch3 = 0;
@@ -82,7 +94,7 @@ struct EventConfig {
     RewardInfo CardsCollectionsCompleteReward;
     std::vector<RewardInfo> FinishRewards;
 
-    BattlePassEventConfig BattlePass; // without levels there is none
+    BattlePassEventConfig BattlePass;                                                  // without levels there is none
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for who has the golden pass
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
@@ -173,7 +185,8 @@ public:
     int PointsFor(int stage) const;
     bool IsReached(int stage) const { return Save.questPoints >= PointsFor(stage); }
     bool IsClaimed(int stage) const;
-    /// What the player gets; from then on it counts as paid. None when he can't have it. With a card it is in the album.
+    /// What the player gets; from then on it counts as paid. None when he can't have it. With a card it is in the
+    /// album.
     std::optional<std::vector<RewardInfo>> ClaimRewardsStage(int stage);
 
     /// Of the stages and the pass.

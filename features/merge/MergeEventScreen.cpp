@@ -153,7 +153,10 @@ void MergeEventScreen::FillBar() {
     const float last = static_cast<float>(std::max(1, event->StagesCount() - 1));
     Engine::ScrollTo(*list, Engine::Axis::Vertical, 1 - static_cast<float>(reached) / last, 0.8f);
     if (std::exchange(event->Save.LastShownQuestPoints, now) == now) return;
-    filling = Engine::Animate([this] { return shownPoints; }, [this](float points) { if (event) ShowStages(points); },
+    filling = Engine::Animate([this] { return shownPoints; },
+                              [this](float points) {
+                                  if (event) ShowStages(points);
+                              },
                               static_cast<float>(now), 1.5f)
                   .SetDelay(0.5f)
                   .TieTo(Object());

@@ -91,18 +91,26 @@ void MergeFeatureController::CheckStartedEvent() {
 void MergeFeatureController::CheckStartingEvent() {
     const EventConfig* const due = config.Data.GetConfigForDate(game.now());
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
-    if (std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end()) return; // had it
+    const bool isKnown = std::ranges::find(save.Events, due->Id, &MergeEventSave::ConfigId) != save.Events.end();
+    if (isKnown && due->DurationDays == 0) return;
+    const DateTime end = due->DurationDays == 0
+                             ? due->EndDate
+                             : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
     save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays);
+    std::vector<MergeGame::TutorialsData::TutorFlowInfo> learned; // in earlier events
+    if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
+        learned = save.Events.back().Game.State.Tutorials->Save.TutorStepInfos;
     MergeEventSave& begun = save.Events.emplace_back();
     begun.ConfigId = due->Id;
     begun.energy = due->StartEnergy;
     begun.StartDate = begun.LastEnergyCheckTime = game.now();
-    begun.EndDate = due->EndDate;
+    begun.EndDate = end;
     begun.Game.State = ReadStartBoard(due->Board);
+    if (!learned.empty()) begun.Game.State.Tutorials.emplace().Save.TutorStepInfos = std::move(learned);
     begun.BattlePass = {.ConfigId = due->Id,
                         .InstanceId = static_cast<std::int32_t>(save.Events.size()),
                         .StartDate = game.now(),
-                        .EndDate = due->EndDate,
+                        .EndDate = end,
                         .LevelProgress = {}};
     event.emplace(*due, begun);
     MarkForSaving();
@@ -185,7 +193,8 @@ void MergeFeatureController::RefreshWidget() {
     widget->Object().SetActive(isShown);
     widget->SetLocked(!event);
     const bool isOver = event && event->Save.IsCompleted;
-    const bool hasLearned = event && event->Save.Game.State.Tutorials && event->Save.Game.State.Tutorials->IsMainTutorialCompleted;
+    const bool hasLearned =
+        event && event->Save.Game.State.Tutorials && event->Save.Game.State.Tutorials->IsMainTutorialCompleted;
     widget->SetBadge(hasLearned && !isOver ? event->AvailableUnclaimedRewardAmount() : 0);
     if (!event)
         widget->State().Show(
@@ -195,12 +204,7 @@ void MergeFeatureController::RefreshWidget() {
 }
 
 void MergeFeatureController::TellThatEnergyIsFull() {
-    const auto original = App().content.Load<TextTooltip>("ui/Tooltip");
-    if (!widget || !original) return;
-    TextTooltip& tooltip = Engine::Copy(*original, &widget->Object());
-    tooltip.SetContent(Translate("merge.widget.fullenergy"));
-    tooltip.ShowTooltip({}, TooltipAlign::Right);
-    tooltip.Object().DestroyAfter(4);
+    if (widget) TextTooltip::ShowFor(4, widget->Object(), Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::OnWidgetClicked() {
@@ -420,10 +424,13 @@ void MergeFeatureController::MarkPurchased() {
 
 void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
     if (!event) return;
-    if (!event->Pass) return ShowEventScreen();
+    if (!event->Pass) return ShowEventScreen(); // nobody waits for this one
     game.ui.Windows->Show("MergeBattlePassScreen", [this, onHidden](BaseFrame* frame) {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
-        if (!screen || !event || !event->Pass) return;
+        if (!screen || !event || !event->Pass) {
+            if (onHidden) onHidden();
+            return;
+        }
         screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
             auto rewards = event->Pass->Claim(level, track);
             if (rewards.empty()) return;
@@ -434,8 +441,7 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
         screen->OnBuy = [this] { BuyPremium(); };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { MarkForSaving(); });
-        windowEvents.Clear();
-        windowEvents += screen->OnHidden.Subscribe([this, onHidden] {
+        passClosed = screen->OnHidden.Subscribe([this, onHidden] {
             if (auto* merge = board.Board(); merge && merge->GameStarted()) merge->Board().BlockerDataChanged();
             if (onHidden) onHidden();
         });
@@ -443,7 +449,8 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
 }
 
 void MergeFeatureController::Fill(BattlePassScreen& screen) {
-    screen.Show(*event->Pass, TimeUntil(event->Save.EndDate), game.shop.store.GetPrice(event->Config.BattlePass.InAppId));
+    screen.Show(*event->Pass, TimeUntil(event->Save.EndDate),
+                game.shop.store.GetPrice(event->Config.BattlePass.InAppId));
 }
 
 void MergeFeatureController::BuyPremium() {
@@ -477,7 +484,8 @@ void MergeFeatureController::CheckLevelUp() {
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(last, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    TellOfEvent("merge_sp_stage", {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+    TellOfEvent("merge_sp_stage",
+                {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     PayAndShow(std::move(rewards), "merge.levelup", [this] {
         if (auto* merge = board.Board(); merge && merge->GameStarted()) {
             merge->Board().BlockerDataChanged();
@@ -511,8 +519,7 @@ void MergeFeatureController::ShowEventScreen() {
                              : PayAndShow(std::move(*rewards), "merge.eventscreen.reward", refresh);
         };
         screen->Show(*event);
-        windowEvents.Clear();
-        windowEvents += screen->OnHidden.Subscribe([this] { MarkForSaving(); });
+        MarkForSaving();
     });
 }
 
@@ -524,7 +531,8 @@ void MergeFeatureController::RegisterPushNotifications() {
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
         if (fire > now)
-            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id, fire.As(Base::DateKind::Utc).ToLocal());
+            game.notifications.RegisterTerms(id, "merge.pushnotification.title", id,
+                                             fire.As(Base::DateKind::Utc).ToLocal());
     };
     event->CheckEnergyTimer(now);
     if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)

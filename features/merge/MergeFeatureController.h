@@ -102,8 +102,8 @@ private:
     MergeGame::IPurchaser::Result waiting; // for the store
     int gained = 0;                        // energy, since the widget was last shown
     Engine::Ref<EventWidget> widget, offerWidget;
-    Base::Connection click, offerClick, buying;
-    Base::Connections windowEvents, saveEvents;
+    Base::Connection click, offerClick, buying, passClosed;
+    Base::Connections saveEvents;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 

@@ -175,6 +175,7 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
 // --- the screen
 
 void TournamentEventFeatureController::ShowScreen() {
+    GiveTimeToLoad();
     game.ui.Windows->Show(ScreenName, [this](BaseFrame* frame) {
         screen = dynamic_cast<TournamentScreen*>(frame);
         if (!screen) return;
@@ -270,7 +271,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
 /// The fee is taken when it begins: who leaves before that has lost nothing.
 void TournamentEventFeatureController::Join(const TournamentModel& model) {
     joining = &model;
-    OpenRating(ShowingQueueType::ReplaceServed);
+    OpenRating();
     game.ui.Popups->Show("TournamentCountdown", [this, &model](BaseFrame* frame) {
         const auto begin = [this, &model] {
             joining = nullptr;
@@ -286,11 +287,12 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
 void TournamentEventFeatureController::ShowRating(int tournamentInstanceId) {
     shownTournament = tournamentInstanceId;
     joining = nullptr;
-    OpenRating(ShowingQueueType::ReplaceServed);
+    OpenRating();
 }
 
-void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
-    game.ui.Windows->Show(RatingName, way, [this](BaseFrame* frame) {
+void TournamentEventFeatureController::OpenRating() {
+    GiveTimeToLoad();
+    game.ui.Windows->Show(RatingName, [this](BaseFrame* frame) {
         rating = dynamic_cast<LeaderboardWindow*>(frame);
         if (!rating) return;
         ratingEvents.Clear();

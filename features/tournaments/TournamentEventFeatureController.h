@@ -46,6 +46,8 @@ public:
 private:
     void End() override;
     bool IsAnyWindowShown() const;
+    /// Until a window is there, nobody should think that the last one was closed.
+    void GiveTimeToLoad() { nextRefresh = Engine::App().clock.Now() + 1.5; }
     void RefreshWindows();
     void RefreshWidget();
     void RefreshPanel() const;
@@ -58,7 +60,7 @@ private:
     void ShowDetails(const TournamentModel& model);
     void ShowBank();
 
-    void OpenRating(ShowingQueueType way);
+    void OpenRating();
     void Join(const TournamentModel& model);
     LeaderboardPage PageOf(const TournamentInfo& tournament) const;
     void Claim(int tournamentInstanceId);

@@ -32,7 +32,8 @@ TournamentManager::TournamentManager(MainManager& game, LeaderboardsManager& lea
         if (!tournament.Completed() && !config.FindTournament(tournament.TournamentModelId))
             Engine::Log::Error(
                 Base::Format("Can not find config for saved tournament model {0}", tournament.TournamentModelId));
-        InitLeaderboard(tournament);
+        // Those of earlier weeks are settled, and their boards forgotten.
+        if (Event.IsInProcess() && tournament.EventId == save.WeeklyEventSave.InstanceID) InitLeaderboard(tournament);
     }
 }
 

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -19,6 +20,11 @@ class ICellObjectData;
 }
 
 namespace Puzzle::Match3 {
+
+/// What has gone into the piggy bank, and how full it is with it.
+struct PiggyBankFill {
+    int Got = 0, Content = 0, Capacity = 0;
+};
 
 /// What `PackSize` boosters cost together, in soft currency.
 template <class Booster>
@@ -62,6 +68,8 @@ public:
     /// Lets the player buy coins. False when the host has no bank.
     virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
+    /// The host may sell something below the window that tells of the last move.
+    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/) const {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level
@@ -77,7 +85,8 @@ public:
 
     /// Moves that are left become special pieces at the end.
     virtual bool AllowFinishSequence() const = 0;
-    virtual bool UsePiggyBank() const = 0;
+    /// A victory puts coins into a piggy bank, too. None when the player needs not see it.
+    virtual std::optional<PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
     virtual int GetAdditionalMovesOnStart() const = 0;
     virtual int GetReducedMovesOnStart() const = 0;
     virtual Icon GetCurrentLevelBackground() const = 0;
@@ -91,8 +100,6 @@ public:
     /// The offer that is on sale, and the answer whether it was bought.
     virtual AdditionalStepsLot GetCurrentAdditionalStepsLot() const = 0;
     virtual bool BuyCurrentAdditionalStepsLot() = 0;
-    /// The level is won, and the player sees it: the host may add something to the window, and above it.
-    virtual void FillVictoryWindow(Engine::SceneObject& /*window*/, Engine::SceneObject& /*above*/) {}
     /// The host may offer something first. Calls back once, when the level may begin anew.
     virtual void CheckRestartExtraSteps(std::function<void()> onCompleted) = 0;
 
@@ -127,8 +134,11 @@ public:
     /// What they count on the board.
     virtual std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const = 0;
     virtual bool IsPvpEvent() const = 0;
-    /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to show.
+    /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
+    /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
+    /// The level is won, and the player sees it: the host may add something above the window and below.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/) {}
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

@@ -223,8 +223,7 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
 }
 
 bool BoardLogic::IsAvailableToSpawnBubbled() const {
-    return std::ranges::count_if(items, [](auto& item) { return item->IsBubbled(); }) < 2 &&
-           IsMainTutorialCompleted &&
+    return std::ranges::count_if(items, [](auto& item) { return item->IsBubbled(); }) < 2 && IsMainTutorialCompleted &&
            (!Config.Quests || Host.CurrentProgressLevel() >= Config.Quests->BattlePassLevelForBubble);
 }
 

@@ -35,8 +35,8 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
         if (!saved) continue;
         const auto& infos = saved->Save.TutorStepInfos;
         const auto info = std::ranges::find(infos, flow.FlowID, &TutorialsData::TutorFlowInfo::FlowID);
-        added.isCompleted = (info != infos.end() && info->IsCompleted) ||
-                            (flow.FlowID == MainFlow && saved->IsMainTutorialCompleted);
+        added.isCompleted =
+            (info != infos.end() && info->IsCompleted) || (flow.FlowID == MainFlow && saved->IsMainTutorialCompleted);
     }
     // Who has begun to play before there was a tutorial needs none.
     if (!saved && game.quests.PassedQuestsCount() > 0) CompleteCertainTutorial(MainFlow);
@@ -225,7 +225,8 @@ std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(Obje
     for (auto& from : items) {
         if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy) continue;
         for (auto& to : items) {
-            if (to == from || to->Busy || to->Type != type || !to->CanMergeIn(*from) || !from->CanMergeOut(*to)) continue;
+            if (to == from || to->Busy || to->Type != type || !to->CanMergeIn(*from) || !from->CanMergeOut(*to))
+                continue;
             if (!to->Cell->ChildBlocker) return {from.get(), to.get()};
             if (!found.first) found = {from.get(), to.get()}; // lies in a web
         }

@@ -92,8 +92,10 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto wanted = piggy ? piggy->MergeTargetsStatus() : std::vector<MultiMergeAddon::MergeTargetStatus>();
     while (targetsRoot->ChildCount() > wanted.size()) targetsRoot->Child(0).DestroyNow();
     while (targetsRoot->ChildCount() < wanted.size())
-        clicks += Engine::Copy(*targetTemplate, targetsRoot.Get())
-                      .Pressed.Subscribe([this](const KnownObjectInfo& info) { InfoRequested.Raise(info); });
+        clicks +=
+            Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
+                InfoRequested.Raise(info);
+            });
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {
         const auto& [type, stage, merged, count] = wanted[i++];

@@ -136,7 +136,8 @@ void ChainsPopup::Fill() {
     headerText->SetText(Engine::App().languages.GetLocalizedText(chain.chainNameKey));
     const BoardLogic& board = game->Board();
     for (int stage = 0; stage <= chain.MaxStage(); ++stage)
-        AddItem({item.type, stage,
+        AddItem({item.type,
+                 stage,
                  {.number = stage + 1,
                   .isKnown = stage == item.stage || board.IsDiscovered(item.type, stage),
                   .isCurrent = stage == item.stage,

@@ -94,6 +94,7 @@ Vector3 MainWindow::OnWindow(Vector3 placeOnBoard) const {
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
     news.Clear();
+    SkinnedPart::Apply(Object(), *game);
     game->ReleaseReserved(); // nobody has seen it come
     questPanel->Show(*game);
     bottomPanel->Show(*game);
@@ -108,8 +109,9 @@ void MainWindow::SetGame(MergeController& newGame) {
     // An item that is thrown away leaves a coin.
     news += game->Board().Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::ObjectDeleted)
-            FlyIcons(*flights, coinsBar->Picture(), selectedPlace, coinsBar->FlyTarget(), 1, 0,
-                     [bar = coinsBar](int) { if (bar) bar->PlayFillPortion(); });
+            FlyIcons(*flights, coinsBar->Picture(), selectedPlace, coinsBar->FlyTarget(), 1, 0, [bar = coinsBar](int) {
+                if (bar) bar->PlayFillPortion();
+            });
     });
     news += game->EnergyOffer().Bought.Subscribe(bought);
     news += game->SpecialOffer().Bought.Subscribe(bought);
@@ -310,7 +312,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 }
 
 void RegisterWindow(Engine::Content& content) {
-    content.components.Add<MainWindow, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<MainWindow, SkinnedPart, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<ShopPopup, SpecialOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup>();
     content.components.Add<ChainsPopup, GeneratorsPopup, ChainItem, ItemSource>();

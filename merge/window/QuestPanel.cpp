@@ -54,8 +54,10 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
         for (auto& child : targetsRoot->Children()) child->Destroy();
         clicks.Clear();
         for (std::size_t i = 0; i < stage.StageList.size(); ++i)
-            clicks += Engine::Copy(*targetTemplate, targetsRoot.Get())
-                          .Pressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); });
+            clicks +=
+                Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
+                    TargetPressed.Raise(info);
+                });
         ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
         ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
         present->Object().SetActive(!stage.Rewards.StackItemReward.empty());

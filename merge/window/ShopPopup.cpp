@@ -74,8 +74,7 @@ void BigBundle::Add(std::shared_ptr<Engine::Sprite> picture, int count, std::opt
     Engine::SceneObject& added = Engine::Copy(*itemTemplate, itemsRoot.Get());
     added.GetBelow<Engine::Image>()->SetSprite(std::move(picture));
     added.GetBelow<Engine::Text>()->SetText(Base::Format("x{0}", count));
-    if (info)
-        clicks += added.Get<Engine::Button>()->Clicked.Subscribe([this, info] { InfoPressed.Raise(*info); });
+    if (info) clicks += added.Get<Engine::Button>()->Clicked.Subscribe([this, info] { InfoPressed.Raise(*info); });
 }
 
 void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle, const std::string& newPrice) {
@@ -197,8 +196,8 @@ void ShopPopup::ShowSmallBundles() {
             SmallBundle& view = Engine::Copy(*smallBundle, smallBundlesRoot.Get());
             const auto& [type, stage] = bundle->objectBundleItems;
             clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
-            clicks += view.InfoPressed.Subscribe(
-                [this, info = KnownObjectInfo{type, stage}] { InfoRequested.Raise(info); });
+            clicks +=
+                view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { InfoRequested.Raise(info); });
             smallBundles[bundle->id] = &view;
             view.Object().SetLocalScale({0, 0, 1});
             Engine::ScaleTo(view.Object(), Base::Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack).SetDelay(delay);

@@ -94,7 +94,7 @@ private:
     Engine::Ref<CurrencyBar> coinsBar;
     Engine::Ref<SpecialOffer> specialOffer;
     Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, cannotReset;
-    Engine::Ref<BigBundle> bigBundle;     // templates
+    Engine::Ref<BigBundle> bigBundle; // templates
     Engine::Ref<SmallBundle> smallBundle;
     Engine::Ref<Engine::Text> smallTimer, resetPrice;
     Engine::Ref<Engine::Button> resetButton;

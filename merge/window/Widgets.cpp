@@ -5,12 +5,14 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Image.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <cmath>
 
@@ -38,11 +40,30 @@ std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type
     return chain ? Load(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
 }
 
+/// "+5", above the place where they come from.
+static void ShowGain(Engine::SceneObject& over, Vector3 place, int amount, float delay) {
+    const auto original = Engine::App().content.Load<Engine::Text>("merge/Gain");
+    if (!original) return;
+    auto& text = Engine::Copy(*original, &over);
+    text.SetText(Base::Format("+{0}", amount));
+    Engine::SceneObject& object = text.Object();
+    object.SetLocalPosition(place + Vector3(0, 110, 0));
+    object.SetLocalScale({0, 0, 1});
+    Engine::NewSequence()
+        .AppendPause(delay)
+        .Append(Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack))
+        .Append(Engine::MoveLocalTo(object, place + Vector3(0, 170, 0), 0.7f).SetEase(Engine::Ease::OutCubic))
+        .Append(Engine::ScaleTo(object, {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InCubic))
+        .Append([&object] { object.Destroy(); })
+        .TieTo(object);
+}
+
 void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Vector3 from, Vector3 to, int amount,
               float delay, std::function<void(int)> landed) {
     constexpr int Most = 8;
     const Vector3 start = over.WorldToLocal(from), end = over.WorldToLocal(to);
     const int count = std::min(amount, Most);
+    if (amount > 1) ShowGain(over, start, amount, delay);
     for (int i = 0; i < count; ++i) {
         auto& image = Engine::AddChild<Engine::Image>(over, "Flying", {96, 96});
         image.takesTouches = false;
@@ -68,6 +89,11 @@ void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite,
     }
 }
 
+void SkinnedPart::Apply(Engine::SceneObject& root, const MergeController& game) {
+    for (SkinnedPart* part : root.GetAllBelow<SkinnedPart>(Engine::Inactive::Too))
+        part->Object().SetActive(std::ranges::count(part->skins, game.Board().Config.SkinType) > 0);
+}
+
 // --- currencies
 
 void CurrencyBar::Describe(Base::Fields& f) {
@@ -88,7 +114,8 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     if (!timer) return;
     const bool isWaiting = value < maximum && secondsToNext >= 0;
     timer->Object().SetActive(isWaiting);
-    if (isWaiting) timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
+    if (isWaiting)
+        timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
 void CurrencyBar::PlayFillPortion() { Bounce(icon->Object()); }
@@ -114,6 +141,10 @@ void AlbumButton::Refresh(const BoardLogic& board) {
     timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
     badge->SetActive(waiting > 0 && board.IsMainTutorialCompleted);
     badgeText->SetText(std::to_string(waiting));
+    if (!badge->IsActive() || board.Now() < nextReminder) return;
+    nextReminder = board.Now() + Base::TimeSpan::FromSeconds(30);
+    Dodi::TextTooltip::ShowFor(2.5, Object(), Engine::App().languages.GetLocalizedText("merge.album.reminder"),
+                               Dodi::TooltipAlign::Down);
 }
 
 // --- the stack

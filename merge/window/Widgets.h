@@ -15,6 +15,18 @@ namespace MergeGame {
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage);
 
+/// A part of a window that is there only while the board wears certain skins.
+class SkinnedPart final : public Engine::Component {
+public:
+    /// For all of them from `root` down.
+    static void Apply(Engine::SceneObject& root, const MergeController& game);
+
+    void Describe(Base::Fields& f) override { f("skins", skins); }
+
+private:
+    std::vector<MergeSkinType> skins;
+};
+
 /// Shows how much the player has of something; it can be pressed to get more.
 class CurrencyBar final : public Engine::Component {
 public:
@@ -52,6 +64,7 @@ private:
     Engine::Ref<CurrencyBar> bar;
     Engine::Ref<Engine::Text> level, timeLeft, badgeText;
     Engine::Ref<Engine::SceneObject> levelRoot, badge;
+    Base::DateTime nextReminder; // of rewards that nobody has taken
 };
 
 /// The pile of items that are to come to the board.

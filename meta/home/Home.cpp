@@ -84,7 +84,8 @@ Engine::Routine Home::Prepare() {
 
 /// From left to right. They stay for the next time.
 Engine::Routine Home::AddTabs() {
-    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "SettingsScreen"}) {
+    for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
+        if (std::string_view(tab) == "RatingScreen" && !game.online.HasServer()) continue; // there is nobody else
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });
@@ -267,6 +268,9 @@ void Home::ShowLivesWindow() {
         window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
         window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
         RefreshLives();
+        for (auto& old : window->Offers().Children()) old->Destroy();
+        game.features.ForeachActiveFeatures<IOpenLivesWindow>(
+            [window](auto& feature) { feature.OnLivesWindowShown(window->Offers()); });
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
         windowEvents += window->OnRefillPressed.Subscribe([this, price] {

@@ -202,6 +202,17 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
     return losses;
 }
 
+void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place) const {
+    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>(
+        [&place](auto& feature) { feature.SetActivatePremiumItem(place); });
+}
+
+std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
+    std::optional<Puzzle::Match3::PiggyBankFill> fill;
+    game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
+    return fill;
+}
+
 bool DodiMetaGame::IsEnableVantorre() const {
     return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
 }
@@ -309,9 +320,9 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) {
-    SetupBottomContent(LevelWindow::Victory, window);
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
+    SetupBottomContent(LevelWindow::Victory, below);
 }
 
 // --- what it tells
@@ -350,10 +361,10 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         OnMoveSpent.Raise();
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         ++eventObjects;
-    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
-        PvpDuelScore += duel->CountScore;
     } else if (As<CellObjectVantorre>(event)) {
         ++tickets;
+    } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
+        PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", LevelValues());
     } else if (As<FinishedGuideEvent>(event)) {

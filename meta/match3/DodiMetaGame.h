@@ -85,13 +85,13 @@ public:
     int CollectedEventObjects() const { return eventObjects; }
     /// So many times as much do events get from such a level.
     int DifficultyFactor(int levelDifficulty) const;
-    /// Points of the level for a duel. Whoever has counted them takes them.
-    int PvpDuelScore = 0;
     int CollectedTickets() const { return tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return difficulty; }
     /// Lets a feature say something there.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
+    /// Points of the level for a duel. Whoever has counted them takes them.
+    int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
@@ -136,7 +136,7 @@ public:
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override { return true; }
-    bool UsePiggyBank() const override { return false; }
+    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;
     Icon GetCurrentLevelBackground() const override;
@@ -145,7 +145,6 @@ public:
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
-    void FillVictoryWindow(Engine::SceneObject& window, Engine::SceneObject& above) override;
     void CheckRestartExtraSteps(std::function<void()> onCompleted) override;
 
     int GetStateBoostersNumber(StartBoosterType type) const override;
@@ -173,8 +172,10 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
+    void OfferWithoutMoves(Engine::SceneObject& place) const override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }

@@ -35,7 +35,8 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
+    f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon)("offers",
+                                                                                                              offers);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
     f("closeButton", closeButton)("refillButton", refillButton)("playButton", playButton);
 }

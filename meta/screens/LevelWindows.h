@@ -37,6 +37,8 @@ public:
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
     void SetTimer(const std::string& time);
+    /// Below it.
+    Engine::SceneObject& Offers() const { return *offers; }
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -45,7 +47,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon;
+    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
     Engine::Ref<Engine::Button> closeButton, refillButton, playButton;
     Base::Connections clicks;

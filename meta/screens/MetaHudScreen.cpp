@@ -31,6 +31,7 @@ bool MetaHudScreen::IsChosen(const Tab& tab) const {
 void MetaHudScreen::Select() {
     for (const Tab& tab : buttons) {
         const bool isChosen = IsChosen(tab);
+        tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
         if (isChosen && !tab.activeObject->IsActive()) Puzzle::Match3::Pulse(*tab.activeIcon);
         tab.activeObject->SetActive(isChosen);
         tab.button->SetInteractable(!isChosen);

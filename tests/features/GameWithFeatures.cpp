@@ -11,6 +11,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Window.h"
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "meta/home/Home.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
@@ -74,6 +77,25 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
     return seen;
 }
 
+void GameWithFeatures::CloseWindows() {
+    for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
+        game->ui.Popups->Hide();
+        game->ui.Windows->Hide();
+        Play(1);
+    }
+}
+
+void GameWithFeatures::ShowVictory() {
+    using namespace Puzzle::Match3;
+    static ContentRepository assets;
+    static LanguageSource texts;
+    static std::optional<Match3UIWindowFactory> windows;
+    windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
+    auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IVictoryWindowControl>("VictoryPanel");
+    window->Setup(50, 1, nullptr, nullptr);
+    window->Show();
+}
+
 void GameWithFeatures::Touch(const std::string& name) {
     for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
         if (button->Object().Name() == name) button->Clicked.Raise();
@@ -97,6 +119,8 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "accept") AcceptAll();
+        if (act == "close") CloseWindows();
+        if (act == "victory") ShowVictory();
         if (act != "picture") continue;
         app.drawing.isOn = true;
         Play(0.05);

@@ -31,6 +31,10 @@ struct GameWithFeatures : testing::Test {
     /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
     /// Answers which windows he has seen.
     std::vector<std::string> AcceptAll();
+    /// Whatever is shown and waits.
+    void CloseWindows();
+    /// As at the end of a won level.
+    void ShowVictory();
     /// What the player owns of a record of the save.
     template <class Record>
     Record& Save() {
@@ -46,6 +50,7 @@ struct GameWithFeatures : testing::Test {
     }
 
     /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "home",
-    /// "days COUNT", "touch OBJECT", "picture". Does nothing unless ACTS and PICTURES (a folder) are set.
+    /// "days COUNT", "touch OBJECT", "close", "victory", "picture". Does nothing unless ACTS and PICTURES (a folder)
+    /// are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 };

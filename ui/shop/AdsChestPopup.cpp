@@ -26,6 +26,7 @@ void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
     bar->SetValue(share(before));
     Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, std::min(share(now), 1.0f), 0.6f)
         .SetDelay(0.4f);
+    if (now < full) Engine::CallAfter(2.5f, *this, OnCloseRequestedByBackButton()); // nothing to do here yet
 }
 
 std::function<void()> AdsChestPopup::OnCloseRequestedByBackButton() {

@@ -9,6 +9,7 @@
 #include "ui/rewards/RewardView.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -18,8 +19,8 @@ using Engine::SceneObject;
 // A pack
 
 void BankItemControl::Describe(Base::Fields& f) {
-    f("coins", coins)("price", price)("buyButton", buyButton)("rewards", rewards);
-    f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText);
+    f("coins", coins)("oldCoins", oldCoins)("price", price)("buyButton", buyButton)("rewards", rewards);
+    f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText)("title", title);
 }
 
 void BankItemControl::Created() {
@@ -32,15 +33,25 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     for (const RewardInfo& reward : item.RewardInfos)
         reward.Type == "Currency" ? void(amount += reward.Amount) : others.push_back(reward);
     const bool isBetter = multiplier > 1 && amount > 0;
-    coins->SetText(Base::ToText(amount, "N0"));
+    const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
+    coins->SetText(Base::ToText(times(isBetter ? multiplier : 1), "N0"));
+    if (oldCoins) {
+        oldCoins->Object().SetActive(isBetter);
+        oldCoins->SetText(Base::ToText(amount, "N0"));
+    }
     if (multiplierBadge) {
         multiplierBadge->SetActive(isBetter);
-        multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText("x" + Base::ToText(multiplier, "0.#"));
+        const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
+        multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(Base::Format("+{0}%", percent));
     }
     if (rewards) ShowRewards(*rewards, "shop/PackReward", others);
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
     if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(item.StickerLocalizeTerm));
+}
+
+void BankItemControl::SetName(const std::string& name) {
+    if (title) title->SetText(Base::Format(title->GetText(), name));
 }
 
 void BankItemControl::SetPrice(const std::string& value) { price->SetText(value.empty() ? "..." : value); }

@@ -15,6 +15,8 @@ public:
 
     /// Coins are multiplied by this much now.
     void Show(const BankItem& item, float multiplier);
+    /// Into the place that the pack's title has for it.
+    void SetName(const std::string& name);
     /// Until it is known, there are dots.
     void SetPrice(const std::string& price);
 
@@ -24,7 +26,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> coins, price, stickerText;
+    Engine::Ref<Engine::Text> coins, oldCoins, price, stickerText, title;
     Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker;
     Engine::Ref<Engine::Button> buyButton;
 };

@@ -2,12 +2,19 @@
 
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Scenes.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankRoulette.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 
 namespace Dodi {
+
+using Engine::App;
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
     : Activity(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
@@ -72,7 +79,46 @@ void BankWindowController::Fill(BankScreen& screen) {
     screen.SetCoins(currencies.GetHardCurrency());
     features.ForeachActiveFeatures<ISetupBankScreenItems>(
         [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
+    AddRoulette(screen);
     AddItems(screen);
+}
+
+/// Where films are shown, one makes the roulette spin.
+void BankWindowController::AddRoulette(BankScreen& screen) {
+    constexpr auto Placement = RewardedPlacements::RouletteBank;
+    std::vector<RewardInfo> rewards;
+    for (const auto& reward : shop.ads.GetAdsRewards(Placement)) rewards.push_back(reward.rewardInfo);
+    const auto original = App().content.Load<BankRoulette>("shop/BankRoulette");
+    if (rewards.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
+    auto& roulette = *screen.AddSpecialItem(original->Object(), 1000).Get<BankRoulette>();
+    roulette.SetRewards(rewards);
+    roulette.CooldownLeft = [this] {
+        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
+        return left > Base::TimeSpan() ? left : std::nullopt;
+    };
+    roulette.OnWatchPressed
+        .Subscribe([this, rewards, shown = Engine::Ref(&roulette)] {
+            shop.ads.TryShowAds(Placement, [this, rewards, shown](AdActionResultType result) {
+                if (result != AdActionResultType::Success) return;
+                const auto won = shop.ads.TryApplyRewardsByPlacement(Placement, false);
+                if (!won || won->empty()) return;
+                const auto winner = std::ranges::find_if(rewards, [&won](const RewardInfo& reward) {
+                    return reward.IsAlike(won->front()) && reward.Amount == won->front().Amount;
+                });
+                const auto index = static_cast<std::size_t>(winner - rewards.begin());
+                if (shown && winner != rewards.end())
+                    App().scenes.routines.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, *won, index); });
+                else
+                    RewardsWindow::Open(ui, currencies, {"rewards.title", *won});
+            });
+        })
+        .Release();
+}
+
+Engine::Routine BankWindowController::PlayRoulette(BankRoulette& roulette, std::vector<RewardInfo> rewards,
+                                                   std::size_t winner) {
+    co_await roulette.SpinRoulette(winner);
+    RewardsWindow::Open(ui, currencies, {"rewards.title", std::move(rewards)});
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {

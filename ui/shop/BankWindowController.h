@@ -6,6 +6,8 @@
 
 namespace Dodi {
 
+class BankRoulette;
+
 class FeaturesManager;
 
 /// Features with something of their own in the bank add it here, each time it opens.
@@ -35,6 +37,8 @@ private:
     void SendOpened(bool isByUser) const;
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
+    void AddRoulette(BankScreen& screen);
+    Engine::Routine PlayRoulette(BankRoulette& roulette, std::vector<RewardInfo> rewards, std::size_t winner);
     void ShowMore();
     void RefreshPrices() const;
     void Buy(const BankItem& item);

@@ -165,6 +165,15 @@ void Tooltip::Describe(Base::Fields& f) {
 
 // --- TextTooltip
 
+void TextTooltip::ShowFor(double seconds, Engine::SceneObject& target, std::string text, TooltipAlign align) {
+    const auto original = Engine::App().content.Load<TextTooltip>("ui/Tooltip");
+    if (!original) return;
+    TextTooltip& tooltip = Engine::Copy(*original, &target);
+    tooltip.SetContent(std::move(text));
+    tooltip.ShowTooltip({}, align);
+    tooltip.Object().DestroyAfter(seconds);
+}
+
 void TextTooltip::SetContent(std::string text) { textContent->SetText(std::move(text)); }
 
 void TextTooltip::Describe(Base::Fields& f) {

@@ -78,6 +78,9 @@ private:
 
 class TextTooltip final : public Tooltip {
 public:
+    /// Says something beside `target` for a while.
+    static void ShowFor(double seconds, Engine::SceneObject& target, std::string text, TooltipAlign align);
+
     void SetContent(std::string text);
 
     void Describe(Base::Fields& f) override;

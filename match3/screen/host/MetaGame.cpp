@@ -10,6 +10,7 @@
 #include "sdk/storage/CustomPrefs.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Puzzle::Match3 {
 
@@ -92,7 +93,10 @@ bool MetaGame::AllowFinishSequence() const {
     return CurrentLevelData().LevelNumber >= settings->firstLevelWithFinishSequence;
 }
 
-bool MetaGame::UsePiggyBank() const { return CurrentLevelData().LevelNumber > settings->firstLevelWithPiggyBank; }
+std::optional<PiggyBankFill> MetaGame::FillPiggyBank(int rewardMoney) {
+    if (CurrentLevelData().LevelNumber <= settings->firstLevelWithPiggyBank) return {};
+    return PiggyBankFill{rewardMoney, Money(), std::numeric_limits<int>::max()};
+}
 
 IBrixMetaGame::Icon MetaGame::GetCurrentLevelBackground() const {
     const auto& all = settings->backgroundSprites;

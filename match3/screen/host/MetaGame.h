@@ -58,7 +58,7 @@ public:
     // --- the level
 
     bool AllowFinishSequence() const override;
-    bool UsePiggyBank() const override;
+    std::optional<PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     int GetAdditionalMovesOnStart() const override { return additionalMoves; }
     int GetReducedMovesOnStart() const override { return reducedMoves; }
     void SetPersonalRewardAdditionalMoves(int moves) { additionalMoves = moves; }

@@ -179,8 +179,8 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
             Open<IVictoryWindowControl>(VictoryWindow, rewardMoney, rewardEnergy, complete,
                                         [this] { PlayNextLevel.Raise(); });
         };
-        if (metaGame.UsePiggyBank())
-            Open<IPiggyBankWindowControl>(PiggyBankWindow, rewardMoney, rewardEnergy, showReward);
+        if (const auto fill = metaGame.FillPiggyBank(rewardMoney))
+            Open<IPiggyBankWindowControl>(PiggyBankWindow, *fill, showReward);
         else
             showReward();
     });

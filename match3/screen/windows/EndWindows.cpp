@@ -2,6 +2,9 @@
 #include "engine/content/ComponentClasses.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -9,6 +12,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/LossesPlate.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
@@ -60,13 +64,14 @@ public:
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
         losses->Show(MetaGame());
+        if (offers) MetaGame().OfferWithoutMoves(*offers);
     }
 
     void Describe(Base::Fields& f) override {
         f("closeButton", closeButton)("purchaseButton", purchaseButton);
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses);
+        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers);
     }
 
 protected:
@@ -93,7 +98,7 @@ private:
     }
 
     Ref<Button> closeButton, purchaseButton;
-    Ref<SceneObject> objectivesRoot, bonusPlus;
+    Ref<SceneObject> objectivesRoot, bonusPlus, offers;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
@@ -146,12 +151,14 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
-        for (auto& child : above->Children()) child->Destroy();
-        MetaGame().FillVictoryWindow(Object(), *above);
+        for (auto& place : {above, below})
+            for (auto& child : place->Children()) child->Destroy();
+        MetaGame().VictoryShown(*above, *below);
     }
 
     void Describe(Base::Fields& f) override {
-        f("above", above)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward", moneyReward);
+        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward",
+                                                                                                    moneyReward);
         f("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
@@ -163,7 +170,7 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above;
+    Ref<SceneObject> above, below;
     Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
     Ref<Button> backgroundButton, playNextLevelButton;
     WindowCallback onComplete, onPlayNext;
@@ -277,35 +284,63 @@ private:
     WindowCallback onClick;
 };
 
-/// Shows what has gone into the piggy bank.
+/// Shows what has gone into the piggy bank, for a moment.
 class PiggyBankWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
 public:
-    void Setup(int rewardMoney, int /*rewardEnergy*/, WindowCallback completeAction) override {
+    void Setup(const PiggyBankFill& fill, WindowCallback completeAction) override {
         onComplete = std::move(completeAction);
-        releaseTime = Engine::App().clock.UnscaledNow() + 1;
-        moneyReward->SetText(std::to_string(rewardMoney));
+        shownAt = Engine::App().clock.UnscaledNow();
+        moneyReward->SetText("+" + std::to_string(fill.Got));
+        moneyReward->Object().Parent()->SetActive(fill.Got > 0);
+        const bool isFull = fill.Content >= fill.Capacity;
+        moneyBox->SetText(isFull ? Engine::App().languages.GetLocalizedText("money_box.full")
+                                 : std::to_string(fill.Content));
+        if (fill.Got > 0)
+            PourIn();
+        else
+            Engine::PunchRotation(*piggy, {0, 0, 10}, 0.8f);
     }
 
-    void Describe(Base::Fields& f) override { f("backgroundButton", backgroundButton)("moneyReward", moneyReward); }
+    void Describe(Base::Fields& f) override {
+        f("backgroundButton", backgroundButton)("moneyReward", moneyReward)("moneyBox", moneyBox)("piggy", piggy);
+        f("coin", coin);
+    }
 
 protected:
     void Created() override {
         connections += backgroundButton->Clicked.Subscribe([this] { Complete(); });
     }
-    /// A finger that is still down from the game counts after a moment.
+    /// It goes by itself. A finger that is still down from the game counts after a moment.
     void Update() override {
-        if (Engine::App().clock.UnscaledNow() >= releaseTime && Engine::App().input.IsHeld()) Complete();
+        const double time = Engine::App().clock.UnscaledNow() - shownAt;
+        if (time >= 3 || (time >= 1 && Engine::App().input.IsHeld())) Complete();
     }
 
 private:
     void Complete() {
         if (CurrentState() != UIWindowState::Destroyed) Finish(onComplete);
     }
+    void PourIn() {
+        for (int i = 0; i < 6; ++i) {
+            SceneObject& falling = Engine::Copy(*coin, coin->Parent());
+            falling.SetActive(true);
+            const float delay = 0.3f + 0.12f * static_cast<float>(i);
+            Engine::MoveTo(falling, piggy->Position(), 0.45f)
+                .SetEase(Engine::Ease::InQuad)
+                .SetDelay(delay)
+                .OnComplete([this, &falling] {
+                    falling.Destroy();
+                    Pulse(*piggy);
+                })
+                .TieTo(falling);
+        }
+    }
 
     Ref<Button> backgroundButton;
-    Ref<Text> moneyReward;
+    Ref<Text> moneyReward, moneyBox;
+    Ref<SceneObject> piggy, coin;
     WindowCallback onComplete;
-    double releaseTime = 0;
+    double shownAt = 0;
 };
 
 } // namespace

@@ -14,6 +14,8 @@ class RectTransform;
 /// may be missing.
 namespace Puzzle::Match3 {
 
+struct PiggyBankFill;
+
 class IObjectIconFactory;
 class ViewContext;
 enum class InGameBoosterType : std::int32_t;
@@ -98,7 +100,7 @@ public:
 
 class IPiggyBankWindowControl : public virtual IUIWindowControl {
 public:
-    virtual void Setup(int rewardMoney, int rewardEnergy, WindowCallback completeAction) = 0;
+    virtual void Setup(const PiggyBankFill& fill, WindowCallback completeAction) = 0;
 };
 
 // --- boosters, settings, hints

@@ -79,12 +79,6 @@ struct BattlePassAtHome : GameWithFeatures {
     std::vector<BattlePassSave>& Passes() {
         return game->storage.GetOrCreateItem<BattlePassFeatureSave>().BattlePasses;
     }
-    void CloseWindows() {
-        for (int i = 0; i < 8 && game->ui.Windows->Served(); ++i) {
-            game->ui.Windows->Hide();
-            Play(1);
-        }
-    }
     BattlePassScreen* OpenScreen() {
         Touch("BattlePassWidget(Clone)");
         Play(1);

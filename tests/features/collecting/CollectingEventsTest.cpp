@@ -40,12 +40,6 @@ struct CollectingEvents : GameWithFeatures {
         game->CurrentHome->Enter(GameState::Match3);
         Play(seconds);
     }
-    void CloseWindows() {
-        for (int i = 0; i < 6 && game->ui.Windows->Served(); ++i) {
-            game->ui.Windows->Hide();
-            Play(1);
-        }
-    }
 };
 
 TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {

@@ -31,13 +31,6 @@ struct Cups : GameWithFeatures {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
         GoHome();
     }
-    void CloseWindows() {
-        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
-            game->ui.Windows->Hide();
-            game->ui.Popups->Hide();
-            Play(1);
-        }
-    }
     void StartCup() {
         ComeHome();
         CloseWindows();
@@ -114,7 +107,6 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
 TEST_F(Cups, Pictures) {
     TakePictures({{"friday", [this] { app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); }},
                   {"enter", [this] { ComeHome(); }},
-                  {"close", [this] { CloseWindows(); }},
                   {"win", [this] { WinLevel(); }},
                   {"gohome", [this] { GoHome(); }},
                   {"kings", [this] { Cup<KingsCupEventController>().ShowLeaderboardWindow(); }},

@@ -1,9 +1,6 @@
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "match3/screen/host/ContentSources.h"
-#include "match3/screen/windows/WindowControls.h"
-#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
@@ -25,13 +22,6 @@ struct Duels : GameWithFeatures {
         game->CurrentHome->Enter(GameState::Match3);
         Play(6);
     }
-    void CloseWindows() {
-        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
-            game->ui.Popups->Hide();
-            game->ui.Windows->Hide();
-            Play(1);
-        }
-    }
     void Begin() {
         ComeHome();
         CloseWindows();
@@ -44,18 +34,6 @@ struct Duels : GameWithFeatures {
     int Health() { return Feature().CurrentDuel().WinScoreAmount; }
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
-    }
-    /// As at the end of a won level.
-    void ShowVictory() {
-        using namespace Puzzle::Match3;
-        static ContentRepository assets;
-        static LanguageSource texts;
-        auto& level = game->ui.Windows->Root();
-        static std::optional<Match3UIWindowFactory> windows;
-        windows.emplace(level, game->match3, assets, texts);
-        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IVictoryWindowControl>("VictoryPanel");
-        window->Setup(50, 1, nullptr, nullptr);
-        window->Show();
     }
     void Strike(int points) {
         Table().SubmitScore(Event().Duel->Opponent.UserId, points);

@@ -108,8 +108,11 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     Play(4);
     EXPECT_EQ(game->states.State(), GameState::Design) << "the event has sent the player home";
     AcceptAll();
-    EXPECT_FALSE(Feature().CurrentEvent()) << "the same event does not begin again";
-    EXPECT_TRUE(Save().IsFinishRewardClaimed);
+    auto& all = game->storage.GetOrCreateItem<MergeFeatureSave>().Events;
+    ASSERT_EQ(all.size(), 2u) << "a new season begins";
+    EXPECT_TRUE(all.front().IsFinishRewardClaimed);
+    EXPECT_EQ(Save().questPoints, 0);
+    EXPECT_FALSE(Save().BattlePass.IsPremiumActive);
     const int paid = game->currencies.GetHardCurrency();
     EXPECT_GT(paid, coins + 100);
     Open();
@@ -150,6 +153,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"pass", [this] { Feature().ShowPass(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
+                  {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
                   {"over", [this] { Save().EndDate = game->now(); }}});
 }
 

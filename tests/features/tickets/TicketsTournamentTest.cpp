@@ -1,5 +1,6 @@
-#include "features/leaderboards/LocalLeaderboard.h"
 #include "features/tickets/TicketsTournament.h"
+
+#include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
@@ -19,13 +20,6 @@ struct TicketsTournament : GameWithFeatures {
     void GoHome() {
         ComeHome();
         CloseWindows();
-    }
-    void CloseWindows() {
-        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
-            game->ui.Windows->Hide();
-            game->ui.Popups->Hide();
-            Play(1);
-        }
     }
     void Begin() {
         Cup().ShowStartWindow();
@@ -82,8 +76,7 @@ TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {
 }
 
 TEST_F(TicketsTournament, Pictures) {
-    TakePictures({{"close", [this] { CloseWindows(); }},
-                  {"start", [this] { Cup().ShowStartWindow(); }},
+    TakePictures({{"start", [this] { Cup().ShowStartWindow(); }},
                   {"table", [this] { Cup().ShowLeaderboardWindow(); }},
                   {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"win", [this] {

@@ -23,13 +23,6 @@ struct TournamentsTest : GameWithFeatures {
     }
     TournamentManager& Rules() { return Feature().Tournaments; }
     const TournamentModel& Model(int id) { return *TournamentFeatureConfig::Instance()->FindTournament(id); }
-    void CloseWindows() {
-        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
-            game->ui.Windows->Hide();
-            game->ui.Popups->Hide();
-            Play(1);
-        }
-    }
     void PassMinutes(double minutes) {
         PassDays(minutes / 24 / 60);
         Play(1);
@@ -117,7 +110,6 @@ TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
 
 TEST_F(TournamentsTest, Pictures) {
     TakePictures({{"screen", [this] { Feature().ShowScreen(); }},
-                  {"close", [this] { CloseWindows(); }},
                   {"join", [this] { Feature().TryPlayTournament(Model(2)); }},
                   {"details", [this] { Touch("cardButton"); }},
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},

@@ -1,4 +1,5 @@
 #include "engine/text/Text.h"
+#include "merge/window/ShopPopup.h"
 #include "tests/merge/board/MergeOnScreen.h"
 
 using namespace MergeGame;
@@ -117,6 +118,60 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
+}
+
+TEST_F(MergeScreen, SellsItemsInItsShop) {
+    window->ShowShop();
+    Play(1);
+    auto* shop = dynamic_cast<ShopPopup*>(ui.FindActiveFrame("MergeShopPopup"));
+    ASSERT_TRUE(shop);
+    const std::vector<const SmallBankBundle*> items = merge.Bank().SmallItems();
+    ASSERT_EQ(items.size(), 3u);
+    const int price = merge.Bank().PriceInHardCurrencyFor(items.front()->id);
+    MergeOnScreen::Press(shop->Object().GetBelow<SmallBundle>()->Object().FindChild("Buy")->Position().XY());
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1000 - price);
+    ui.HideActiveFrame(*shop);
+    Play(3);
+    EXPECT_EQ(merge.Stack().CountInStack(), 1) << "it flies there when the shop has closed";
+}
+
+struct MergeNewcomer : MergeOnScreen {
+    MergeNewcomer() {
+        hasFinishedTutorials = false;
+        OpenStartBoard();
+        Play(1.5);
+    }
+};
+
+TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
+    const auto count = [this] { return merge.Board().ObjectsList().size(); };
+    const std::size_t before = count();
+    Drag({3, 4}, {2, 3});
+    Press(window->Object().FindChild("Close")->Position().XY());
+    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "there is one thing to do now";
+    for (int i = 0; i < 3 && count() == before; ++i) Tap({3, 4});
+    EXPECT_EQ(count(), before + 1);
+    Play(1.5);
+
+    const StartGameData state = merge.GetState();
+    merge.ForceDeinitialize();
+    ASSERT_TRUE(merge.StartGame(Services(), state));
+    window->SetGame(merge);
+    Play(1.5);
+    for (int i = 0; i < 3 && count() == before + 1; ++i) Tap({3, 4});
+    EXPECT_EQ(count(), before + 2);
+    Play(1.5);
+    Drag({2, 4}, {4, 4});
+    EXPECT_EQ(count(), before + 1);
+    Play(2);
+    Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
+    EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
+    Play(5);
+    EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
+    Press(window->Object().FindChild("Stack")->Position().XY());
+    Play(0.5);
+    EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
+    EXPECT_FALSE(merge.Tutorials().CurrentStep());
 }
 
 TEST_F(MergeScreen, FitsAllScreens) {

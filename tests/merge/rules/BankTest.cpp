@@ -59,6 +59,35 @@ TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
     EXPECT_FALSE(bank->ResetSmallBundles()); // for 600
 }
 
+TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
+    bankConfig.SmallBundles = {
+        {"s0", {Sweets, 0}, {10}}, {"s1", {Sweets, 1}, {10}}, {"s2", {Sweets, 2}, {10}}, {"s3", {Sweets, 3}, {10}}};
+    bankConfig.SmallBundlesOnScreenCount = 2;
+    Open({"s2 s3"});
+    Begin(nullptr);
+    bank->IsQuestTarget = [](ObjectType, int stage) { return stage == 1; };
+    bank->FillSmallBundles();
+    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1)) << "for a quest";
+    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 2)) << "to merge; s3 is the last of its chain";
+    EXPECT_FALSE(bank->IsShopRefreshAvailable()) << "the same would come";
+    EXPECT_TRUE(bank->TryBuyHardCurrency("s1"));
+    EXPECT_TRUE(bank->IsShopRefreshAvailable());
+}
+
+TEST_F(MergeBank, SellsEnergyForMoreAndMoreCoins) {
+    const EnergyConfig energy{{10, 20}, 24};
+    EnergyShop shop(*board, energy, {});
+    for (const int left : {990, 970, 950}) {
+        EXPECT_TRUE(shop.TryBuy());
+        EXPECT_EQ(host.money[CurrencyType::Coins], left);
+    }
+    EXPECT_EQ(board->Energy.ReservedAmount(), 90);
+    host.money[CurrencyType::Coins] = 19;
+    EXPECT_FALSE(shop.TryBuy());
+    host.now += Base::TimeSpan::FromHours(24);
+    EXPECT_EQ(EnergyShop(*board, energy, shop.CollectData()).GetCurrentPurchasePrice(), 10);
+}
+
 TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     ASSERT_EQ(bank->ActiveBigBundles().size(), 1u);
     EXPECT_EQ(bank->ActiveBigBundles().front()->id, "poor");

@@ -305,7 +305,8 @@ TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
     gift.Destroy();
 
     bool isDone = false;
-    Open<IPiggyBankWindowControl>(Match3UIWindowKeys::PiggyBankWindow, 120, 1, [&] { isDone = true; });
+    Open<IPiggyBankWindowControl>(Match3UIWindowKeys::PiggyBankWindow, PiggyBankFill{120, 800, 1000},
+                                  [&] { isDone = true; });
     app.input.PressMouse(); // still held from the game
     Look("PiggyBank");
     EXPECT_FALSE(isDone);

@@ -1,0 +1,248 @@
+#include "features/balloonrace/BalloonRace.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "match3/session/BrixMetaGame.h"
+#include "meta/MainManager.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+// --- what the designer says
+
+std::string BalloonRaceStageConfig::LocalizedStageName() const {
+    return App().languages.GetLocalizedText(Base::Format("balloon-race.stage{0}.name", StageNumber));
+}
+
+std::string BalloonRaceStageConfig::LocalizedLocationName() const {
+    return App().languages.GetLocalizedText(Base::Format("balloon-race.stage{0}.location", StageNumber));
+}
+
+void BalloonRaceStageConfig::Describe(Base::Fields& f) {
+    f("StageNumber", StageNumber)("LeaderboardId", LeaderboardId)("WinnerRewards", WinnerRewards);
+    f("ScoreGoal", ScoreGoal)("MaxPlayers", MaxPlayers);
+}
+
+void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {
+    RaceConfig::Describe(f);
+    f("StartEventConfigs", Rules.StartEventConfigs, {.remote = "StartEventConfigs"});
+    f("StageConfigs", StageConfigs, {.remote = "StageConfigs"});
+    f("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace, {.remote = "MinMinutesLeftForRace"});
+    f("BriefingConfig", Rules.BriefingConfig, {.remote = "BriefingConfig"});
+}
+
+// --- the save
+
+void BalloonRaceStageSave::Describe(Base::Fields& f) {
+    f("StageConfigNumber", StageConfigNumber)("GlobalStageNumber", GlobalStageNumber)("OrderInEventNumber", Number);
+    f("LeaderboardInstanceId", LeaderboardInstanceId)("StartTime", StartTime)("EndTime", EndTime);
+    f("LastPresentedRating", LastPresentedRating)("LastProcessedRating", LastProcessedRating);
+    f("Match3WinsAmount", Match3WinsAmount)("RewardsClaimed", RewardsClaimed)("Disposed", IsClosed);
+    f("IsPlayerWon", IsPlayerWon)("HasNotCompletedMatch3Result", HasNotCompletedMatch3Result);
+}
+
+void BalloonRaceSave::Describe(Base::Fields& f) {
+    f("EndTime", EndTime)("StateType", StateType)("EventId", EventId)("StartWindowShown", StartWindowShown);
+    f("LeaderboardWindowShown", LeaderboardWindowShown)("Wins", Wins)("EventStages", EventStages);
+}
+
+int BalloonRaceSave::AverageWinsByRace() const {
+    std::vector<const RaceRecord*> races;
+    for (const auto& [event, stages] : EventStages)
+        for (const auto& stage : stages) races.push_back(&stage);
+    return RaceRecord::AverageWins(races);
+}
+
+std::int32_t BalloonRaceSave::GetNextStageGlobalNumber() const {
+    std::int32_t last = 0;
+    for (const auto& [event, stages] : EventStages)
+        for (const auto& stage : stages) last = std::max(last, stage.GlobalStageNumber);
+    return last + 1;
+}
+
+RaceEventRecord* BalloonRaceFeatureController::Event() const {
+    return save.StateType == BalloonRaceEventState::InProgress ? &save : nullptr;
+}
+
+RaceEventRecord& BalloonRaceFeatureController::AddEvent() {
+    ++save.EventId;
+    save.StartWindowShown = false;
+    save.StateType = BalloonRaceEventState::InProgress;
+    return save;
+}
+
+const std::vector<BalloonRaceStageSave>& BalloonRaceFeatureController::Stages() const {
+    static const std::vector<BalloonRaceStageSave> none;
+    const auto own = save.EventStages.find(save.EventId);
+    return own == save.EventStages.end() ? none : own->second;
+}
+
+BalloonRaceStageSave* BalloonRaceFeatureController::OpenRecord() const {
+    const auto own = save.EventStages.find(save.EventId);
+    const bool isOpen =
+        Event() && own != save.EventStages.end() && !own->second.empty() && !own->second.back().IsClosed;
+    return isOpen ? &own->second.back() : nullptr;
+}
+
+RaceRecord& BalloonRaceFeatureController::AddRecord() {
+    BalloonRaceStageSave stage;
+    stage.StageConfigNumber = GetNextStageNumber();
+    stage.GlobalStageNumber = save.GetNextStageGlobalNumber();
+    stage.Number = Stages().empty() ? 1 : Stages().back().Number + 1;
+    return save.EventStages[save.EventId].emplace_back(std::move(stage));
+}
+
+void BalloonRaceFeatureController::MarkForSaving() const { game.storage.MarkForSaving<BalloonRaceSave>(); }
+
+// --- stages
+
+BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                           const BalloonRaceFeatureConfig& config)
+    : RaceController("BalloonRaceFeatureController", game, leaderboards, config, config.Rules,
+                     {.startWindow = "BalloonRaceStartWindow",
+                      .raceScreen = "BalloonRaceLeaderboardWindow",
+                      .endWindow = "BalloonRaceEndWindow",
+                      .widget = "features/balloonrace/BalloonRaceWidget",
+                      .picture = "features/balloonrace/BalloonRace",
+                      .step = "features/balloonrace/Balloon",
+                      .texts = "balloon-race",
+                      .invitation = "balloon-race.invitation",
+                      .prizeWaits = "balloon-race.prizewaits",
+                      .notifications = "balloon-race.pushnotification.",
+                      .id = "BalloonRace",
+                      .event = "event_balloon_race_",
+                      .values = "balloonrace",
+                      .remindsOfNextWeek = true}),
+      config(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {}
+
+int BalloonRaceFeatureController::GetNextStageNumber() const {
+    const auto& stages = Stages();
+    const auto last = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsClosed);
+    const int next = last == stages.rend() ? 1 : last->StageConfigNumber + (last->IsPlayerWon ? 1 : 0);
+    int most = 1;
+    for (const auto& stage : config.StageConfigs) most = std::max(most, stage.StageNumber);
+    return std::clamp(next, 1, most);
+}
+
+/// The last one counts only while he does not fly it again.
+int BalloonRaceFeatureController::LastCompletedStageNumber() const {
+    const auto& stages = Stages();
+    const auto won = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsPlayerWon);
+    if (won == stages.rend()) return 0;
+    const auto race = ActualRace();
+    const bool isAgain = race && !race->IsOver() && ConfigOf(OpenRecord()).StageNumber == won->StageConfigNumber;
+    return won->StageConfigNumber - (isAgain ? 1 : 0);
+}
+
+const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceRecord* race) const {
+    static const BalloonRaceStageConfig none;
+    const auto* stage = static_cast<const BalloonRaceStageSave*>(race);
+    const int number = stage ? stage->StageConfigNumber : GetNextStageNumber();
+    const auto own = std::ranges::find(config.StageConfigs, number, &BalloonRaceStageConfig::StageNumber);
+    return own == config.StageConfigs.end() ? none : *own;
+}
+
+RaceRules BalloonRaceFeatureController::RulesOf(const RaceRecord* race) const {
+    const BalloonRaceStageConfig& stage = ConfigOf(race);
+    return {stage.LeaderboardId, stage.ScoreGoal, stage.MaxPlayers, {&stage.WinnerRewards, 1}, true};
+}
+
+void BalloonRaceFeatureController::HasWon(int) {
+    OpenRecord()->IsPlayerWon = true;
+    ++save.Wins;
+}
+
+void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool) const {
+    values.Append("balloonrace_stage_id", race.Number);
+}
+
+// --- levels
+
+void BalloonRaceFeatureController::Activate(Outcome done) {
+    if (auto* stage = OpenRecord(); stage && stage->HasNotCompletedMatch3Result) { // the game was closed in a level
+        auto race = ActualRace();
+        race->Open();
+        race->CompleteMatch3(false);
+        stage->HasNotCompletedMatch3Result = false;
+        MarkForSaving();
+    }
+    RaceController::Activate(std::move(done));
+}
+
+void BalloonRaceFeatureController::OnPreEnterMatch3(int) {
+    auto* stage = OpenRecord();
+    if (!stage) return;
+    stage->HasNotCompletedMatch3Result = true;
+    MarkForSaving();
+}
+
+void BalloonRaceFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+    if (auto* stage = OpenRecord()) stage->HasNotCompletedMatch3Result = false;
+    RaceController::CompleteMatch3(isWin, levelDifficulty);
+}
+
+std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseItemInfo() const {
+    const auto race = ActualRace();
+    const int score = race && !race->IsOver() ? race->Player().score : 0;
+    if (score <= 0) return nullptr;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        App().content.Load<Engine::Sprite>("features/balloonrace/Balloon"),
+        Base::Format("{0}/{1}", score, race->Rules.goal));
+}
+
+// --- windows
+
+std::string BalloonRaceFeatureController::StartText(int) const {
+    return Stages().empty() ? Text("balloon-race.start")
+                            : Text(Base::Format("balloon-race.stage{0}.start", GetNextStageNumber()));
+}
+
+std::string BalloonRaceFeatureController::RaceTitle(const RaceRecord& race) const {
+    const auto& stage = ConfigOf(&race);
+    return stage.LocalizedStageName() + ": " + stage.LocalizedLocationName();
+}
+
+void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
+    game.ui.Popups->Show("BalloonRaceInstructionWindow", [this, done](BaseFrame* frame) {
+        auto* window = dynamic_cast<BalloonRaceInstructionWindow*>(frame);
+        if (!window) return done ? done() : void();
+        window->Show(config.StageConfigs, LastCompletedStageNumber());
+        window->OnFinish = done;
+    });
+}
+
+void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("clickArea", clickArea)("progressBar", progressBar)("marks", marks)("chests", chests);
+    f("shipIconVariant", shipIconVariant)("tooltip", tooltip);
+}
+
+void BalloonRaceInstructionWindow::OnInitialize() {
+    click = clickArea->Clicked.Subscribe([this] { Close(); });
+}
+
+void BalloonRaceInstructionWindow::Close() {
+    const auto finish = std::exchange(OnFinish, nullptr);
+    Ui().HideActiveFrame(*this);
+    if (finish) finish();
+}
+
+void BalloonRaceInstructionWindow::Show(const std::vector<BalloonRaceStageConfig>& stages, int completed) {
+    progressBar->SetValue(static_cast<float>(completed) / static_cast<float>(std::max<std::size_t>(stages.size(), 1)));
+    shipIconVariant->SelectVariant(std::clamp(completed - 1, 0, shipIconVariant->VariantsAmount() - 1));
+    for (std::size_t i = 0; i < marks.size(); ++i) marks[i]->SetActive(completed > static_cast<int>(i));
+    for (std::size_t i = 0; i < chests.size(); ++i)
+        i < stages.size() ? chests[i]->Show(stages[i].WinnerRewards, tooltip.Get()) : chests[i]->Hide();
+}
+
+} // namespace Dodi

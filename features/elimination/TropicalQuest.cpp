@@ -1,0 +1,195 @@
+#include "features/elimination/TropicalQuest.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "app/storage/CommonStorage.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "meta/MainManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+DateTime SerializableDateTime::DateTime() const {
+    return Base::DateTime(Year, Month, Day) + TimeSpan::FromHours(Hour) + TimeSpan::FromMinutes(Minute) +
+           TimeSpan::FromSeconds(Second);
+}
+
+void TropicalQuestData::Describe(Base::Fields& f) {
+    f("InitialOpponentsCount", InitialOpponentsCount)("OpponentsStages", OpponentsStages);
+    f("MaxVisibleOpponents", MaxVisibleOpponents)("FakeAvatarsRatio", FakeAvatarsRatio);
+    f("FinalCashReward", FinalCashReward)("StartDate", StartDate)("ActiveHours", ActiveHours);
+    f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour);
+    f("Match3BackgroundSprites", Match3BackgroundSprites);
+}
+
+void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("Match3ExtraStepOrder", Match3ExtraStepOrder, {.remote = "Match3ExtraStepOrder"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
+    f("Data", Data, {.required = true, .remote = "Data"});
+}
+
+void TropicalQuestFeatureSave::Describe(Base::Fields& f) {
+    f("Id", Id)("CurrentState", CurrentState)("CurrentStage", CurrentStage)("StartAnnounced", StartAnnounced);
+    f("CurrentOpponentsCount", CurrentOpponentsCount)("Opponents", Opponents)("EndDate", EndDate);
+    f("LastEventFinishedTime", LastEventFinishedTime)("WonLastCompetition", WonLastCompetition);
+    f("LooseLastCompetitionByTime", LooseLastCompetitionByTime);
+    f("Match3StartedButNotFinished", Match3StartedButNotFinished);
+    f("EventScreenFirstOpenTutorialShown", EventScreenFirstOpenTutorialShown)("HasNotify", HasNotify);
+    f("SentAnalyticsId", SentAnalyticsId);
+}
+
+// --- times
+
+CompetitionController::CompetitionController(MainManager& game, const TropicalQuestData& config,
+                                             TropicalQuestFeatureSave& save)
+    : Config(config), Save(save), PreviousOpponentsCount(save.CurrentOpponentsCount), game(game),
+      checkedLooseState(save.LooseLastCompetitionByTime) {
+    if (Save.CurrentState == EventState::Hidden) SetupWaitStartState();
+}
+
+DateTime CompetitionController::Now() const { return game.now(); }
+
+void CompetitionController::MarkForSaving() const { game.storage.MarkForSaving<TropicalQuestFeatureSave>(); }
+
+TimeSpan CompetitionController::LooseCooldownTimeLeft() const {
+    return Save.LastEventFinishedTime + TimeSpan::FromMinutes(Config.EventsDelayMinutes) - Now();
+}
+
+DateTime CompetitionController::GetNextStartDate() const {
+    const DateTime start = Now().Date() + TimeSpan::FromHours(std::clamp(Config.StartHour, 0, 23));
+    return Now() < start ? start : start + TimeSpan::FromDays(1);
+}
+
+void CompetitionController::Refresh() {
+    const bool isTimeOver = ActiveTimeLeft() <= TimeSpan();
+    if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {
+        Save.CurrentState = EventState::Hidden;
+        Tell("finish");
+        MarkForSaving();
+    } else if (Save.CurrentState == EventState::ActiveCompetition && isTimeOver) {
+        LooseByTimeout();
+    } else if (Save.CurrentState == EventState::Cooldown) {
+        CheckCooldown();
+    }
+}
+
+void CompetitionController::LooseByTimeout() {
+    Save.LooseLastCompetitionByTime = true;
+    LooseOpponentsCount = Save.CurrentOpponentsCount;
+    LooseStageNumber = Save.CurrentStage;
+    WaitCooldown();
+}
+
+/// After a lost level it is short. After a victory the next one begins at its hour, and after the end of the time as
+/// soon as the player knows of it.
+void CompetitionController::CheckCooldown() {
+    const bool isOver = Save.LooseLastCompetitionByTime ? checkedLooseState
+                        : Save.WonLastCompetition
+                            ? GetNextStartDate() - Save.LastEventFinishedTime >= TimeSpan::FromDays(1)
+                            : LooseCooldownTimeLeft() <= TimeSpan();
+    if (isOver) SetupWaitStartState();
+}
+
+void CompetitionController::SetupWaitStartState() {
+    Save.CurrentState = EventState::WaitingStart;
+    Save.CurrentStage = LooseStageNumber = LooseOpponentsCount = 0;
+    Save.WonLastCompetition = Save.LooseLastCompetitionByTime = Save.StartAnnounced = checkedLooseState = false;
+    Save.HasNotify = true;
+    ++Save.Id;
+    Save.EndDate = GetNextStartDate();
+    MarkForSaving();
+}
+
+void CompetitionController::WaitCooldown() {
+    if (Save.LooseLastCompetitionByTime || Save.WonLastCompetition) Save.HasNotify = true;
+    Save.CurrentState = EventState::Cooldown;
+    Save.LastEventFinishedTime = Now();
+    MarkForSaving();
+}
+
+// --- the competition
+
+void CompetitionController::StartChallenge() {
+    Save.CurrentState = EventState::ActiveCompetition;
+    Save.CurrentOpponentsCount = PreviousOpponentsCount = Config.InitialOpponentsCount;
+    Save.EndDate = Now() + TimeSpan::FromHours(Config.ActiveHours);
+    GenerateOpponentsInfos();
+    if (std::exchange(Save.SentAnalyticsId, Save.Id) != Save.Id) Tell("start");
+    Tell("tournament_start");
+    MarkForSaving();
+}
+
+void CompetitionController::GenerateOpponentsInfos() {
+    constexpr std::string_view letters = "abcdefghklmnopqrstuvxyz";
+    auto& random = App().random;
+    const auto& pictures = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    Save.Opponents.assign(static_cast<std::size_t>(std::max(Config.MaxVisibleOpponents, 0)), {});
+    for (OpponentInfo& opponent : Save.Opponents) {
+        const bool isFake = Config.FakeAvatarsRatio > random.Share() || pictures.empty();
+        opponent.avatarId = isFake ? Base::Format("FakeAvatar:{0}", random.Whole(1, 301)) : random.Pick(pictures);
+        opponent.id = letters[static_cast<std::size_t>(random.Whole(0, static_cast<int>(letters.size())))];
+    }
+}
+
+void CompetitionController::OnMatch3Started() {
+    Save.Match3StartedButNotFinished = true;
+    MarkForSaving();
+}
+
+void CompetitionController::OnMatch3Finished(bool won) {
+    Save.Match3StartedButNotFinished = WasWonInCurrentSession = false;
+    if (Save.CurrentState == EventState::Hidden) {
+        SetupWaitStartState();
+    } else if (Save.CurrentState == EventState::ActiveCompetition && won) {
+        IncreaseStage();
+    } else if (Save.CurrentState == EventState::ActiveCompetition) {
+        Save.CurrentState = EventState::Lost;
+        Save.WonLastCompetition = false;
+        Tell("tournament_fail", "lavaquest_stage", Save.CurrentStage);
+    }
+    MarkForSaving();
+}
+
+void CompetitionController::IncreaseStage() {
+    const OpponentsRange& left = Config.OpponentsStages.at(static_cast<std::size_t>(Save.CurrentStage++));
+    PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(left.Min, left.Max));
+    if (Save.CurrentStage == Config.StagesCount()) {
+        WasWonInCurrentSession = Save.WonLastCompetition = true;
+        Save.CurrentState = EventState::Won;
+        Tell("tournament_win", "lavaquest_finalscore", GetFinalCashReward());
+    }
+    Tell("tournament_stage", "lavaquest_stage", Save.CurrentStage);
+}
+
+void CompetitionController::OnReadyToClaimRewards() {
+    Save.HasNotify = true;
+    Save.CurrentState = EventState::GivingRewards;
+    MarkForSaving();
+}
+
+void CompetitionController::GiveFinalRewards() {
+    if (Save.CurrentState != EventState::GivingRewards) return;
+    game.rewards.ApplyReward(RewardInfo::HardCurrency(GetFinalCashReward()), "tropical quest finished", false);
+    WaitCooldown();
+    game.storage.Flush();
+}
+
+void CompetitionController::Tell(const char* event, const char* name, int value) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto values = Engine::Json::Object({{"lvl_nm", level},
+                                        {"lvl_uid", game.match3.GetLevelUid(level)},
+                                        {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                        {"lavaquest_id", Save.Id}});
+    if (name) values.Append(name, value);
+    game.analytics.SendEvent(std::string("event_lavaquest_") + event, values);
+}
+
+} // namespace Dodi

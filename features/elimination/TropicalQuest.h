@@ -1,0 +1,126 @@
+#pragma once
+
+#include "app/configs/FeatureRecords.h"
+#include "app/economy/LivesManager.h"
+#include "app/features/ControllerConfig.h"
+#include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+
+/// The player and many others are on an island, and each level that he wins leads those to the next one who have not
+/// dropped out. He shares a treasure with whoever is there at the end; a lost level ends it for him.
+namespace Dodi {
+
+class MainManager;
+
+/// Without the end, which is the same when there is nothing between.
+struct OpponentsRange {
+    std::int32_t Min = 0, Max = 0;
+    void Describe(Base::Fields& f) { f("Min", Min)("Max", Max); }
+};
+
+struct SerializableDateTime {
+    std::int32_t Year = 2000, Month = 1, Day = 1, Hour = 0, Minute = 0, Second = 0;
+    Base::DateTime DateTime() const;
+    void Describe(Base::Fields& f) {
+        f("Year", Year)("Month", Month)("Day", Day)("Hour", Hour)("Minute", Minute)("Second", Second);
+    }
+};
+
+struct TropicalQuestData {
+    std::int32_t InitialOpponentsCount = 50;
+    std::vector<OpponentsRange> OpponentsStages; // who is left after each level
+    std::int32_t MaxVisibleOpponents = 12;
+    float FakeAvatarsRatio = 0.5f; // of those who have no picture
+    std::int32_t FinalCashReward = 0;
+    SerializableDateTime StartDate;                   // nothing happens before
+    std::int32_t ActiveHours = 24;                    // from the start
+    std::int32_t EventsDelayMinutes = 30;             // after a lost level
+    std::int32_t StartHour = 12;                      // of each day
+    std::vector<std::string> Match3BackgroundSprites; // of each stage
+
+    int StagesCount() const { return static_cast<int>(OpponentsStages.size()); }
+    void Describe(Base::Fields& f);
+};
+
+class TropicalQuestFeatureConfig final : public RemoteConfigForControllerWithInstance<TropicalQuestFeatureConfig> {
+public:
+    std::int32_t ShowPriority = 0, Match3ExtraStepOrder = 0;
+    TriggerData UnlockTriggerData; // from there on it is announced
+    TropicalQuestData Data;
+    void Describe(Base::Fields& f) override;
+};
+
+struct OpponentInfo {
+    std::string avatarId; // a sprite, or "FakeAvatar:17" for somebody without one
+    std::string id;       // the letter that he has instead
+    void Describe(Base::Fields& f) { f("avatarId", avatarId)("id", id); }
+};
+
+enum class EventState : std::int32_t { WaitingStart, ActiveCompetition, Won, Lost, GivingRewards, Cooldown, Hidden };
+ENUM_NAMES(EventState, WaitingStart, ActiveCompetition, Won, Lost, GivingRewards, Cooldown, Hidden);
+
+class TropicalQuestFeatureSave final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "TropicalQuest";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t Id = 0;
+    EventState CurrentState = EventState::Hidden;
+    std::int32_t CurrentStage = 0; // levels won
+    bool StartAnnounced = false;
+    std::int32_t CurrentOpponentsCount = 0;
+    std::vector<OpponentInfo> Opponents; // those who are seen
+    Base::DateTime EndDate, LastEventFinishedTime;
+    bool WonLastCompetition = false, LooseLastCompetitionByTime = false;
+    bool Match3StartedButNotFinished = false, EventScreenFirstOpenTutorialShown = false;
+    bool HasNotify = false;
+    std::int32_t SentAnalyticsId = 0;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// One competition after the other: the player may begin until an hour of the day, and has some hours then.
+class CompetitionController {
+public:
+    CompetitionController(MainManager& game, const TropicalQuestData& config, TropicalQuestFeatureSave& save);
+
+    const TropicalQuestData& Config;
+    TropicalQuestFeatureSave& Save;
+
+    Base::TimeSpan ActiveTimeLeft() const { return Save.EndDate - Now(); }
+    Base::TimeSpan LooseCooldownTimeLeft() const;
+    Base::DateTime GetNextStartDate() const;
+    /// Of everybody who is still there, with the player.
+    int GetFinalCashReward() const { return Config.FinalCashReward / (Save.CurrentOpponentsCount + 1); }
+
+    /// How many there were before the last level, and where the player was when his time ran out.
+    int PreviousOpponentsCount = 0, LooseStageNumber = 0, LooseOpponentsCount = 0;
+    bool WasWonInCurrentSession = false;
+
+    /// Does what has become due.
+    void Refresh();
+    void StartChallenge();
+    void OnMatch3Started();
+    void OnMatch3Finished(bool won);
+    void OnReadyToClaimRewards();
+    void GiveFinalRewards();
+    void WaitCooldown();
+    /// The player knows that his time had run out.
+    void SetCheckedLoseState() { checkedLooseState = true; }
+    void MarkForSaving() const;
+
+private:
+    Base::DateTime Now() const;
+    void SetupWaitStartState();
+    void GenerateOpponentsInfos();
+    void IncreaseStage();
+    void LooseByTimeout();
+    void CheckCooldown();
+    void Tell(const char* event, const char* name = nullptr, int value = 0) const;
+
+    MainManager& game;
+    bool checkedLooseState = false;
+};
+
+} // namespace Dodi

@@ -1,0 +1,289 @@
+#include "features/elimination/TropicalQuestFeatureController.h"
+
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/cups/CupStartWindow.h"
+#include "match3/session/BrixMetaGame.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <limits>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+using enum EventState;
+
+static std::string Text(const std::string& term) { return App().languages.GetLocalizedText(term); }
+
+TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game,
+                                                               const TropicalQuestFeatureConfig& config)
+    : GameFeature("TropicalQuestFeatureController", game, config) {}
+
+// --- when it is
+
+bool TropicalQuestFeatureController::CanStartEvent() const {
+    return !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate.DateTime() &&
+           IsAvailableByLevel();
+}
+
+bool TropicalQuestFeatureController::IsAnnounced() const {
+    return !CanStartEvent() && save.Id == 0 &&
+           game.progress.CurrentMatch3LevelIndex() >= config.UnlockTriggerData.Match3LevelIndex;
+}
+
+bool TropicalQuestFeatureController::IsNeedToBeActive() const {
+    return IsAnnounced() || CanStartEvent() || CheatActivated();
+}
+
+bool TropicalQuestFeatureController::IsPlaying() const {
+    return competition &&
+           (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);
+}
+
+void TropicalQuestFeatureController::End() {
+    if (widget) widget->Object().Destroy();
+    widget = nullptr;
+}
+
+void TropicalQuestFeatureController::Update() {
+    if (!competition || (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(0.5))) return;
+    lastUpdate = game.now();
+    competition->Refresh();
+    RefreshWidget();
+}
+
+// --- levels
+
+void TropicalQuestFeatureController::StartMatch3() {
+    lastResult.reset();
+    if (competition) competition->OnMatch3Started();
+}
+
+void TropicalQuestFeatureController::CompleteMatch3(bool isWin, int) {
+    if (!competition) return;
+    if (save.CurrentState == ActiveCompetition) lastResult = isWin;
+    competition->OnMatch3Finished(isWin);
+}
+
+int TropicalQuestFeatureController::GetPriority() const {
+    if (game.states.State() != GameState::Match3) return config.ShowPriority;
+    return IsPlaying() && lastResult ? config.Match3ExtraStepOrder : std::numeric_limits<int>::min();
+}
+
+void TropicalQuestFeatureController::CheckExtraStep(Engine::Completion<> next) {
+    if (!IsPlaying() || !std::exchange(lastResult, {})) return next();
+    const Done done = [answer = std::make_shared<Engine::Completion<>>(std::move(next))] { (*answer)(); };
+    if (save.CurrentState == ActiveCompetition) return ShowEventScreen(Mode::WonStage, done);
+    if (save.CurrentState == Lost)
+        return ShowEventScreen(Mode::LostCompetition, [this, done] {
+            competition->WaitCooldown();
+            done();
+        });
+    competition->OnReadyToClaimRewards();
+    ShowEventScreen(Mode::WonCompetition, [this, done] { GiveRewards(done); });
+}
+
+std::string TropicalQuestFeatureController::Match3Background() const {
+    const auto& all = config.Data.Match3BackgroundSprites;
+    const auto stage = static_cast<std::size_t>(save.CurrentStage);
+    return IsPlaying() && stage < all.size() ? all[stage] : "";
+}
+
+std::unique_ptr<Puzzle::Match3::LevelLoss> TropicalQuestFeatureController::LoseItemInfo() const {
+    if (!competition || save.CurrentState != ActiveCompetition) return nullptr;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        App().content.Load<Engine::Sprite>("features/elimination/TropicalQuest"),
+        Base::Format("{0}/{1}", save.CurrentStage + 1, config.Data.StagesCount()));
+}
+
+// --- at home
+
+void TropicalQuestFeatureController::EnterMeta(GameState) {
+    if (!competition && CanStartEvent()) competition.emplace(game, config.Data, save);
+    if (competition && std::exchange(save.Match3StartedButNotFinished, false) &&
+        save.CurrentState == ActiveCompetition) {
+        save.WonLastCompetition = false; // nobody leaves a level and goes on
+        competition->WaitCooldown();
+    }
+    if (competition) competition->Refresh();
+    RefreshWidget();
+}
+
+void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    turn = std::move(done);
+    if (competition && save.CurrentState == WaitingStart && !save.StartAnnounced) return ShowStartWindow();
+    if (competition && save.CurrentState == GivingRewards && HasInternet())
+        return GiveRewards([this] { turn(Shown::Something); });
+    turn(Shown::Nothing);
+}
+
+std::optional<std::string> TropicalQuestFeatureController::StateText() const {
+    if (!competition)
+        return IsAnnounced() ? std::optional(Base::Format(Text("eventsannouncer.level"),
+                                                          config.StartEventTriggerData.Match3LevelIndex))
+                             : std::nullopt;
+    const bool isCooling = save.CurrentState == Cooldown;
+    if (save.CurrentState == WaitingStart || save.CurrentState == ActiveCompetition)
+        return GetTimeString(competition->ActiveTimeLeft());
+    if (save.CurrentState == GivingRewards || (isCooling && save.LooseLastCompetitionByTime) ||
+        (isCooling && save.WonLastCompetition && competition->WasWonInCurrentSession))
+        return Text("cup.completed");
+    return isCooling && !save.WonLastCompetition ? std::optional(GetTimeString(competition->LooseCooldownTimeLeft()))
+                                                 : std::nullopt;
+}
+
+void TropicalQuestFeatureController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const auto state = StateText();
+    if (!widget && screen && state) {
+        const auto original = App().content.Load<EventWidget>("features/elimination/TropicalQuestWidget");
+        if (!original) return;
+        widget = &screen->AddEventWidget(*original, false);
+        clicks.Clear();
+        clicks += widget->Clicked.Subscribe([this] { WidgetClicked(); });
+    }
+    if (!widget) return;
+    widget->Object().SetActive(state.has_value());
+    widget->SetLocked(!competition);
+    widget->SetBadge(competition && save.HasNotify ? 1 : 0);
+    if (state) widget->State().Show(*state);
+}
+
+void TropicalQuestFeatureController::WidgetClicked() {
+    if (!competition || save.CurrentState == WaitingStart) return ShowStartWindow();
+    if (std::exchange(save.HasNotify, false)) MarkForSaving();
+    switch (save.CurrentState) {
+    case ActiveCompetition: return ShowEventScreen(Mode::Info);
+    case Lost: return ShowEventScreen(Mode::LostCompetition, [this] { competition->WaitCooldown(); });
+    case Won: competition->OnReadyToClaimRewards(); [[fallthrough]];
+    case GivingRewards:
+        if (HasInternet()) return GiveRewards({});
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    case Cooldown:
+        if (save.LooseLastCompetitionByTime) return ShowEventScreen(Mode::AfterLoseCompetition);
+        if (save.WonLastCompetition) return ShowEventScreen(Mode::AfterWonCompetition);
+        return ShowNotice(*game.ui.Windows, "TropicalQuestCooldownWindow");
+    default: return;
+    }
+}
+
+// --- windows
+
+std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
+    return [this, alive = std::weak_ptr(isThere)] {
+        if (alive.expired() || !competition) return std::string();
+        return GetTimeString(save.CurrentState == Cooldown ? competition->LooseCooldownTimeLeft()
+                                                           : competition->ActiveTimeLeft());
+    };
+}
+
+void TropicalQuestFeatureController::Fill(CupStartWindow& window) const {
+    const FeatureRewardPackConfig treasure{"", {RewardInfo::HardCurrency(config.Data.FinalCashReward)}};
+    window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1});
+}
+
+void TropicalQuestFeatureController::ShowStartWindow() {
+    game.ui.Windows->Show("TropicalQuestStartWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<CupStartWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        Fill(*window);
+        save.StartAnnounced = true;
+        save.HasNotify = false;
+        MarkForSaving();
+        RefreshWidget();
+        windowEvents.Clear();
+        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        windowEvents += window->PlayPressed.Subscribe([this] { StartPressed(); });
+    });
+}
+
+void TropicalQuestFeatureController::StartPressed() {
+    windowEvents.Clear();
+    const bool isLate = competition && competition->ActiveTimeLeft() <= TimeSpan();
+    if (!HasInternet() || !competition || isLate) {
+        game.ui.Windows->Hide();
+        turn(!competition && HasInternet() ? Shown::EndsTheChain : Shown::Something);
+        if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+        if (!competition && game.CurrentHome) game.CurrentHome->StartLevel(); // towards the level from which it runs
+        return;
+    }
+    competition->StartChallenge();
+    const Done goOn = [this] { ShowEventScreen(Mode::Info, [this] { turn(Shown::Something); }); };
+    game.ui.Windows->Show("TropicalQuestSearchOpponentsWindow", [this, goOn](BaseFrame* frame) {
+        auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);
+        if (!window) return goOn();
+        window->Show(
+            {save.Opponents, Text("tropicalquest.search"), config.Data.InitialOpponentsCount, "{0}/{1}", goOn});
+    });
+}
+
+void TropicalQuestFeatureController::ShowEventScreen(Mode mode, Done onClosed) {
+    if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
+    game.ui.Windows->Show("TropicalQuestEventScreen", [this, mode, onClosed](BaseFrame* frame) {
+        auto* screen = dynamic_cast<TropicalQuestEventScreen*>(frame);
+        if (!screen) return onClosed ? onClosed() : void();
+        screen->Setup(mode, *competition, TimeLeft(), onClosed);
+        infoClick =
+            screen->InfoPressed.Subscribe([this] { ShowNotice(*game.ui.Popups, "TropicalQuestInstructionsWindow"); });
+    });
+}
+
+void TropicalQuestFeatureController::ShowNotice(FrameManager& layer, const char* name) {
+    layer.Show(name, [this, &layer](BaseFrame* frame) {
+        auto* window = dynamic_cast<CupStartWindow*>(frame);
+        if (!window) return;
+        Fill(*window);
+        noticeClick = window->PlayPressed.Subscribe([&layer] { layer.Hide(); });
+    });
+}
+
+/// Without a network the treasure waits.
+void TropicalQuestFeatureController::GiveRewards(Done done) {
+    if (!HasInternet()) return done ? done() : void();
+    const Done pay = [this, done] {
+        const int share = competition->GetFinalCashReward();
+        competition->GiveFinalRewards();
+        RefreshWidget();
+        if (!game.CurrentHome) return done ? done() : void(); // the counters are at home
+        RewardsWindow::Open(game, {"tropicalquest.reward", {RewardInfo::HardCurrency(share)}, ""}, done);
+    };
+    game.ui.Popups->Show("TropicalQuestFinishRewardWindow", [this, pay](BaseFrame* frame) {
+        auto* window = dynamic_cast<TropicalQuestPlayersWindow*>(frame);
+        if (!window) return pay();
+        auto others = save.Opponents;
+        others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
+        window->Show({std::move(others),
+                      Base::Format(Text("tropicalquest.rewardswindow.youshare"), save.CurrentOpponentsCount),
+                      competition->GetFinalCashReward(), "{0}", pay});
+    });
+}
+
+// --- while the player is away
+
+void TropicalQuestFeatureController::RegisterPushNotifications() {
+    if (!competition) return;
+    const Base::DateTime now = game.now();
+    const auto remind = [&](const char* what, Base::DateTime time) {
+        if (time >= now)
+            game.notifications.RegisterKey(std::string("lavaquest.pushnotification.") + what,
+                                           time.As(Base::DateKind::Utc).ToLocal());
+    };
+    if (save.CurrentState == ActiveCompetition) {
+        remind("fast", save.EndDate - TimeSpan::FromMinutes(15));
+        remind("event_end", save.EndDate);
+    } else if (save.CurrentState == Cooldown) {
+        remind("event_started",
+               save.WonLastCompetition ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
+    } else {
+        remind("event_started", save.EndDate);
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "features/GameFeature.h"
+#include "features/elimination/TropicalQuestWindows.h"
+
+namespace Dodi {
+
+class CupStartWindow;
+class EventWidget;
+
+class TropicalQuestFeatureController final : public GameFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
+                                             public IUpdatable,
+                                             public IMatch3LevelStartHandler,
+                                             public IMatch3LevelCompleteHandler,
+                                             public IMatch3FinalExtraStepsHandler,
+                                             public IMatch3RestartExtraStepsHandler,
+                                             public IMatch3BackgroundProvider,
+                                             public ILoseProgressProvider,
+                                             public IEnterMetaHandler,
+                                             public IEnterMetaShowChainHandler,
+                                             public IPushNotificationRegister {
+public:
+    TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
+
+    /// Null until the player may take part.
+    CompetitionController* CurrentCompetition() { return competition ? &*competition : nullptr; }
+
+    // --- moments of the game
+    void Update() override;
+    void StartMatch3() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    /// Asked after a level, and again at home.
+    int GetPriority() const override;
+    void CheckExtraStep(Engine::Completion<> next) override;
+    std::string Match3Background() const override;
+    std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
+    void EnterMeta(GameState from) override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+private:
+    using Done = std::function<void()>;
+    using Mode = TropicalQuestEventScreen::Mode;
+
+    bool CanStartEvent() const;
+    bool IsAnnounced() const;
+    bool IsNeedToBeActive() const override;
+    void End() override;
+    /// It is under way, or has just ended.
+    bool IsPlaying() const;
+
+    /// What the button says; none while it is hidden.
+    std::optional<std::string> StateText() const;
+    void RefreshWidget();
+    void WidgetClicked();
+
+    std::function<std::string()> TimeLeft() const;
+    void Fill(CupStartWindow& window) const;
+    void ShowStartWindow();
+    void StartPressed();
+    void ShowEventScreen(Mode mode, Done onClosed = {});
+    /// Something to read.
+    void ShowNotice(FrameManager& layer, const char* name);
+    void GiveRewards(Done done);
+
+    std::optional<CompetitionController> competition;
+    std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
+    Engine::Ref<EventWidget> widget;
+    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    Base::Connections clicks, windowEvents;
+    Base::Connection infoClick, noticeClick;
+    std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
+    Base::DateTime lastUpdate;
+};
+
+} // namespace Dodi

@@ -1,0 +1,275 @@
+#include "features/elimination/TropicalQuestWindows.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "features/common/EventWidget.h"
+#include "features/leaderboards/LeaderboardList.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+static std::string Text(const std::string& term) { return App().languages.GetLocalizedText(term); }
+
+// --- somebody
+
+void IslandAvatar::Describe(Base::Fields& f) { f("face", face)("disc", disc)("letter", letter); }
+
+void IslandAvatar::Show(const OpponentInfo& opponent) const {
+    constexpr std::string_view fake = "FakeAvatar:";
+    static constexpr Base::Color colors[] = {{0.91f, 0.47f, 0.42f}, {0.95f, 0.68f, 0.31f}, {0.40f, 0.75f, 0.48f},
+                                             {0.33f, 0.69f, 0.85f}, {0.49f, 0.53f, 0.90f}, {0.80f, 0.50f, 0.83f}};
+    const bool isFake = opponent.avatarId.starts_with(fake);
+    disc->Object().SetActive(isFake);
+    face->Object().SetActive(!isFake);
+    if (!isFake) return face->Show(opponent.avatarId, "");
+    const int number = std::atoi(opponent.avatarId.c_str() + fake.size());
+    disc->SetColor(colors[static_cast<std::size_t>(number) % std::size(colors)]);
+    letter->SetText(Base::Upper(opponent.id));
+}
+
+void IslandAvatar::ShowPlayer() const {
+    disc->Object().SetActive(false);
+    face->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
+}
+
+// --- many of them
+
+void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("avatars", avatars)("playerAvatar", playerAvatar)("description", description)("number", number);
+    f("closeButton", closeButton)("appearSound", appearSound)("avatarScale", avatarScale);
+}
+
+void TropicalQuestPlayersWindow::OnInitialize() {
+    click = closeButton->Clicked.Subscribe([this] { Close(); });
+}
+
+void TropicalQuestPlayersWindow::ShowNumber(float value) {
+    shownNumber = value;
+    number->SetText(Base::Format(page.numberFormat, static_cast<int>(std::ceil(value)), page.number));
+}
+
+void TropicalQuestPlayersWindow::Show(Page newPage) {
+    page = std::move(newPage);
+    description->SetText(page.text);
+    playerAvatar->ShowPlayer();
+    ShowNumber(0);
+    appearance.Kill();
+    appearance = Engine::NewSequence();
+    for (std::size_t i = 0; i < avatars.size(); ++i) {
+        Engine::SceneObject& avatar = avatars[i]->Object();
+        avatar.SetActive(i < page.opponents.size());
+        if (i >= page.opponents.size()) continue;
+        avatars[i]->Show(page.opponents[i]);
+        avatar.SetLocalScale(Vector3::Zero);
+        appearance.Insert(0.3f + 0.08f * static_cast<float>(i),
+                          Engine::ScaleTo(avatar, Vector3::One * avatarScale, 0.3f).SetEase(Ease::OutBack));
+    }
+    appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
+                                            static_cast<float>(page.number), 1.4f));
+    closeButton->SetInteractable(false);
+    appearance.OnComplete([this] { closeButton->SetInteractable(true); });
+    appearance.TieTo(Object());
+    Ui().SoundManager().Play(appearSound);
+}
+
+/// Once, and not before everybody is there.
+void TropicalQuestPlayersWindow::Close() {
+    if (!closeButton->IsInteractable()) return;
+    closeButton->SetInteractable(false);
+    const auto closed = std::exchange(page.onClosed, nullptr);
+    Ui().HideActiveFrame(*this);
+    if (closed) closed();
+}
+
+// --- the islands
+
+void TropicalQuestEventScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("islands", islands)("avatarsRoot", avatarsRoot)("opponentAvatar", opponentAvatar)("playerAvatar", playerAvatar);
+    f("statusDescriptionText", statusDescriptionText)("currentLevelText", currentLevelText);
+    f("currentPlayersText", currentPlayersText)("timer", timer)("backButton", backButton)("infoButton", infoButton);
+    f("tapToContinueButton", tapToContinueButton)("tooltip", tooltip);
+}
+
+void TropicalQuestEventScreen::OnInitialize() {
+    for (auto& button : {backButton, tapToContinueButton}) clicks += button->Clicked.Subscribe([this] { Exit(); });
+    clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    for (std::size_t i = 0; i < islands.size(); ++i)
+        clicks += islands[i]->Clicked.Subscribe([this, i] {
+            const bool isTreasure = i + 1 == islands.size(), isFirst = i == 0;
+            Explain(islands[i]->Object(),
+                    isTreasure ? "tropicalquest.eventwindow.tutorial3"
+                    : isFirst  ? "tropicalquest.eventwindow.tutorial1"
+                               : "tropicalquest.eventwindow.tutorial2",
+                    initialOpponents);
+        });
+}
+
+void TropicalQuestEventScreen::Exit() {
+    if (!tapToContinueButton->IsInteractable()) return; // they are still on their way
+    const auto exit = std::exchange(onExit, nullptr);
+    Ui().HideActiveFrame(*this);
+    if (exit) exit();
+}
+
+void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competition,
+                                     std::function<std::string()> timeLeft, std::function<void()> newOnExit) {
+    static constexpr const char* states[] = {"description", "nextstep",  "failed",
+                                             "completed",   "completed", "failedbytime"};
+    const auto& save = competition.Save;
+    const int stages = competition.Config.StagesCount();
+    onExit = std::move(newOnExit);
+    opponents = save.CurrentOpponentsCount;
+    initialOpponents = competition.Config.InitialOpponentsCount;
+    const bool isPlayedOut = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
+    statusDescriptionText->SetText(
+        Base::Format(Text(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
+    timer->Object().SetActive(mode == Mode::Info || mode == Mode::WonStage);
+    timer->Show(std::move(timeLeft));
+    infoButton->Object().SetActive(!isPlayedOut);
+    tapToContinueButton->Object().SetActive(isPlayedOut);
+    tapToContinueButton->SetInteractable(true);
+
+    while (avatars.size() < save.Opponents.size())
+        avatars.emplace_back(&Engine::Copy(*opponentAvatar, avatarsRoot.Get()));
+    for (std::size_t i = 0; i < save.Opponents.size(); ++i) avatars[i]->Show(save.Opponents[i]);
+    if (!player) player = &Engine::Copy(*playerAvatar, avatarsRoot.Get());
+    player->ShowPlayer();
+
+    StopRoutines();
+    motion.Kill();
+    const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
+    const int stage = mode == Mode::AfterLoseCompetition ? competition.LooseStageNumber : save.CurrentStage;
+    const int island = hasWon ? stage - 1 : stage;
+    const int before = mode == Mode::AfterLoseCompetition ? competition.LooseOpponentsCount
+                       : hasWon                           ? competition.PreviousOpponentsCount
+                                                          : opponents;
+    currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
+    ShowPlayers(static_cast<float>(before));
+    Place(island, before, mode != Mode::AfterLoseCompetition);
+    if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, before, stages));
+    if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
+        competition.MarkForSaving();
+        StartRoutine(PlayTutorial());
+    }
+}
+
+/// With the player.
+void TropicalQuestEventScreen::ShowPlayers(float others) {
+    shownPlayers = others;
+    const int count = static_cast<int>(std::nearbyint(others)) + 1;
+    currentPlayersText->SetText(Base::Format("{0}/{1}", std::clamp(count, 0, initialOpponents), initialOpponents));
+}
+
+/// In rows, and the player in front of them; number -1.
+Vector3 TropicalQuestEventScreen::SpotOf(int island, int number) const {
+    constexpr int inRow = 6;
+    constexpr float width = 64, height = 52;
+    const auto last = static_cast<int>(islands.size()) - 1;
+    const Vector3 middle = islands[static_cast<std::size_t>(std::clamp(island, 0, last))]->Object().LocalPosition();
+    if (number < 0) return middle - Vector3{0, 40, 0};
+    const int row = number / inRow;
+    const float column = static_cast<float>(number % inRow) - static_cast<float>(inRow - 1) / 2;
+    return middle + Vector3{column * width + (row % 2 == 0 ? 0 : width / 3), 88 - static_cast<float>(row) * height, 0};
+}
+
+void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {
+    for (std::size_t i = 0; i < avatars.size(); ++i) {
+        Engine::SceneObject& avatar = avatars[i]->Object();
+        avatar.SetActive(static_cast<int>(i) < count);
+        avatar.SetLocalPosition(SpotOf(island, static_cast<int>(i)));
+        avatar.SetLocalScale(Vector3::One);
+        avatar.SetLocalEuler({});
+    }
+    player->Object().SetActive(hasPlayer);
+    player->Object().SetLocalPosition(SpotOf(island, -1));
+    player->Object().SetLocalScale(Vector3::One);
+    player->Object().SetLocalEuler({});
+    player->Object().SetAsLastSibling();
+}
+
+/// Into the water.
+Engine::Tween TropicalQuestEventScreen::DropOut(Engine::SceneObject& who) {
+    Engine::Sequence fall = Engine::NewSequence();
+    fall.Append(Engine::MoveLocalBy(who, {0, 60, 0}, 0.2f).SetEase(Ease::OutQuad));
+    fall.Append(Engine::MoveLocalBy(who, {0, -260, 0}, 0.45f).SetEase(Ease::InQuad));
+    fall.Join(Engine::TurnLocalTo(who, Base::Quaternion::Euler({0, 0, 160}), 0.45f));
+    fall.Join(Engine::ScaleTo(who, Vector3::Zero, 0.45f).SetEase(Ease::InQuad));
+    return fall;
+}
+
+Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 target, float delay) const {
+    const Vector3 top = (who.LocalPosition() + target) / 2 + Vector3{0, 150, 0};
+    const auto& space = *who.Parent();
+    return Engine::MoveAlong(who, {space.LocalToWorld(top), space.LocalToWorld(target)}, 0.55f)
+        .SetEase(Ease::InOutSine)
+        .SetDelay(delay);
+}
+
+Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int before, int stages) {
+    tapToContinueButton->SetInteractable(false);
+    const int seen = std::min(before, static_cast<int>(avatars.size()));
+    // Of many only some are seen. A few of those drop out in any case, and others take their places.
+    const int dropping = std::min(seen, App().random.Whole(2, 4) + std::max(seen - opponents, 0));
+    co_await Engine::Seconds(0.6);
+    motion = Engine::NewSequence();
+    for (int i = 0; i < dropping; ++i)
+        motion.Insert(0.1f * static_cast<float>(i), DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object()));
+    if (hasLost)
+        motion.Insert(0.1f * static_cast<float>(dropping), DropOut(player->Object()));
+    else
+        motion.Insert(0, Engine::Animate([this] { return shownPlayers; }, [this](float now) { ShowPlayers(now); },
+                                         static_cast<float>(opponents), 0.8f));
+    motion.TieTo(Object());
+    Ui().SoundManager().Play(hasLost ? "tropical_quest_lose" : "tropical_quest_remove_column");
+    co_await motion;
+    if (!hasLost) {
+        Ui().SoundManager().Play("tropical_quest_icons_jump");
+        currentLevelText->SetText(Base::Format("{0}/{1}", island + 1, stages));
+        motion = Engine::NewSequence();
+        motion.Insert(0, Jump(player->Object(), SpotOf(island + 1, -1), 0));
+        for (int i = 0; i < seen - dropping; ++i)
+            motion.Insert(0, Jump(avatars[static_cast<std::size_t>(i)]->Object(), SpotOf(island + 1, i),
+                                  0.07f * static_cast<float>(i + 1)));
+        motion.TieTo(Object());
+        co_await motion;
+        Place(island + 1, opponents, true);
+    }
+    tapToContinueButton->SetInteractable(true);
+}
+
+// --- what it is about
+
+void TropicalQuestEventScreen::Explain(const Engine::SceneObject& what, const char* term, int number) {
+    tooltip->SetContent(Base::Format(Text(term), number));
+    tooltip->ShowTooltip(what.Position(), TooltipAlign::Up);
+}
+
+/// Each touch leads on.
+Engine::Routine TropicalQuestEventScreen::PlayTutorial() {
+    co_await Engine::Seconds(0.5);
+    for (const std::size_t island : {std::size_t(0), std::size_t(1), islands.size() - 1}) {
+        islands.at(island)->Clicked.Raise();
+        co_await Engine::Until([this] { return !tooltip->Visible(); });
+    }
+}
+
+} // namespace Dodi

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "features/elimination/TropicalQuest.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class LiveText;
+class PlayerFace;
+class TextTooltip;
+
+/// Somebody on an island. Who has no picture is a letter on a coloured disc.
+class IslandAvatar final : public Engine::Component {
+public:
+    void Show(const OpponentInfo& opponent) const;
+    void ShowPlayer() const;
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<PlayerFace> face;
+    Engine::Ref<Engine::Image> disc;
+    Engine::Ref<Engine::Text> letter;
+};
+
+/// Those with whom the player competes, or shares the treasure: they come one after the other, and a number grows.
+class TropicalQuestPlayersWindow final : public BaseFrame {
+public:
+    struct Page {
+        std::vector<OpponentInfo> opponents;
+        std::string text;
+        int number = 0;
+        std::string numberFormat = "{0}";
+        std::function<void()> onClosed;
+    };
+    void Show(Page newPage);
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Close(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void ShowNumber(float value);
+    void Close();
+
+    std::vector<Engine::Ref<IslandAvatar>> avatars;
+    Engine::Ref<IslandAvatar> playerAvatar;
+    Engine::Ref<Engine::Text> description, number;
+    Engine::Ref<Engine::Button> closeButton;
+    std::string appearSound;
+    float avatarScale = 1.6f;
+    Page page;
+    float shownNumber = 0;
+    Engine::Sequence appearance;
+    Base::Connection click;
+};
+
+/// The islands, and who is on them.
+class TropicalQuestEventScreen final : public BaseFrame {
+public:
+    enum class Mode { Info, WonStage, LostCompetition, WonCompetition, AfterWonCompetition, AfterLoseCompetition };
+
+    /// The last level is played out: some drop out, and the others jump on.
+    void Setup(Mode mode, CompetitionController& competition, std::function<std::string()> timeLeft,
+               std::function<void()> onExit);
+    Base::Signal<> InfoPressed;
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [this] { Exit(); };
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Base::Vector3 SpotOf(int island, int number) const;
+    void Place(int island, int count, bool hasPlayer);
+    void ShowPlayers(float others);
+    Engine::Routine PlayStage(bool hasLost, int island, int before, int stages);
+    static Engine::Tween DropOut(Engine::SceneObject& who);
+    Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
+    Engine::Routine PlayTutorial();
+    void Explain(const Engine::SceneObject& what, const char* term, int number);
+    void Exit();
+
+    std::vector<Engine::Ref<Engine::Button>> islands; // from the first one to the treasure
+    Engine::Ref<Engine::SceneObject> avatarsRoot;
+    Engine::Ref<IslandAvatar> opponentAvatar, playerAvatar; // templates
+    Engine::Ref<Engine::Text> statusDescriptionText, currentLevelText, currentPlayersText;
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
+    Engine::Ref<TextTooltip> tooltip;
+
+    std::vector<Engine::Ref<IslandAvatar>> avatars;
+    Engine::Ref<IslandAvatar> player;
+    int opponents = 0, initialOpponents = 0;
+    float shownPlayers = 0;
+    Engine::Sequence motion;
+    std::function<void()> onExit;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "app/features/EventTimes.h"
+#include "features/GameFeature.h"
+#include "features/goldenticket/GoldenTicketWindow.h"
+#include "ui/shop/BankWindowController.h"
+
+namespace Dodi {
+
+class EventWidget;
+
+/// By how much the coins of the bank are multiplied for some of the players.
+struct GoldenTicketSegment {
+    enum class Payer : std::int32_t { Payer, NonPayer };
+    friend ENUM_NAMES(Payer, Payer, NonPayer);
+
+    std::string Id, Condition;
+    std::int32_t Priority = 0; // the lowest is asked first
+    float Multiplier = 1;
+    Payer PayerState = Payer::NonPayer;
+    void Describe(Base::Fields& f);
+};
+
+class GoldenTicketEnableRemoteConfig final
+    : public RemoteConfigForControllerWithInstance<GoldenTicketEnableRemoteConfig> {
+public:
+    std::int32_t showPriority = 0;
+    std::int32_t durationMinutes = 0; // from the start of the event, whenever the player gets it
+    std::vector<FeatureStartEventTimeInfo> startPayerEventConfigs, startNonPayerEventConfigs;
+    std::vector<GoldenTicketSegment> segmentationInfos;
+    bool isTutorialEnabled = true;
+    std::vector<std::string> excludedShopItems; // by the names of the store
+
+    void Describe(Base::Fields& f) override;
+};
+
+class GoldenTicketStateStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "GoldenTicket";
+    static constexpr int StorageVersion = 1;
+
+    std::int32_t InstanceId = 0; // counts the tickets of this player
+    Base::DateTime EndTime;
+    bool IsTicketScratched = false, IsTicketActivatied = false, IsTutorialShowed = false;
+    bool IsTicketWindowShowed = false, IsPurchaseMade = false;
+    std::string SegmentId;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// A card to scratch: whoever uses it gets more coins with his next purchase in the bank.
+class GoldenTicketFeatureController final
+    : public GameFeature<GoldenTicketEnableRemoteConfig, GoldenTicketStateStorage>,
+      public IEnterMetaHandler,
+      public IEnterMetaShowChainHandler,
+      public IUpdatable,
+      public IPushNotificationRegister,
+      public ISetupBankScreenItems,
+      public IBankSegmentationMiddleware {
+public:
+    GoldenTicketFeatureController(MainManager& game, const GoldenTicketEnableRemoteConfig& config);
+
+    // --- moments of the game
+    void EnterMeta(GameState from) override;
+    int GetPriority() const override { return config.showPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void Update() override;
+    void RegisterPushNotifications() override;
+    void OnSetupBankScreenItems(BankScreen& bank) override;
+    float HardCurrencyMultiplier(const std::string& productId, bool isByDefault) const override;
+
+protected:
+    void Begin() override;
+    void End() override { SetInUse(false); }
+
+private:
+    using Segment = GoldenTicketSegment;
+
+    const Segment* OwnSegment() const;
+    /// The first by priority that holds now.
+    const Segment* ChooseSegment() const;
+    Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
+    bool IsSaleActive() const { return Activated() && TimeLeft() > Base::TimeSpan() && !save.IsPurchaseMade; }
+
+    void IssueTicket();
+    void SetInUse(bool isNowInUse);
+    void Scratched();
+    void Use();
+    void Delivered(const ShopItem& item);
+
+    void ShowWindow();
+    void ShowBank();
+    void RefreshWidget();
+    void TellOfTicket(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+
+    Engine::Ref<EventWidget> widget;
+    bool isInUse = false;
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections events, widgetEvents, windowEvents;
+};
+
+} // namespace Dodi

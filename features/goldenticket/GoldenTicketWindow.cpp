@@ -1,0 +1,79 @@
+#include "features/goldenticket/GoldenTicketWindow.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "features/common/EventWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/TimeStringBuilder.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+
+std::string PercentText(float multiplier) {
+    return "+" + std::to_string(static_cast<int>(std::nearbyint(multiplier * 100)) - 100) + "%";
+}
+
+void GoldenTicketWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("closeButton", closeButton)("useButton", useButton)("percent", percent)("timer", timer)("mask", mask);
+    f("scratchHere", scratchHere)("finger", finger)("confetti", confetti);
+}
+
+void GoldenTicketWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
+    clicks += useButton->Clicked.Subscribe([this] {
+        if (!IsActive()) return; // the second of two quick touches
+        OnUseClicked.Raise();
+        Ui().HideActiveFrame(*this);
+    });
+    clicks += mask->RevealProgressChanged.Subscribe([this](float, bool isRevealed) {
+        if (!std::exchange(isStarted, true)) {
+            finger->SetActive(false);
+            OnScratchStarted.Raise();
+        }
+        if (isRevealed) Revealed();
+    });
+}
+
+void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutorialWanted,
+                              std::function<Base::TimeSpan()> timeLeft) {
+    left = std::move(timeLeft);
+    percent->SetText(PercentText(multiplier));
+    timer->Show([this] { return GetTimeString(left(), {.forceShowSeconds = true}); });
+    mask->Object().SetActive(!isScratched);
+    mask->Restore();
+    scratchHere->SetActive(!isScratched);
+    useButton->Object().SetActive(isScratched);
+    confetti->SetActive(false);
+    finger->SetActive(!isScratched && isTutorialWanted);
+    isStarted = isScratched;
+}
+
+void GoldenTicketWindow::Revealed() {
+    scratchHere->SetActive(false);
+    confetti->SetActive(true);
+    App().haptics.Play(Engine::Haptic::Success);
+    Ui().SoundManager().Play("UiSuccess");
+    Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);
+    auto& button = useButton->Object();
+    button.SetActive(true);
+    button.SetLocalScale(Vector3::Zero);
+    Engine::ScaleTo(button, Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack).SetDelay(0.6f).TieTo(button);
+    OnScratched.Raise();
+}
+
+/// It goes when it is worth nothing any more.
+void GoldenTicketWindow::Update() {
+    if (IsActive() && left && left() <= Base::TimeSpan()) Ui().HideActiveFrame(*this);
+}
+
+std::function<void()> GoldenTicketWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+} // namespace Dodi

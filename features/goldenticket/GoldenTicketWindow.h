@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "features/goldenticket/ScratchCardMask.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+class LiveText;
+
+/// "+50%" for one and a half times as much.
+std::string PercentText(float multiplier);
+
+/// The ticket: the player scratches it and sees what it is worth.
+class GoldenTicketWindow final : public BaseFrame {
+public:
+    Base::Signal<> OnScratchStarted, OnScratched, OnUseClicked;
+
+    void Show(float multiplier, bool isScratched, bool isTutorialWanted, std::function<Base::TimeSpan()> timeLeft);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void Update() override;
+
+private:
+    void Revealed();
+
+    Engine::Ref<Engine::Button> closeButton, useButton;
+    Engine::Ref<Engine::Text> percent;
+    Engine::Ref<LiveText> timer;
+    Engine::Ref<Engine::SceneObject> scratchHere, finger, confetti;
+    Engine::Ref<ScratchCardMask> mask;
+    std::function<Base::TimeSpan()> left;
+    bool isStarted = false;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

@@ -1,0 +1,308 @@
+#include "features/offers/OffersController.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "features/common/EventWidget.h"
+#include "features/offers/OfferEvents.h"
+#include "features/offers/OffersScreen.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+OffersEventController::OffersEventController(std::string_view className, MainManager& game,
+                                             const ControllerConfig& config, OfferStateStorageBase& save,
+                                             std::function<void()> markForSaving)
+    : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)) {
+    events += game.shop.purchases.OnDelivering.Subscribe(
+        [this](const ShopItem& item, bool) { Delivered(item.Id, item.ViewId); });
+    events += game.shop.store.OnPricesReady.Subscribe([this] {
+        if (const OffersScreen* screen = Screen()) screen->RefreshPrices();
+    });
+}
+
+void OffersEventController::Activate(Outcome done) {
+    const bool isNeeded = IsNeedToBeActive();
+    if (isNeeded) UpdateCurrentSegment();
+    done(isNeeded);
+}
+
+void OffersEventController::Deactivate(Outcome done, bool isForced) {
+    const bool isOver = isForced || !IsNeedToBeActive();
+    if (isOver) offer = nullptr, segment = nullptr, RefreshWidget();
+    done(isOver);
+}
+
+// --- what runs
+
+const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
+    std::vector<const OfferSegment*> inOrder;
+    for (const OfferSegment& one : newOffer.OfferSegments) inOrder.push_back(&one);
+    std::ranges::stable_sort(inOrder, {}, &OfferSegment::Priority);
+    const auto found =
+        std::ranges::find_if(inOrder, [this](auto* one) { return game.shop.conditions.Check(one->Condition).IsTrue; });
+    return found == inOrder.end() ? nullptr : *found;
+}
+
+void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, DateTime end) {
+    Resume(newOffer, newSegment);
+    isShown = false;
+    if (IsOneShot()) return;
+    save.OfferId = newOffer.id;
+    save.OfferSegmentId = newSegment.Id;
+    save.EndTime = end;
+    markForSaving();
+    Tell("offer_cascade_start", {{"offer_cascade_segment", newSegment.Id}});
+}
+
+void OffersEventController::CompleteCurrentOffer() {
+    Tell("offer_cascade_finish");
+    if (OffersScreen* screen = Screen()) game.ui.HideActiveFrame(*screen);
+    ClearState();
+    offer = nullptr;
+    segment = nullptr;
+    isShown = false;
+    RefreshWidget();
+    turn(Shown::Something);
+}
+
+TimeSpan OffersEventController::TimeLeft() const { return save.EndTime - game.now(); }
+
+std::string OffersEventController::RunName() const { return Base::Format("{0}_{1}", offer->id, save.OfferUniqueId); }
+
+/// While the player looks at the packs, their time does not end.
+void OffersEventController::Update() {
+    if (!offer || IsOneShot() || App().clock.UnscaledNow() < nextSecond) return;
+    nextSecond = App().clock.UnscaledNow() + 1;
+    if (OffersScreen* screen = Screen())
+        screen->SetTimer(TimeLeft());
+    else if (TimeLeft() <= TimeSpan())
+        CompleteCurrentOffer();
+}
+
+// --- at home
+
+void OffersEventController::EnterMeta(GameState) {
+    UpdateCurrentSegment();
+    RefreshWidget();
+}
+
+void OffersEventController::RefreshWidget() {
+    const bool isWanted = offer && !IsOneShot();
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!widget && screen && isWanted)
+        if (const auto original = App().content.Load<EventWidget>("features/offers/OffersWidget")) {
+            widget = &screen->AddEventWidget(*original, true);
+            widgetEvents.Clear();
+            widgetEvents += widget->Clicked.Subscribe([this] { ShowOffersScreen(); });
+        }
+    if (!widget) return;
+    widget->Object().SetActive(isWanted);
+    if (isWanted) widget->State().Show([this] { return offer ? GetTimeString(TimeLeft()) : ""; });
+}
+
+void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!offer || std::exchange(isShown, true)) return done(Shown::Nothing);
+    turn = std::move(done);
+    ShowOffersScreen();
+}
+
+OffersScreen* OffersEventController::Screen() const {
+    return offer ? dynamic_cast<OffersScreen*>(game.ui.FindActiveFrame(FrameType())) : nullptr;
+}
+
+void OffersEventController::ShowOffersScreen() {
+    if (!offer) return turn(Shown::Nothing);
+    game.ui.Windows->Show(FrameType(), [this](BaseFrame* frame) {
+        auto* screen = dynamic_cast<OffersScreen*>(frame);
+        if (!screen || !offer) return turn(Shown::Nothing);
+        screen->SetItems(PacksLeft(), offer->offerSkinType, [this](const OfferPackData& pack) {
+            const std::string id = pack.ShopItemId();
+            return id.empty() ? App().languages.GetLocalizedText("match3_free_booster") : game.shop.store.GetPrice(id);
+        });
+        screen->SetTimer(IsOneShot() ? std::nullopt : std::optional(TimeLeft()));
+        screen->OnPurchaseButtonClick = [this](const OfferPackData& pack) { Claim(pack); };
+        screen->OnPurchasedFlowCompleted = [this] {
+            if (offer && (PacksLeft().empty() || segment->enableToBuyOnlyOnePack)) CompleteCurrentOffer();
+        };
+        screen->OnCloseClick = [this] {
+            if (offer && IsOneShot()) return CompleteCurrentOffer();
+            turn(Shown::Something);
+        };
+        ScreenIsShown();
+    });
+}
+
+// --- the packs
+
+void OffersEventController::Claim(const OfferPackData& pack) {
+    const auto answer = [this](bool isBought) {
+        if (OffersScreen* screen = Screen()) screen->CompletePurchase(isBought);
+    };
+    if (pack.ShopItemId().empty()) {
+        game.rewards.ApplyRewards(pack.AllRewards(), RunName());
+        Taken(pack);
+        return answer(true);
+    }
+    if (!game.shop.store.IsPricesReady()) {
+        MessageWindow::Open(MessageType::NoInternetConnection);
+        return answer(false);
+    }
+    game.bank.Activity.Buy({pack.ShopItemId(), pack.AllRewards(), RunName()}, {},
+                           [answer](PurchaseResult result) { answer(result == PurchaseResult::Success); });
+}
+
+/// Also long after the player has paid.
+void OffersEventController::Delivered(const std::string& shopItemId, const std::string& viewId) {
+    if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
+    if (!offer || viewId != RunName()) return;
+    for (const OfferPackData* pack : PacksLeft())
+        if (pack->ShopItemId() == shopItemId) return Taken(*pack);
+}
+
+// --- CascadeOffersController
+
+static const OfferSegment* FindSegment(const PackOffer& offer, const std::string& id) {
+    const auto found = std::ranges::find(offer.OfferSegments, id, &OfferSegment::Id);
+    return found == offer.OfferSegments.end() ? nullptr : &*found;
+}
+
+CascadeOffersController::CascadeOffersController(MainManager& game, const OffersRemoteConfig& config)
+    : OffersEventController("OffersEventController", game, config, game.storage.GetOrCreateItem<OfferStateStorage>(),
+                            [&game] { game.storage.MarkForSaving<OfferStateStorage>(); }),
+      config(config) {}
+
+void CascadeOffersController::UpdateCurrentSegment() {
+    if (TryGetSavedOffer()) return;
+    const DateTime now = game.now();
+    const CascadeOffer* next = config.GetOfferForDate(now);
+    if (!next) return;
+    const bool mayStart = std::ranges::none_of(next->startConditions, [this](const OfferStartCondition& condition) {
+        return condition.startReason == OfferStartReason::Match3Level &&
+               game.progress.GetMainBranchLevelNumber() < condition.count;
+    });
+    const OfferSegment* chosen = ChooseSegment(*next);
+    if (!chosen || (!mayStart && !CheatActivated())) return;
+    StartOffer(*next, *chosen, GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now).End());
+}
+
+/// One that has ended meanwhile is settled.
+bool CascadeOffersController::TryGetSavedOffer() {
+    if (save.OfferId.empty()) return false;
+    const CascadeOffer* saved = FindOffer(config.Offers, save.OfferId);
+    const OfferSegment* chosen = saved ? FindSegment(*saved, save.OfferSegmentId) : nullptr;
+    if (!chosen) return ClearState(), false; // the next one begins with its first pack
+    Resume(*saved, *chosen);
+    if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
+    CompleteCurrentOffer();
+    return false;
+}
+
+std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
+    std::vector<const OfferPackData*> left;
+    for (auto i = static_cast<std::size_t>(std::max(save.CurrentStep, 0)); i < segment->packs.size(); ++i)
+        left.push_back(&segment->packs[i]);
+    return left;
+}
+
+void CascadeOffersController::Taken(const OfferPackData& pack) {
+    Tell("offer_cascade_reward", {{"offerslot_id", pack.pack.id}});
+    ++save.CurrentStep;
+    markForSaving();
+}
+
+void CascadeOffersController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
+    values.push_back({"offer_cascade_name", offer->id});
+    values.push_back({"offer_id", RunName()});
+    TellOfOffer(game, event, values);
+}
+
+// --- ContextOffersEventController
+
+ContextOffersEventController::ContextOffersEventController(MainManager& game, const ContextOffersRemoteConfig& config)
+    : OffersEventController("ContextOffersEventController", game, config,
+                            game.storage.GetOrCreateItem<ContextOfferStateStorage>(),
+                            [&game] { game.storage.MarkForSaving<ContextOfferStateStorage>(); }),
+      config(config), save(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
+
+void ContextOffersEventController::UpdateCurrentSegment() {
+    if (offer && IsOneShot()) return; // it has not been seen yet
+    const DateTime now = game.now();
+    save.UpdateOffersInCooldown(config, now);
+    const ContextOffer* saved = save.OfferId.empty() ? nullptr : FindOffer(config.Offers(), save.OfferId);
+    const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
+    if (saved && saved->Enabled && own) Resume(*saved, *own);
+    if (!save.OfferId.empty() && (now >= save.EndTime || (offer && PacksLeft().empty()))) {
+        CompleteCurrentOffer();
+        saved = nullptr;
+    }
+    if (saved) return;
+    offer = nullptr;
+    segment = nullptr;
+    const ContextOffer* next = ChooseContextOffer(config.Offers(), save, game.shop.conditions, now);
+    const OfferSegment* chosen = next ? ChooseSegment(*next) : nullptr;
+    if (chosen) StartOffer(*next, *chosen, GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now).End());
+}
+
+void ContextOffersEventController::Show(GameState from, Engine::Completion<Shown> done) {
+    if (!std::exchange(hasPlayed, false)) return done(Shown::Nothing);
+    OffersEventController::Show(from, std::move(done));
+}
+
+std::string ContextOffersEventController::FrameType() const {
+    const ContextOffer* current = Current();
+    return current && !current->FrameType.empty() ? current->FrameType : "OffersScreen";
+}
+
+bool ContextOffersEventController::IsOneShot() const {
+    const ContextOffer* current = Current();
+    return current && current->IsOneShotOffer;
+}
+
+std::vector<const OfferPackData*> ContextOffersEventController::PacksLeft() const {
+    std::vector<const OfferPackData*> left;
+    for (const OfferPackData& pack : segment->packs)
+        if (!std::ranges::count(save.PurchasedPackIds, pack.pack.id)) left.push_back(&pack);
+    return left;
+}
+
+void ContextOffersEventController::Taken(const OfferPackData& pack) {
+    save.PurchasedPackIds.push_back(pack.pack.id);
+    ++save.CurrentStep;
+    markForSaving();
+}
+
+void ContextOffersEventController::Rest(const std::string& id) {
+    const ContextOffer* resting = FindOffer(config.Offers(), id);
+    if (!resting) return;
+    const DateTime now = game.now();
+    save.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
+    markForSaving();
+}
+
+/// A one-shot offer rests since the player has seen it.
+void ContextOffersEventController::ClearState() {
+    if (!IsOneShot()) Rest(save.OfferId);
+    ClearContextOfferState();
+}
+
+void ContextOffersEventController::ScreenIsShown() {
+    if (IsOneShot()) Rest(offer->id);
+    const auto packs = PacksLeft();
+    if (!packs.empty())
+        TellOfferIsDisplayed(game, offer->id, packs.front()->ShopItemId(), packs.front()->AllRewards(), FrameType());
+}
+
+} // namespace Dodi

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "app/shop/ContextOffers.h"
+#include "engine/content/Json.h"
+
+namespace Dodi {
+
+class EventWidget;
+class MainManager;
+class OffersScreen;
+
+/// Sells packs on the offers screen, some of them for nothing, until the time is over or none is left. Which offer
+/// comes, and when, is decided below.
+class OffersEventController : public FeatureController,
+                              public IEnterMetaHandler,
+                              public IEnterMetaShowChainHandler,
+                              public IUpdatable {
+public:
+    // --- moments of the game
+    void EnterMeta(GameState from) override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void Update() override;
+
+protected:
+    OffersEventController(std::string_view className, MainManager& game, const ControllerConfig& config,
+                          OfferStateStorageBase& save, std::function<void()> markForSaving);
+
+    void Activate(Outcome done) override;
+    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
+
+    /// Looks whether the offer still runs, or another one begins.
+    virtual void UpdateCurrentSegment() = 0;
+    virtual std::string FrameType() const { return "OffersScreen"; }
+    /// It is shown once, and keeps neither time nor place.
+    virtual bool IsOneShot() const { return false; }
+    virtual std::vector<const OfferPackData*> PacksLeft() const = 0;
+    virtual void Taken(const OfferPackData& pack) = 0;
+    /// Makes the record ready for the next one.
+    virtual void ClearState() = 0;
+    virtual void ScreenIsShown() {}
+    virtual void Tell(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
+
+    /// The first for this player, or null.
+    const OfferSegment* ChooseSegment(const PackOffer& newOffer) const;
+    void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
+    /// Of an earlier day.
+    void Resume(const PackOffer& newOffer, const OfferSegment& newSegment) { offer = &newOffer, segment = &newSegment; }
+    void CompleteCurrentOffer();
+    std::string RunName() const;
+
+    MainManager& game;
+    OfferStateStorageBase& save;
+    const std::function<void()> markForSaving;
+    const PackOffer* offer = nullptr; // null while none runs
+    const OfferSegment* segment = nullptr;
+
+private:
+    Base::TimeSpan TimeLeft() const;
+    OffersScreen* Screen() const;
+    void ShowOffersScreen();
+    void Claim(const OfferPackData& pack);
+    void Delivered(const std::string& shopItemId, const std::string& viewId);
+    void RefreshWidget();
+
+    Engine::Ref<EventWidget> widget;
+    double nextSecond = 0;
+    bool isShown = false;           // in the chain
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections events, widgetEvents;
+};
+
+/// The offers of the calendar: each pack leads to the next.
+class CascadeOffersController final : public OffersEventController {
+public:
+    CascadeOffersController(MainManager& game, const OffersRemoteConfig& config);
+
+    int GetPriority() const override { return config.ShowPriority; }
+
+protected:
+    void UpdateCurrentSegment() override;
+    std::vector<const OfferPackData*> PacksLeft() const override;
+    void Taken(const OfferPackData& pack) override;
+    void ClearState() override { ClearOfferState(); }
+    void Tell(const std::string& event, std::vector<Engine::Json::Member> values) const override;
+
+private:
+    bool TryGetSavedOffer();
+
+    const OffersRemoteConfig& config;
+};
+
+/// Offers that come with the player's situation, after a level, and rest after their end.
+class ContextOffersEventController final : public OffersEventController, public IMatch3LevelCompleteHandler {
+public:
+    ContextOffersEventController(MainManager& game, const ContextOffersRemoteConfig& config);
+
+    int GetPriority() const override { return config.ShowPriority; }
+    void CompleteMatch3(bool, int) override { hasPlayed = true; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+
+protected:
+    void UpdateCurrentSegment() override;
+    std::string FrameType() const override;
+    bool IsOneShot() const override;
+    std::vector<const OfferPackData*> PacksLeft() const override;
+    void Taken(const OfferPackData& pack) override;
+    void ClearState() override;
+    void ScreenIsShown() override;
+
+private:
+    const ContextOffer* Current() const { return offer ? FindOffer(config.Offers(), offer->id) : nullptr; }
+    void Rest(const std::string& id);
+
+    const ContextOffersRemoteConfig& config;
+    ContextOfferStateStorage& save;
+    bool hasPlayed = false;
+};
+
+} // namespace Dodi

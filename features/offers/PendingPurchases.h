@@ -1,0 +1,32 @@
+#pragma once
+
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+class PendingPurchasesConfig final : public RemoteConfigForControllerWithInstance<PendingPurchasesConfig> {
+public:
+    std::int32_t ShowPriority = 0;
+    void Describe(Base::Fields& f) override;
+};
+
+/// Shows what has arrived outside the game: it was paid late, or the game has broken off meanwhile.
+class PendingPurchasesController final : public FeatureController, public IEnterMetaShowChainHandler {
+public:
+    PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config);
+
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+
+protected:
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool isForced) override { done(isForced); }
+
+private:
+    MainManager& game;
+    const PendingPurchasesConfig& config;
+    std::vector<RewardInfo> arrived;
+    Base::Connection delivering;
+};
+
+} // namespace Dodi

@@ -1,0 +1,312 @@
+#include "features/offers/SingleOffers.h"
+
+#include "app/storage/CommonStorage.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/time/Clock.h"
+#include "features/offers/OfferEvents.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/SingleOfferViews.h"
+#include "ui/windows/MessageWindow.h"
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+using enum OfferPlacementTypes;
+
+SingleOfferController::SingleOfferController(std::string_view className, MainManager& game,
+                                             const ControllerConfig& config, SingleOfferState& save,
+                                             std::function<void()> markForSaving)
+    : FeatureController(className, config), game(game), save(save), markForSaving(std::move(markForSaving)) {
+    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+}
+
+void SingleOfferController::Deactivate(Outcome done, bool isForced) {
+    const bool isOver = isForced || !IsNeedToBeActive();
+    if (isOver) RemoveItems();
+    done(isOver);
+}
+
+// --- what runs
+
+void SingleOfferController::Run(const SingleOffer* offer) {
+    running.reset();
+    if (offer) running.emplace(*offer, game.shop.conditions, save, markForSaving);
+    if (Segment()) return;
+    running.reset();
+    RemoveItems();
+}
+
+void SingleOfferController::Begin(const std::string& id, DateTime end) {
+    save.OfferId = id;
+    save.EndTime = end;
+    save.IsSingleOfferStarted = true;
+    save.IsSingleOfferPurchased = save.IsSingleOfferCompleted = save.IsMainWindowShowed = false;
+    markForSaving();
+}
+
+void SingleOfferController::EndRun() {
+    save.IsSingleOfferStarted = save.IsSingleOfferPurchased = false;
+    save.IsSingleOfferCompleted = true;
+    save.CurrentSegmentId.clear();
+    markForSaving();
+}
+
+TimeSpan SingleOfferController::TimeLeft() const {
+    return running->Config.OfferDateConfig.HasDuration ? save.EndTime - game.now() : TimeSpan::Max;
+}
+
+bool SingleOfferController::IsOffered(OfferPlacementTypes place) const {
+    return running && Has(running->Config.PlacementTypes, place) && IsNeedToBeActive() &&
+           !save.IsSingleOfferPurchased && TimeLeft() > TimeSpan();
+}
+
+void SingleOfferController::Update() {
+    if (!running || App().clock.UnscaledNow() < nextSecond) return;
+    nextSecond = App().clock.UnscaledNow() + 1;
+    const TimeSpan left = TimeLeft();
+    for (const auto& item : items)
+        if (item) item->SetTimer(left);
+    if (inWindow) inWindow->SetTimer(left);
+    if (left > TimeSpan() || save.IsSingleOfferCompleted) return;
+    CompleteOffer();
+    RemoveItems();
+}
+
+// --- where it is shown
+
+void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()> onPressed) {
+    item.SetData(*running, game.shop.store);
+    item.SetTimer(TimeLeft());
+    item.OnBuyPressed.Subscribe(std::move(onPressed)).Release();
+    std::erase_if(items, [](auto& old) { return !old; });
+    items.emplace_back(&item);
+}
+
+void SingleOfferController::AddItem(Engine::SceneObject& place) {
+    if (const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferItem"))
+        AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
+}
+
+void SingleOfferController::RemoveItems() {
+    for (const auto& item : std::exchange(items, {}))
+        if (item) item->Object().Destroy();
+    if (!isFillingBank) game.bank.RefreshItems();
+}
+
+void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) {
+    if (IsOffered(LivesWindow) && place.ChildCount() == 0) AddItem(place);
+}
+
+void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) {
+    if (IsOffered(OutOfMoves) && place.ChildCount() == 0) AddItem(place);
+}
+
+void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
+    isFillingBank = true;
+    UpdateStates();
+    if (IsOffered(Bank)) AddToBank(bank);
+    isFillingBank = false;
+}
+
+void SingleOfferController::AddToBank(BankScreen& bank) {
+    if (const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferItem"))
+        AddItem(*bank.AddSpecialItem(original->Object(), BankItemOrder()).Get<SingleOfferItem>(), [this] { Buy(); });
+}
+
+void SingleOfferController::EnterMeta(GameState) {
+    UpdateStates();
+    ShowWidget();
+    game.bank.RefreshItems();
+}
+
+void SingleOfferController::ShowWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (widget || !screen || !IsOffered(Widget)) return;
+    const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferWidget");
+    if (!original) return;
+    widget = &screen->AddEventWidget(*original, true);
+    AddItem(*widget, [this] { ShowMainWindow(); });
+}
+
+void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!IsOffered(Meta) || !save.IsSingleOfferStarted || save.IsMainWindowShowed) return done(Shown::Nothing);
+    turn = std::move(done);
+    ShowMainWindow();
+}
+
+void SingleOfferController::ShowMainWindow() {
+    if (!IsOffered(Meta)) return turn(Shown::Nothing);
+    game.ui.Windows->Show(FrameType(), [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<SingleOfferWindow*>(frame);
+        if (!window || !running) return turn(Shown::Nothing);
+        inWindow = &window->Offer();
+        inWindow->SetData(*running, game.shop.store);
+        inWindow->SetTimer(TimeLeft());
+        windowEvents.Clear();
+        windowEvents += inWindow->OnBuyPressed.Subscribe([this] { Buy(); });
+        windowEvents += window->OnClosePressed.Subscribe([this] { turn(Shown::Something); });
+        save.IsMainWindowShowed = true;
+        markForSaving();
+    });
+    TellDisplayed();
+}
+
+// --- the purchase
+
+void SingleOfferController::Buy() {
+    if (!running) return turn(Shown::Something); // its time has just run out
+    if (!game.shop.store.IsPricesReady())
+        return MessageWindow::Open(MessageType::NoInternetConnection, [this] { turn(Shown::Something); });
+    const ShopItem item = running->CreateShopItem(*Segment());
+    game.bank.Activity.Buy(
+        item,
+        [this](PurchaseResult result) {
+            if (result != PurchaseResult::Pending) return;
+            save.IsSingleOfferPurchased = true;
+            markForSaving();
+            RemoveItems();
+        },
+        [this, rewards = item.RewardInfos, pinata = running->Config.PinataId](PurchaseResult result) {
+            const bool isInLevel = game.states.State() == GameState::Match3;
+            if (result != PurchaseResult::Success || isInLevel) return turn(Shown::Something);
+            ShowRewards(rewards, pinata);
+        });
+}
+
+void SingleOfferController::ShowRewards(const std::vector<RewardInfo>& rewards, const std::string& pinata) {
+    const std::string picture = "ui/shop/" + pinata;
+    const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(picture);
+    RewardsWindow::Open(game, {"rewards.title", rewards, isPinata ? picture : "", false, 3},
+                        [this] { turn(Shown::Something); });
+}
+
+/// Also long after the player has paid.
+void SingleOfferController::Delivered(const ShopItem& item) {
+    if (!running && save.IsSingleOfferStarted) UpdateStates();
+    if (!running || item.Id != Segment()->ShopItemId || item.ViewId != running->CreateShopItem(*Segment()).ViewId)
+        return;
+    Bought();
+    RemoveItems();
+}
+
+void SingleOfferController::Bought() {
+    save.IsSingleOfferPurchased = true;
+    markForSaving();
+}
+
+// --- SingleOfferFeatureController
+
+SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config)
+    : SingleOfferController("SingleOfferFeatureController", game, config,
+                            game.storage.GetOrCreateItem<SingleOfferStorage>(),
+                            [&game] { game.storage.MarkForSaving<SingleOfferStorage>(); }),
+      config(config) {}
+
+/// A run has the name of the offer and the number of the week.
+void SingleOfferFeatureController::UpdateStates() {
+    const DateTime now = game.now();
+    const SingleOfferConfig* offer = config.GetConfigForDate(now);
+    if (offer) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
+    Run(offer);
+    if (!running) return;
+    const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
+    if (id == save.OfferId) return;
+    if (save.IsSingleOfferStarted) { // and has never ended
+        Tell("offer_solo_finish");
+        EndRun();
+        Run(offer);
+    }
+    if (!IsNeedToBeActive()) return;
+    Begin(id, save.EndTime);
+    Tell("offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+}
+
+void SingleOfferFeatureController::CompleteOffer() {
+    Tell("offer_solo_finish");
+    EndRun();
+    running.reset();
+}
+
+void SingleOfferFeatureController::Bought() {
+    SingleOfferController::Bought();
+    Tell("offer_solo_reward");
+    Tell("offer_solo_finish");
+}
+
+void SingleOfferFeatureController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
+    const std::string name = running->Config.EventName();
+    values.push_back({"offer_solo_name", name});
+    values.push_back({"offer_id", name + std::to_string(running->Config.WeekNumber)});
+    TellOfOffer(game, event, values);
+}
+
+// --- ContextSingleOfferEventController
+
+ContextSingleOfferEventController::ContextSingleOfferEventController(std::string_view className, MainManager& game,
+                                                                     const ContextSingleOffersSettings& config,
+                                                                     ContextSingleOfferStorageBase& save,
+                                                                     std::function<void()> markForSaving, Place place)
+    : SingleOfferController(className, game, config, save, std::move(markForSaving)), config(config), save(save),
+      place(place) {}
+
+void ContextSingleOfferEventController::UpdateStates() {
+    const DateTime now = game.now();
+    save.UpdateOffersInCooldown(config, now);
+    const ContextSingleOffer* offer = Offer();
+    const ConditionsChecker& conditions = game.shop.conditions;
+    if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, offer->ForConditions()).IsTrue) {
+        CompleteOffer();
+        return Run(nullptr);
+    }
+    if (!offer) offer = ChooseContextOffer(config.Offers(), save, conditions, now);
+    Run(offer && offer->Enabled ? offer : nullptr);
+    if (running && !save.IsSingleOfferStarted && IsNeedToBeActive())
+        Begin(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
+}
+
+void ContextSingleOfferEventController::CompleteOffer() {
+    const ContextSingleOffer* offer = Offer();
+    const DateTime now = game.now();
+    if (offer && place == Place::Everywhere)
+        save.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
+    else if (offer && offer->CooldownMinutes >= 0)
+        save.AddOfferToCooldown(offer->Id(), {now, save.EndTime});
+    save.OfferId.clear();
+    EndRun();
+    running.reset();
+}
+
+void ContextSingleOfferEventController::TellDisplayed() const {
+    if (place == Place::Everywhere)
+        TellOfferIsDisplayed(game, save.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
+}
+
+std::string ContextSingleOfferEventController::FrameType() const {
+    const ContextSingleOffer* offer = Offer();
+    return offer && !offer->FrameType.empty() ? offer->FrameType : "SingleOfferWindow";
+}
+
+void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
+    if (place == Place::Everywhere) return SingleOfferController::AddToBank(bank);
+    const auto original = App().content.Load<BankItemControl>("shop/" + running->Config.PinataId);
+    if (!original) return;
+    const auto where = std::ranges::find(config.BankItems, save.OfferId, &ContextOfferBankItem::Id);
+    const int order = where == config.BankItems.end() ? BankItemOrder() : where->ShortBankIndex;
+    auto& item = *bank.AddSpecialItem(original->Object(), order).Get<BankItemControl>();
+    BankItem pack;
+    pack.StickerLocalizeTerm = Segment()->Discount;
+    pack.RewardInfos = Segment()->RewardInfos;
+    item.Show(pack, 1);
+    item.SetPrice(game.shop.store.GetPrice(Segment()->ShopItemId));
+    const auto* common = Storage::Get<CommonStorage>();
+    item.SetName(common ? common->ProfileName : "");
+    item.OnBuyButtonClicked.Subscribe([this] { Buy(); }).Release();
+}
+
+} // namespace Dodi

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "app/shop/ContextOffers.h"
+#include "ui/shop/BankWindowController.h"
+
+namespace Dodi {
+
+class MainManager;
+class SingleOfferItem;
+
+/// Sells one bundle for a while: in a window that comes once, beside the room, in the bank, and where lives or moves
+/// have run out. What runs, and when it ends, is decided below.
+class SingleOfferController : public FeatureController,
+                              public IEnterMetaHandler,
+                              public IEnterMetaShowChainHandler,
+                              public IUpdatable,
+                              public ISetupBankScreenItems,
+                              public IOpenLivesWindow,
+                              public IOpenOutOfMovesWindow {
+public:
+    // --- moments of the game
+    void EnterMeta(GameState from) override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void Update() override;
+    void OnSetupBankScreenItems(BankScreen& bank) override;
+    void OnLivesWindowShown(Engine::SceneObject& place) override;
+    void SetActivatePremiumItem(Engine::SceneObject& place) override;
+
+protected:
+    SingleOfferController(std::string_view className, MainManager& game, const ControllerConfig& config,
+                          SingleOfferState& save, std::function<void()> markForSaving);
+
+    void Activate(Outcome done) override { done(IsNeedToBeActive()); }
+    void Deactivate(Outcome done, bool isForced) override;
+    bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
+
+    /// Looks what is on offer now.
+    virtual void UpdateStates() = 0;
+    virtual void CompleteOffer() = 0;
+    /// The player has paid for what runs.
+    virtual void Bought();
+    virtual void TellDisplayed() const {}
+    virtual std::string FrameType() const { return "SingleOfferWindow"; }
+    virtual int BankItemOrder() const = 0;
+    virtual void AddToBank(BankScreen& bank);
+
+    /// From now on this one, with what it has for this player; none when that is nothing.
+    void Run(const SingleOffer* offer);
+    void Begin(const std::string& id, Base::DateTime end);
+    void EndRun();
+
+    /// What this player gets for his money. Null while nothing runs.
+    const SingleOfferSegment* Segment() const { return running ? running->CurrentSegment() : nullptr; }
+    void Buy();
+
+    MainManager& game;
+    SingleOfferState& save;
+    const std::function<void()> markForSaving;
+    std::optional<SingleOfferSegmentationManager> running;
+
+private:
+    Base::TimeSpan TimeLeft() const;
+    bool IsOffered(OfferPlacementTypes place) const;
+    void AddItem(SingleOfferItem& item, std::function<void()> onPressed);
+    void AddItem(Engine::SceneObject& place);
+    void RemoveItems();
+    void ShowWidget();
+    void ShowMainWindow();
+    void ShowRewards(const std::vector<RewardInfo>& rewards, const std::string& pinata);
+    void Delivered(const ShopItem& item);
+
+    std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
+    Engine::Ref<SingleOfferItem> widget, inWindow;
+    double nextSecond = 0;
+    bool isFillingBank = false;
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections events, windowEvents;
+};
+
+/// The offers of the calendar, one at a time.
+class SingleOfferFeatureController final : public SingleOfferController {
+public:
+    SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config);
+
+    int GetPriority() const override { return config.ShowPriority; }
+
+protected:
+    void UpdateStates() override;
+    void CompleteOffer() override;
+    void Bought() override;
+    int BankItemOrder() const override { return config.Data.BankItemOrder; }
+
+private:
+    void Tell(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+
+    const SingleOfferFeatureConfig& config;
+};
+
+/// Offers that come with the player's situation, and rest after their end. Those of the bank stand among its packs, and
+/// rest until their time would have been over.
+class ContextSingleOfferEventController final : public SingleOfferController {
+public:
+    enum class Place { Everywhere, Bank };
+
+    ContextSingleOfferEventController(std::string_view className, MainManager& game,
+                                      const ContextSingleOffersSettings& config, ContextSingleOfferStorageBase& save,
+                                      std::function<void()> markForSaving, Place place);
+
+    int GetPriority() const override { return config.ShowPriority; }
+
+protected:
+    void UpdateStates() override;
+    void CompleteOffer() override;
+    void Bought() override { CompleteOffer(); }
+    void TellDisplayed() const override;
+    std::string FrameType() const override;
+    int BankItemOrder() const override { return config.BankItemOrder; }
+    void AddToBank(BankScreen& bank) override;
+
+private:
+    const ContextSingleOffer* Offer() const { return FindOffer(config.Offers(), save.OfferId); }
+
+    const ContextSingleOffersSettings& config;
+    ContextSingleOfferStorageBase& save;
+    const Place place;
+};
+
+} // namespace Dodi

@@ -1,0 +1,205 @@
+#include "features/piggybank/MoneyBox.h"
+
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/offers/OfferEvents.h"
+#include "features/piggybank/MoneyBoxMainWindow.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+static constexpr auto ViewId = "MoneyBox";
+
+float MoneyBoxConfig::ShareOf(int coins) const {
+    const auto part = [](int value, int all) {
+        return std::clamp(static_cast<float>(value) / static_cast<float>(std::max(all, 1)), 0.0f, 1.0f);
+    };
+    return (part(coins, MediumValue) + part(coins - MediumValue, MaxValue - MediumValue)) / 2;
+}
+
+void MoneyBoxConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
+    remote("ShowPriority", ShowPriority);
+    remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    remote("UnlockTriggerData", UnlockTriggerData);
+    remote("MediumValue", MediumValue);
+    remote("MaxValue", MaxValue);
+    remote("RewardMultiplier", RewardMultiplier);
+    remote("ShopItemId", ShopItemId);
+    remote("CountFull", CountFull);
+    remote("CountFlyToFull", CountFlyToFull);
+}
+
+void MoneyBoxStorage::Describe(Base::Fields& f) {
+    f("StateType", StateType)("MoneyProgress", MoneyProgress)("MoneyGot", MoneyGot);
+    f("MoneyGotSummary", MoneyGotSummary)("MoneyBoxId", MoneyBoxId)("CountM3", CountM3)("LastOpenDay", LastOpenDay);
+}
+
+MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& config)
+    : GameFeature("MoneyBoxController", game, config) {
+    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+}
+
+/// Before its level it is announced.
+bool MoneyBoxController::IsNeedToBeActive() const {
+    const bool isAnnounced = game.progress.GetMainBranchLevelNumber() >= config.UnlockTriggerData.Match3LevelIndex;
+    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && isAnnounced);
+}
+
+// --- levels
+
+std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
+    if (!IsRunning()) return {};
+    const int offered = rewardMoney * config.RewardMultiplier, before = save.MoneyProgress;
+    const bool wasFull = IsFull();
+    save.MoneyGot = std::clamp(offered, 0, std::max(config.MaxValue - before, 0));
+    save.MoneyProgress += save.MoneyGot;
+    save.MoneyGotSummary += save.MoneyGot;
+    gained += save.MoneyGot;
+    isNews = isNews || (before < config.MediumValue && save.MoneyProgress >= config.MediumValue) || IsFull() > wasFull;
+    const bool isToBeSeen = save.CountM3 < config.CountFull;
+    const int seen = wasFull && save.CountM3 < config.CountFlyToFull ? offered : save.MoneyGot;
+    if (IsFull() && isToBeSeen) ++save.CountM3;
+    MarkForSaving();
+    if (!isToBeSeen) return {};
+    return Puzzle::Match3::PiggyBankFill{seen, save.MoneyProgress, config.MaxValue};
+}
+
+// --- at home
+
+int MoneyBoxController::Today() const { return game.now().DayOfYear(); }
+
+void MoneyBoxController::EnterMeta(GameState) {
+    if (!IsRunning() && GameFeature::IsNeedToBeActive()) {
+        save.StateType = MoneyBoxState::InProgress;
+        isNews = true;
+        MarkForSaving();
+        Tell("piggybank_start");
+    }
+    RefreshWidget();
+}
+
+void MoneyBoxController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!widget && screen)
+        if (const auto original = App().content.Load<EventWidget>("features/piggybank/MoneyBoxWidget")) {
+            widget = &screen->AddEventWidget(*original, false);
+            widgetEvents.Clear();
+            widgetEvents += widget->Clicked.Subscribe([this] { ShowMainWindow(); });
+        }
+    if (!widget) return;
+    widget->SetLocked(!IsRunning());
+    widget->SetProgress(save.MoneyProgress - gained, config.MaxValue);
+    widget->SetBadge(IsRunning() && IsFull() && save.LastOpenDay != Today() ? 1 : 0);
+    const auto& languages = App().languages;
+    if (!IsRunning())
+        widget->State().Show(Base::Format(languages.GetLocalizedText("eventsannouncer.level"),
+                                          config.StartEventTriggerData.Match3LevelIndex));
+    else if (IsFull())
+        widget->State().Show(languages.GetLocalizedText("money_box.full"));
+    else
+        widget->State().Show(std::to_string(save.MoneyProgress - gained));
+}
+
+void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (gained == 0 || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlayCoins(std::move(*answer)); });
+}
+
+Engine::Routine MoneyBoxController::PlayCoins(Engine::Completion<> done) {
+    const int coins = std::exchange(gained, 0);
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), Base::Format("+{0}", coins));
+    co_await widget->FillTo(save.MoneyProgress, config.MaxValue);
+    RefreshWidget();
+    done();
+}
+
+/// When it has come, can be bought since the last level, or is full.
+void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!IsRunning() || !std::exchange(isNews, false)) return done(Shown::Nothing);
+    turn = std::move(done);
+    ShowMainWindow();
+}
+
+void MoneyBoxController::ShowMainWindow() {
+    game.ui.Windows->Show("MoneyBoxMainWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<MoneyBoxMainWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        Fill(*window);
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this, window] {
+            turn(Shown::EndsTheChain);
+            game.ui.HideActiveFrame(*window);
+            if (game.CurrentHome) game.CurrentHome->StartLevel();
+        });
+        windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
+        windowEvents += window->OnInfoPressed.Subscribe([this] {
+            const std::string text = App().languages.GetLocalizedText("money_box.tutorial");
+            NoticeWindow::Open(
+                game.ui, "MoneyBoxInstructionWindow",
+                {Base::Format(text, config.RewardMultiplier, config.MediumValue, config.MaxValue), {}, [](bool) {}});
+        });
+        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
+    });
+}
+
+void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
+    window.Show(config, save.MoneyProgress, std::exchange(save.MoneyGotSummary, 0),
+                game.shop.store.GetPrice(config.ShopItemId), !IsRunning());
+    save.LastOpenDay = Today();
+    MarkForSaving();
+    RefreshWidget();
+}
+
+// --- the purchase
+
+void MoneyBoxController::Buy() {
+    if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    const std::vector<RewardInfo> coins{RewardInfo::HardCurrency(save.MoneyProgress)};
+    game.bank.Activity.Buy({config.ShopItemId, coins, ViewId}, {}, [this, coins](PurchaseResult result) {
+        if (result != PurchaseResult::Success) return;
+        if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
+        RewardsWindow::Open(game, {"money_box.reward", coins, "ui/PiggyBank"});
+    });
+}
+
+/// Also long after the player has paid: what has come in since then stays in the next one.
+void MoneyBoxController::Delivered(const ShopItem& item) {
+    if (item.ViewId != ViewId) return;
+    const int paid = item.RewardInfos.empty() ? 0 : item.RewardInfos.front().Amount;
+    Tell("piggybank_reward", {{"piggybank_reward", paid}});
+    save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
+    save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
+    gained = 0;
+    ++save.MoneyBoxId;
+    MarkForSaving();
+    RefreshWidget();
+    Tell("piggybank_start");
+}
+
+void MoneyBoxController::RegisterPushNotifications() {
+    if (!IsRunning() || !IsFull()) return;
+    game.notifications.RegisterTerms("moneybox.pushnotification.event_end", "moneybox.pushnotification.title",
+                                     "moneybox.pushnotification.text",
+                                     (game.now() + Base::TimeSpan::FromHours(1)).As(Base::DateKind::Utc).ToLocal());
+}
+
+void MoneyBoxController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
+    values.push_back({"piggybank_id", save.MoneyBoxId});
+    TellOfOffer(game, event, values);
+}
+
+} // namespace Dodi

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "features/GameFeature.h"
+#include "match3/session/BrixMetaGame.h"
+
+namespace Dodi {
+
+class EventWidget;
+class MoneyBoxMainWindow;
+
+class MoneyBoxConfig final : public RemoteConfigForControllerWithInstance<MoneyBoxConfig> {
+public:
+    std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
+    TriggerData UnlockTriggerData;              // from where the player sees that it will come
+    std::int32_t MediumValue = 0, MaxValue = 0; // it can be bought from the first on, and holds the second
+    std::int32_t RewardMultiplier = 1;          // of the coins of a victory
+    std::string ShopItemId;
+    std::int32_t CountFull = 0, CountFlyToFull = 0; // so often victories show a full one, and coins on their way to it
+
+    /// From 0 to 1; it can be bought in the middle.
+    float ShareOf(int coins) const;
+    void Describe(Base::Fields& f) override;
+};
+
+enum class MoneyBoxState : std::int32_t { Rest, InProgress };
+
+class MoneyBoxStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "MoneyBox";
+    static constexpr int StorageVersion = 1;
+
+    MoneyBoxState StateType = MoneyBoxState::Rest;
+    std::int32_t MoneyProgress = 0;   // coins in it
+    std::int32_t MoneyGot = 0;        // of the last victory
+    std::int32_t MoneyGotSummary = 0; // since the player last looked into its window
+    std::int32_t MoneyBoxId = 0;      // so many were bought
+    std::int32_t CountM3 = 0;         // so many victories have shown it full
+    std::int32_t LastOpenDay = 0;     // of the year
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Won levels fill a piggy bank with coins. The player pays to break it, and a new one stands there.
+class MoneyBoxController final : public GameFeature<MoneyBoxConfig, MoneyBoxStorage>,
+                                 public IPiggyBank,
+                                 public IEnterMetaHandler,
+                                 public IEndLevelAnimationPlayer,
+                                 public IEnterMetaShowChainHandler,
+                                 public IPushNotificationRegister {
+public:
+    MoneyBoxController(MainManager& game, const MoneyBoxConfig& config);
+
+    // --- moments of the game
+    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override { return config.ShowPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    bool IsNeedToBeActive() const override;
+
+private:
+    bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
+    bool IsRunning() const { return save.StateType == MoneyBoxState::InProgress; }
+    int Today() const;
+
+    void RefreshWidget();
+    Engine::Routine PlayCoins(Engine::Completion<> done);
+    void ShowMainWindow();
+    void Fill(MoneyBoxMainWindow& window);
+    void Buy();
+    void Delivered(const ShopItem& item);
+    void Tell(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+
+    Engine::Ref<EventWidget> widget;
+    int gained = 0;                 // that the widget has not shown yet
+    bool isNews = false;            // it can be bought, or is full, since the last level
+    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Base::Connections events, widgetEvents, windowEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,160 @@
+#include "features/races/Race.h"
+
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "sdk/utilities/Guid.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Engine::App;
+
+std::int32_t RaceRecord::AverageWins(std::span<const RaceRecord* const> races) {
+    float wins = 0;
+    for (const RaceRecord* race : races) wins += static_cast<float>(race->Match3WinsAmount);
+    return races.empty() ? 0 : static_cast<std::int32_t>(std::nearbyint(wins / static_cast<float>(races.size())));
+}
+
+Race::Race(LeaderboardsManager& leaderboards, RaceRecord& record, RaceRules rules, Base::DateTime now)
+    : Record(record), Rules(std::move(rules)), leaderboards(leaderboards), now(now) {}
+
+LocalLeaderboard* Race::Open() {
+    const bool isNew = Record.LeaderboardInstanceId.empty();
+    if (isNew) Record.LeaderboardInstanceId = Rules.leaderboardId + "_" + Modules::General::NewGuid();
+    auto* table = leaderboards.InitializeLeaderboard(Record.LeaderboardInstanceId, {Record.StartTime, Record.EndTime},
+                                                     TimeLeft() > Base::TimeSpan(), LeaderboardOrder::ScoreAndDate);
+    if (table && isNew) {
+        table->SetDifficulty(leaderboards.LevelDifficulty(), 0);
+        Record.LastPresentedRating = Rating();
+    }
+    CheckOpponents();
+    return table;
+}
+
+LocalLeaderboard* Race::Table() const { return leaderboards.GetLeaderboardInstance(Record.LeaderboardInstanceId); }
+
+// --- who is where
+
+std::vector<LeaderboardPlayerResultInfo> Race::Rating() const {
+    const auto* table = Table();
+    return table ? table->GetLeaderboard(0, Rules.racers) : std::vector<LeaderboardPlayerResultInfo>();
+}
+
+LeaderboardPlayerResultInfo Race::Player() const {
+    const auto* table = Table();
+    return table ? table->GetPlayer() : LeaderboardPlayerResultInfo();
+}
+
+int Race::FinishedCount() const {
+    const auto* table = Table();
+    if (!table) return 0;
+    return static_cast<int>(
+        std::ranges::count_if(table->LivePlayers(), [this](auto& racer) { return racer.score >= Rules.goal; }));
+}
+
+bool Race::HasPlayerWon() const {
+    const auto player = Player();
+    const bool isInTime = Rules.isAllOrNothing || player.position <= std::ssize(Rules.prizes);
+    return player.position > 0 && player.score >= Rules.goal && isInTime;
+}
+
+bool Race::IsDecided() const {
+    const bool isSeen = !Rules.isAllOrNothing || App().web.Reachability() != Engine::Reachability::None;
+    return isSeen && FinishedCount() >= std::ssize(Rules.prizes);
+}
+
+bool Race::IsOver() const {
+    const bool isPlayerThere = !Rules.isAllOrNothing && Player().score >= Rules.goal;
+    return TimeLeft() <= Base::TimeSpan() || IsDecided() || isPlayerThere;
+}
+
+const FeatureRewardPackConfig& Race::Prize() const {
+    const auto place = std::clamp<std::ptrdiff_t>(Player().position, 1, std::ssize(Rules.prizes));
+    return Rules.prizes[static_cast<std::size_t>(place - 1)];
+}
+
+bool Race::HasNews() const {
+    if (IsOver()) return true;
+    const auto player = Player();
+    const auto& seen = Record.LastPresentedRating;
+    const auto before = std::ranges::find(seen, player.userId, &LeaderboardPlayerResultInfo::userId);
+    return before != seen.end() && before->position != player.position;
+}
+
+// --- forward
+
+int Race::CompleteMatch3(bool isWin) {
+    if (IsOver() || !Table()) return 0;
+    if (isWin) {
+        ++Record.Match3WinsAmount;
+        AddScore(1);
+    } else if (Rules.isAllOrNothing) {
+        LoseAll();
+    }
+    Table()->Refresh(isWin, 1);
+    CheckOpponents();
+    return isWin ? 1 : 0;
+}
+
+void Race::AddScore(int score) {
+    auto* table = Table();
+    if (IsOver() || !table) return;
+    const std::string player = LocalLeaderboard::PlayerId();
+    table->SubmitPlayerScore(score);
+    table->SetScoreRefreshedDate(player, now);
+    if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
+    CheckOpponents();
+}
+
+void Race::LoseAll() {
+    if (auto* table = Table(); table && table->GetPlayer().score < Rules.goal)
+        table->SetScore(LocalLeaderboard::PlayerId(), 0);
+}
+
+bool Race::HasFallen(const LeaderboardPlayerInfo& opponent) const {
+    const auto& seen = Record.LastProcessedRating;
+    const auto before = std::ranges::find(seen, opponent.userId, &LeaderboardPlayerInfo::userId);
+    return opponent.score < 0 || (before != seen.end() && opponent.score < before->score);
+}
+
+void Race::Place(const std::string& userId, int score, bool isFrozen) const {
+    Table()->SetScore(userId, score);
+    Table()->FreezeScore(userId, isFrozen);
+    Table()->SetScoreRefreshedDate(userId, now);
+}
+
+void Race::CheckOpponents() {
+    auto* table = Table();
+    if (!table) return;
+    std::vector<LeaderboardPlayerInfo> racers = table->LivePlayers();
+    std::ranges::stable_sort(racers, std::greater(), &LeaderboardPlayerInfo::scoreChangedDate);
+    const std::string player = LocalLeaderboard::PlayerId();
+    int tooMany = FinishedCount() - static_cast<int>(Rules.prizes.size());
+    for (const auto& racer : racers) {
+        const bool isThere = racer.score >= Rules.goal, isSettled = racer.isScoreFrozen && racer.score <= Rules.goal;
+        if (racer.userId == player) {
+            if (!isThere) table->SetScoreRefreshedDate(player, now);
+        } else if (Rules.isAllOrNothing && HasFallen(racer)) {
+            Place(racer.userId, 0, false);
+        } else if (isThere && !isSettled) {
+            Place(racer.userId, Rules.goal - (tooMany-- > 0 ? App().random.Whole(1, 3) : 0), true);
+        } else if (!isSettled) {
+            table->SetScoreRefreshedDate(racer.userId, now);
+        }
+    }
+    if (IsDecided())
+        for (const auto& racer : racers)
+            if (racer.userId != player) table->FreezeScore(racer.userId, true);
+    if (Rules.isAllOrNothing) Record.LastProcessedRating = table->LivePlayers();
+}
+
+void Race::Close() {
+    leaderboards.DisposeLeaderboard(Record.LeaderboardInstanceId);
+    Record.IsClosed = true;
+}
+
+} // namespace Dodi

@@ -1,0 +1,454 @@
+#include "features/races/RaceController.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/cups/CupStartWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "features/leaderboards/StandingsPanel.h"
+#include "features/races/RaceScreen.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+
+static bool HasInternet() { return App().web.Reachability() != Engine::Reachability::None; }
+
+void RaceConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
+    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
+}
+
+RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
+                               const RaceConfig& config, const RaceEventRules& rules, Names names)
+    : FeatureController(className, config), game(game), leaderboards(leaderboards), config(config), rules(rules),
+      names(std::move(names)) {}
+
+std::string RaceController::Text(const std::string& term) { return App().languages.GetLocalizedText(term); }
+
+// --- when it is
+
+EventWindow RaceController::CurrentWindow() const { return GetStartEventTimeInfo(rules.StartEventConfigs, game.now()); }
+
+bool RaceController::IsWindowOpen(const TriggerData& trigger) const {
+    const bool isOtherRunning = std::ranges::any_of(Manager().Features(), [this](auto& feature) {
+        const auto* other = dynamic_cast<const RaceController*>(feature.get());
+        return other && other != this && other->IsInProgressState();
+    });
+    return !isOtherRunning && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
+           CurrentWindow().CanBeStarted(game.now());
+}
+
+/// Only before the first one.
+bool RaceController::IsAnnounced() const {
+    return !HasBeenBefore() && !IsEventCanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
+}
+
+bool RaceController::IsNeedToBeActive() const {
+    return Event() || IsEventCanBeStarted() || IsAnnounced() || CheatActivated();
+}
+
+bool RaceController::HasTimeForRace() const {
+    return Event() && Event()->EndTime - game.now() >= TimeSpan::FromMinutes(rules.MinLeftMinutesForRace);
+}
+
+void RaceController::Activate(Outcome done) {
+    if (auto race = ActualRace()) Watch(*race);
+    done(IsNeedToBeActive());
+}
+
+void RaceController::Deactivate(Outcome done, bool isForced) {
+    const bool isOff = isForced || !IsNeedToBeActive();
+    if (isOff && widget) widget->Object().Destroy();
+    if (isOff) widget = nullptr;
+    done(isOff);
+}
+
+void RaceController::Update() {
+    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
+    lastUpdate = game.now();
+    if (awaitsReEnteringMeta || !game.CurrentHome || game.CurrentHome->IsRewardsChainShowing()) return;
+    RefreshEvent();
+    if (Event() && !ActualRace() && !HasTimeForRace()) DisposeEvent();
+    RefreshWidget();
+}
+
+void RaceController::RefreshEvent() {
+    if (Event() || !IsEventCanBeStarted()) return;
+    AddEvent().EndTime = CurrentWindow().End();
+    MarkForSaving();
+    Tell("start");
+}
+
+void RaceController::DisposeEvent() {
+    if (!Event()) return;
+    Tell("finish");
+    CloseEvent();
+    MarkForSaving();
+    awaitsReEnteringMeta = true;
+    RefreshWidget();
+}
+
+// --- races
+
+std::optional<Race> RaceController::ActualRace() const {
+    RaceRecord* record = OpenRecord();
+    if (!record) return std::nullopt;
+    return std::optional<Race>(std::in_place, leaderboards, *record, RulesOf(record), game.now());
+}
+
+void RaceController::Watch(Race& race) {
+    auto* table = race.Open();
+    refreshes.Disconnect();
+    if (!table) return;
+    refreshes = table->Refreshed.Subscribe([this] {
+        if (auto running = ActualRace()) running->CheckOpponents();
+    });
+}
+
+bool RaceController::StartNewRace() {
+    if (!HasTimeForRace() || ActualRace()) return false;
+    RaceRecord& record = AddRecord();
+    record.StartTime = game.now();
+    record.EndTime = Event()->EndTime;
+    auto race = ActualRace();
+    Watch(*race);
+    MarkForSaving();
+    Tell("tournament_start", &*race);
+    return true;
+}
+
+void RaceController::CloseRace() {
+    auto race = ActualRace();
+    if (!race) return;
+    Tell("tournament_finish", &*race);
+    refreshes.Disconnect();
+    race->Close();
+    MarkForSaving();
+    RefreshWidget();
+}
+
+void RaceController::CompleteMatch3(bool isWin, int) {
+    auto race = ActualRace();
+    if (!race) return;
+    scoreChanges = race->CompleteMatch3(isWin);
+    MarkForSaving();
+}
+
+void RaceController::Tell(const std::string& event, const Race* race) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto values = Engine::Json::Object({{"lvl_nm", level},
+                                        {"lvl_uid", game.match3.GetLevelUid(level)},
+                                        {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                        {names.values + "_id", Event()->EventId}});
+    const bool isReward = event == "reward";
+    if (race) AddIds(values, race->Record, isReward);
+    if (race && !isReward) values.Append(names.values + "_speadlvl", SpeedLevel());
+    if (race && event == "tournament_finish") {
+        const auto player = race->Player();
+        values.Append(names.values + "_finalscore", player.score);
+        values.Append(names.values + "_result", player.position);
+    }
+    game.analytics.SendEvent(names.event + event, values);
+}
+
+// --- at home
+
+std::function<std::string()> RaceController::TimeText() const {
+    return [this, alive = std::weak_ptr(isThere)]() -> std::string {
+        if (alive.expired()) return "";
+        if (!Event()) return Base::Format(Text("eventsannouncer.level"), StartLevel());
+        const auto race = ActualRace();
+        const std::string time = race && race->IsOver() ? "" : GetTimeString(Event()->EndTime - game.now());
+        return time.empty() ? Text("cup.completed") : time;
+    };
+}
+
+void RaceController::EnterMeta(GameState) {
+    awaitsReEnteringMeta = false;
+    RefreshEvent();
+    RefreshWidget();
+}
+
+void RaceController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isLocked = !Event() && IsAnnounced(), isShown = Event() || isLocked;
+    if (!widget && screen && isShown) {
+        const auto original = App().content.Load<EventWidget>(names.widget);
+        if (!original) return;
+        widget = &screen->AddEventWidget(*original, true);
+        clicks.Clear();
+        clicks += widget->Clicked.Subscribe([this] { ActualRace() ? ShowRaceScreen() : ShowStartWindow(); });
+        widget->State().Show(TimeText());
+    }
+    if (!widget) return;
+    widget->Object().SetActive(isShown);
+    widget->SetLocked(isLocked);
+    if (scoreChanges > 0) return; // the rest follows when he sees them arrive
+    const auto race = ActualRace();
+    const bool hasNews = race ? race->HasNews() : Event() && !Event()->StartWindowShown;
+    widget->SetBadge(hasNews ? 1 : 0);
+    if (auto* label = widget->Object().Get<CupPlace>()) label->Show(race ? race->Player().position : 0);
+}
+
+void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (scoreChanges == 0 || !widget || !ActualRace()) {
+        scoreChanges = 0;
+        return done();
+    }
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    App().scenes.routines.Start(widget.Get(), [this, answer] { return PlaySteps(std::move(*answer)); });
+}
+
+Engine::Routine RaceController::PlaySteps(Engine::Completion<> done) {
+    const std::string steps = Base::Format("+{0}", std::exchange(scoreChanges, 0));
+    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.step), steps);
+    RefreshWidget();
+    ShowLevelsLeft();
+    done();
+}
+
+/// When it is not far any more.
+void RaceController::ShowLevelsLeft() const {
+    const auto race = ActualRace();
+    const int left = race && !race->IsOver() ? race->Rules.goal - race->Player().score : 0;
+    auto* tooltip = widget->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
+    if (!tooltip || left < 1 || left > 3) return;
+    tooltip->SetContent(Base::Format(Text("race.left"), left));
+    tooltip->ShowTooltip(widget->Object().Position(), TooltipAlign::Down);
+    Engine::CallAfter(2, *tooltip, [tooltip] { tooltip->Hide(); });
+}
+
+int RaceController::GetPriority() const {
+    const auto race = ActualRace();
+    return race && race->CanClaim() ? config.ApplyRewardPriority : config.ShowPriority;
+}
+
+void RaceController::Show(GameState, Engine::Completion<Shown> done) {
+    if (!Event()) return done(Shown::Nothing);
+    turn = std::move(done);
+    const auto race = ActualRace();
+    if (!race && !HasTimeForRace()) return GoOn(0);
+    if (!race && !Event()->StartWindowShown) return ShowStartWindow();
+    if (race && race->IsOver() && HasInternet()) return ShowRaceScreen();
+    turn(Shown::Nothing);
+}
+
+void RaceController::GoOn(int previousPlace) {
+    if (HasTimeForRace()) return ShowStartWindow(previousPlace);
+    DisposeEvent();
+    NoticeWindow::Open(game.ui, names.endWindow, {"", {}, [this](bool) { turn(Shown::Something); }});
+}
+
+// --- the window that invites
+
+/// Some of those who take part, and the player.
+void RaceController::ShowRacers(BaseFrame& frame) const {
+    const auto views = frame.Object().GetAllBelow<LeaderboardPlayerInfoControl>(Engine::Inactive::Too);
+    const std::string player = LocalLeaderboard::PlayerId();
+    const auto race = ActualRace();
+    std::vector<LeaderboardPlayerResultInfo> racers;
+    if (race) racers = race->Rating();
+    std::erase_if(racers, [&](auto& racer) { return racer.userId == player; });
+    while (racers.size() + 1 < views.size()) {
+        const auto bot = leaderboards.Bots().GetOrCreateBot(Base::Format("{0}_MockBot_{1}", names.id, racers.size()));
+        racers.push_back(
+            {bot.UserId(), bot.Name(), "EN", bot.AvatarId(), bot.PlayerFrameColor(), bot.PlayerNameColor()});
+    }
+    racers.resize(views.empty() ? 0 : views.size() - 1);
+    racers.push_back({player, CommonSavedData::ProfileName(), "", CommonSavedData::ProfileAvatar(),
+                      CommonSavedData::ProfileFrame(), CommonSavedData::ProfileNameColor()});
+    for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
+}
+
+void RaceController::ShowLook(BaseFrame& frame) const {
+    for (auto* look : frame.Object().GetAllBelow<VariantsSelector>(Engine::Inactive::Too)) look->SelectVariant(Look());
+}
+
+void RaceController::ShowStartWindow(int previousPlace) {
+    game.ui.Windows->Show(names.startWindow, [this, previousPlace](BaseFrame* frame) {
+        auto* window = dynamic_cast<CupStartWindow*>(frame);
+        if (!window) return turn(Shown::Nothing);
+        const bool isLocked = !Event();
+        window->Show(TimeText(), isLocked ? StartLevel() : 0, RulesOf(nullptr).prizes, StartText(previousPlace));
+        ShowLook(*window);
+        ShowRacers(*window);
+        if (!isLocked) Event()->StartWindowShown = true;
+        MarkForSaving();
+        RefreshWidget();
+        startEvents.Clear();
+        startEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        startEvents += window->PlayPressed.Subscribe([this] { PlayPressed(); });
+    });
+}
+
+void RaceController::PlayPressed() {
+    startEvents.Clear();
+    if (!HasInternet() || !Event()) {
+        game.ui.Windows->Hide();
+        turn(HasInternet() ? Shown::EndsTheChain : Shown::Something);
+        if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+        if (game.CurrentHome) game.CurrentHome->StartLevel(); // towards the level from which it runs
+    } else if (StartNewRace()) {
+        ShowRaceScreen();
+    } else {
+        game.ui.Windows->Hide();
+        GoOn(0);
+    }
+}
+
+// --- the race
+
+void RaceController::ShowRaceScreen() {
+    if (!ActualRace()) return ShowStartWindow();
+    if (!HasInternet()) {
+        turn(Shown::Nothing);
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    }
+    if (TakeFirstInfo()) return ShowInfoWindow([this] { ShowRaceScreen(); });
+    game.ui.Windows->Show(names.raceScreen, [this](BaseFrame* frame) {
+        auto* screen = dynamic_cast<RaceScreen*>(frame);
+        if (!screen || !ActualRace()) return turn(Shown::Nothing);
+        FillRaceScreen(*screen);
+        raceEvents.Clear();
+        raceEvents += screen->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        raceEvents += screen->ClosePressed.Subscribe([this] { RaceScreenClosed(); });
+        raceEvents += screen->InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
+        raceEvents += screen->ClaimPressed.Subscribe([this] { ClaimRewards(); });
+    });
+}
+
+void RaceController::FillRaceScreen(RaceScreen& screen) {
+    auto race = ActualRace();
+    race->CheckOpponents();
+    RacePage page{race->Record.LastPresentedRating,
+                  race->Rating(),
+                  race->Rules.prizes,
+                  race->Rules.goal,
+                  race->IsOver(),
+                  race->CanClaim(),
+                  RaceTitle(race->Record),
+                  "",
+                  TimeText()};
+    const bool isTimeOver = race->TimeLeft() <= TimeSpan();
+    const char* state = !page.isOver ? "running" : race->HasPlayerWon() ? "won" : isTimeOver ? "timeover" : "lost";
+    page.text = Base::Format(Text(names.texts + ".race." + state), page.goal);
+    screen.Show(page);
+    ShowLook(screen);
+    race->Record.LastPresentedRating = page.now;
+    MarkForSaving();
+    RefreshWidget();
+}
+
+void RaceController::RaceScreenClosed() {
+    raceEvents.Clear();
+    game.ui.Windows->Hide();
+    const auto race = ActualRace();
+    if (!race || !race->IsOver() || race->CanClaim()) return turn(Shown::Something);
+    CloseRace();
+    GoOn(0);
+}
+
+void RaceController::ClaimRewards() {
+    auto race = ActualRace();
+    if (!race || !race->CanClaim()) return;
+    raceEvents.Clear();
+    game.ui.Windows->Hide();
+    if (!HasInternet()) {
+        turn(Shown::Something);
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    }
+    const int place = race->Player().position;
+    const FeatureRewardPackConfig prize = race->Prize();
+    Tell("reward", &*race);
+    game.rewards.ApplyRewards(prize.RewardInfos, RaceAnalyticsId(race->Record), false);
+    race->Record.RewardsClaimed = true;
+    HasWon(place);
+    CloseRace();
+    game.storage.Flush();
+    RewardsWindow::Open(game, {names.texts + ".reward", prize.RewardInfos, prize.PackRewardViewId},
+                        [this, place] { GoOn(place); });
+}
+
+std::string RaceController::RaceAnalyticsId(const RaceRecord& race) const {
+    return Base::Format("{0}_{1}_{2}", names.id, Event()->EventId, race.Number);
+}
+
+// --- below the windows of a level
+
+int RaceController::BottomContentPriority(LevelWindow window) const {
+    const auto& priorities = rules.BriefingConfig;
+    const bool isBriefing = window == LevelWindow::Briefing;
+    const auto race = ActualRace();
+    if (!Event()) return -1;
+    if (race && race->CanClaim()) return priorities.PriorityRewards;
+    if (!race || race->IsOver()) return isBriefing ? priorities.PriorityBase : -1;
+    return isBriefing ? priorities.PriorityRatingBriefing : priorities.PriorityRatingVictory;
+}
+
+void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
+    const auto race = ActualRace();
+    const bool isBriefing = window == LevelWindow::Briefing, isClaim = isBriefing && race && race->CanClaim();
+    auto& panel = StandingsPanel::Add(place, names.picture.c_str());
+    panel.Show({race && !isClaim ? race->Rating() : LeaderboardList::Players(), TimeText()(),
+                isClaim ? names.prizeWaits.c_str() : names.invitation.c_str(), isClaim ? "m3_get" : "Play"});
+    if (!isBriefing) return;
+    panelClick = panel.Clicked.Subscribe([this] {
+        game.ui.Windows->Hide();
+        ActualRace() ? ShowRaceScreen() : ShowStartWindow();
+    });
+}
+
+// --- while the player is away
+
+DateTime RaceController::NextStart() const {
+    const DateTime now = game.now();
+    DateTime next = DateTime::Latest;
+    for (const auto& time : rules.StartEventConfigs) {
+        const DateTime start = time.GetStartTime(false, now);
+        if (start > now)
+            next = std::min(next, start);
+        else if (names.remindsOfNextWeek)
+            next = std::min(next, start + TimeSpan::FromDays(7));
+    }
+    return next;
+}
+
+void RaceController::RegisterPushNotifications() {
+    if (!IsAvailableByLevel()) return;
+    const DateTime now = game.now();
+    const auto remind = [&](const char* what, DateTime time) {
+        if (time > now && time != DateTime::Latest)
+            game.notifications.RegisterKey(names.notifications + what, time.As(Base::DateKind::Utc).ToLocal());
+    };
+    remind("event_started", NextStart());
+    const auto race = ActualRace();
+    if (!race) return;
+    if (race->HasPlayerWon())
+        remind("event_end", race->Rules.isAllOrNothing ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
+    remind("fast", race->Record.EndTime - TimeSpan::FromHours(1));
+}
+
+} // namespace Dodi

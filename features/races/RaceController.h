@@ -1,0 +1,164 @@
+#pragma once
+
+#include "app/features/EventTimes.h"
+#include "app/features/FeatureController.h"
+#include "app/features/Hooks.h"
+#include "engine/content/Json.h"
+#include "engine/scene/Ref.h"
+#include "features/races/Race.h"
+
+#include <optional>
+
+namespace Dodi {
+
+class BaseFrame;
+class EventWidget;
+class LeaderboardsManager;
+class MainManager;
+class RaceScreen;
+
+/// When an event of races takes place, and where it is seen.
+class RaceConfig : public ControllerConfig {
+public:
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
+    TriggerData UnlockTriggerData; // from there on the first event is announced
+
+    void Describe(Base::Fields& f) override;
+};
+
+struct RaceEventRules {
+    std::vector<FeatureStartEventTimeInfo> StartEventConfigs; // in the order of the week
+    std::int32_t MinLeftMinutesForRace = 0;
+    BottomContentConfig BriefingConfig;
+};
+
+/// An event as it is saved.
+struct RaceEventRecord {
+    std::int32_t EventId = 0;
+    Base::DateTime EndTime;
+    bool StartWindowShown = false;
+};
+
+/// An event in which the player races against others, again and again while there is time. Two of them never run at the
+/// same time.
+class RaceController : public FeatureController,
+                       public IUpdatable,
+                       public IMatch3LevelCompleteHandler,
+                       public IEnterMetaHandler,
+                       public IEnterMetaShowChainHandler,
+                       public IEndLevelAnimationPlayer,
+                       public IBottomContentHandler,
+                       public IPushNotificationRegister {
+public:
+    /// Whatever the level of the player.
+    bool IsInProgressState() const { return IsEnabled() && Event(); }
+    bool IsEventCanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
+    /// The one that runs, or whose end the player has not seen yet.
+    std::optional<Race> ActualRace() const;
+    bool StartNewRace();
+
+    void ShowStartWindow(int previousPlace = 0);
+    void ShowRaceScreen();
+
+    // --- moments of the game
+    void Update() override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void EnterMeta(GameState from) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int BottomContentPriority(LevelWindow window) const override;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    /// What is called differently.
+    struct Names {
+        std::string startWindow, raceScreen, endWindow, widget, picture, step; // the last one is what a level brings
+        std::string texts, invitation, prizeWaits, notifications;
+        std::string id, event, values; // in the statistics
+        bool remindsOfNextWeek = false;
+    };
+    RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
+                   const RaceConfig& config, const RaceEventRules& rules, Names names);
+
+    void Activate(Outcome done) override;
+    void Deactivate(Outcome done, bool isForced) override;
+
+    // --- the save
+
+    /// Null between two events.
+    virtual RaceEventRecord* Event() const = 0;
+    virtual bool HasBeenBefore() const = 0;
+    virtual RaceEventRecord& AddEvent() = 0;
+    virtual void CloseEvent() = 0;
+    /// The last one of the event that is not closed, or null.
+    virtual RaceRecord* OpenRecord() const = 0;
+    virtual RaceRecord& AddRecord() = 0;
+    virtual void MarkForSaving() const = 0;
+    /// How many levels he wins in a race.
+    virtual int SpeedLevel() const = 0;
+
+    // --- what kind of race it is
+
+    /// Of this one, or without one of the next.
+    virtual RaceRules RulesOf(const RaceRecord* race) const = 0;
+    virtual void HasWon(int place) = 0;
+    virtual void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const = 0;
+    /// What windows say, and how they look.
+    virtual std::string StartText(int previousPlace) const = 0;
+    virtual std::string RaceTitle(const RaceRecord& /*race*/) const { return ""; }
+    virtual int Look() const { return 0; }
+    /// What races are about. Answers when the player has read it.
+    virtual void ShowInfoWindow(std::function<void()> done) = 0;
+    /// He has to, before he sees his first race.
+    virtual bool TakeFirstInfo() { return false; }
+
+    static std::string Text(const std::string& term);
+    std::function<std::string()> TimeText() const;
+    void ShowRacers(BaseFrame& frame) const;
+    std::string RaceAnalyticsId(const RaceRecord& race) const;
+
+    MainManager& game;
+
+private:
+    EventWindow CurrentWindow() const;
+    bool IsWindowOpen(const TriggerData& trigger) const;
+    bool IsAnnounced() const;
+    bool IsNeedToBeActive() const;
+    bool HasTimeForRace() const;
+    void RefreshEvent();
+    void DisposeEvent();
+    void CloseRace();
+    void Watch(Race& race);
+
+    int StartLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
+    void ShowLook(BaseFrame& frame) const;
+    void RefreshWidget();
+    void PlayPressed();
+    void ShowLevelsLeft() const;
+    void FillRaceScreen(RaceScreen& screen);
+    void RaceScreenClosed();
+    void ClaimRewards();
+    /// The next race, or the end of the event.
+    void GoOn(int previousPlace);
+    Engine::Routine PlaySteps(Engine::Completion<> done);
+    Base::DateTime NextStart() const;
+    void Tell(const std::string& event, const Race* race = nullptr) const;
+
+    LeaderboardsManager& leaderboards;
+    const RaceConfig& config;
+    const RaceEventRules& rules;
+    const Names names;
+    Engine::Ref<EventWidget> widget;
+    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    Base::Connections clicks, startEvents, raceEvents;
+    Base::Connection refreshes, panelClick;
+    std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
+    Base::DateTime lastUpdate;
+    int scoreChanges = 0;             // of the last level, until the player has seen them arrive
+    bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back
+};
+
+} // namespace Dodi

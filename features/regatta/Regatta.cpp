@@ -1,0 +1,117 @@
+#include "features/regatta/Regatta.h"
+
+#include "base/Text.h"
+#include "features/cups/CupStartWindow.h"
+#include "meta/MainManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+// --- what the designer says
+
+void RegattaConfig::Describe(Base::Fields& f) {
+    f("StartEventConfigs", StartEventConfigs)("MaxPlayers", MaxPlayers);
+    f("MinLeftMinutesForRace", MinLeftMinutesForRace)("Match3LevelsGoal", Match3LevelsGoal);
+    f("LeaderboardConfigId", LeaderboardConfigId)("PrizePlaces", PrizePlaces)("BriefingConfig", BriefingConfig);
+}
+
+void RegattaFeatureConfig::Describe(Base::Fields& f) {
+    RaceConfig::Describe(f);
+    f("Data", Data, {.required = true, .remote = "Data"});
+}
+
+// --- the save
+
+void RegattaRaceSave::Describe(Base::Fields& f) {
+    f("RaceId", Number)("RaceNumber", RaceNumber)("StartTime", StartTime)("EndTime", EndTime);
+    f("LeaderboardInstanceId", LeaderboardInstanceId)("LastPresentedRating", LastPresentedRating);
+    f("RewardsClaimed", RewardsClaimed)("Closed", IsClosed)("Match3WinsAmount", Match3WinsAmount);
+}
+
+void RegattaEventSave::Describe(Base::Fields& f) {
+    f("Races", Races)("EventId", EventId)("StartTime", StartTime)("EndTime", EndTime);
+    f("StartWindowShown", StartWindowShown)("Closed", Closed);
+}
+
+int RegattaEventSave::AverageWinsByRace() const {
+    std::vector<const RaceRecord*> races;
+    for (const auto& race : Races) races.push_back(&race);
+    return RaceRecord::AverageWins(races);
+}
+
+RegattaEventSave* RegattaFeatureController::Event() const {
+    const auto running = std::ranges::find(save.Events, false, &RegattaEventSave::Closed);
+    return running == save.Events.end() ? nullptr : &*running;
+}
+
+RaceEventRecord& RegattaFeatureController::AddEvent() {
+    RegattaEventSave event;
+    for (const auto& old : save.Events) event.EventId = std::max(event.EventId, old.EventId);
+    ++event.EventId;
+    event.StartTime = game.now();
+    return save.Events.emplace_back(std::move(event));
+}
+
+RaceRecord* RegattaFeatureController::OpenRecord() const {
+    auto* event = Event();
+    if (!event) return nullptr;
+    const auto running = std::ranges::find(event->Races, false, &RegattaRaceSave::IsClosed);
+    return running == event->Races.end() ? nullptr : &*running;
+}
+
+RaceRecord& RegattaFeatureController::AddRecord() {
+    auto& races = Event()->Races;
+    RegattaRaceSave race;
+    for (const auto& old : races) race.Number = std::max(race.Number, old.Number);
+    ++race.Number;
+    race.RaceNumber = static_cast<std::int32_t>(races.size()) + 1;
+    return races.emplace_back(std::move(race));
+}
+
+void RegattaFeatureController::MarkForSaving() const { game.storage.MarkForSaving<RegattaFeatureSave>(); }
+
+// --- the race
+
+RegattaFeatureController::RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                   const RegattaFeatureConfig& config)
+    : RaceController("RegattaFeatureController", game, leaderboards, config, config.Data,
+                     {.startWindow = "RegattaStartWindow",
+                      .raceScreen = "RegattaRaceScreen",
+                      .endWindow = "RegattaEndWindow",
+                      .widget = "features/regatta/RegattaWidget",
+                      .picture = "features/regatta/Regatta",
+                      .step = "features/regatta/Boat",
+                      .texts = "regatta",
+                      .invitation = "regatta.invitation",
+                      .prizeWaits = "regatta.prizewaits",
+                      .notifications = "regata.pushnotification.",
+                      .id = "Regatta",
+                      .event = "event_regata_",
+                      .values = "regata"}),
+      data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {}
+
+RaceRules RegattaFeatureController::RulesOf(const RaceRecord*) const {
+    return {data.LeaderboardConfigId, data.Match3LevelsGoal, data.MaxPlayers, data.PrizePlaces};
+}
+
+void RegattaFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const {
+    if (isReward) values.Append("regata_race_id", RaceAnalyticsId(race));
+}
+
+std::string RegattaFeatureController::StartText(int previousPlace) const {
+    const std::string term = previousPlace > 0 ? "regatta.start.again" : "regatta.start";
+    return Base::Format(Text(term), previousPlace > 0 ? previousPlace : data.Match3LevelsGoal);
+}
+
+void RegattaFeatureController::ShowInfoWindow(std::function<void()>) {
+    game.ui.Popups->Show("RegattaInfoWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<CupStartWindow*>(frame);
+        if (!window) return;
+        window->Show(TimeText(), 0, data.PrizePlaces, StartText(0));
+        ShowRacers(*window);
+        infoClick = window->PlayPressed.Subscribe([this] { game.ui.Popups->Hide(); });
+    });
+}
+
+} // namespace Dodi

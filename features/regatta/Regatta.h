@@ -1,0 +1,71 @@
+#pragma once
+
+#include "features/races/RaceController.h"
+
+namespace Dodi {
+
+struct RegattaConfig : RaceEventRules {
+    std::int32_t MaxPlayers = 5, Match3LevelsGoal = 10;
+    std::string LeaderboardConfigId;
+    std::vector<FeatureRewardPackConfig> PrizePlaces; // the first, the second ...
+    void Describe(Base::Fields& f);
+};
+
+class RegattaFeatureConfig final : public ZephOnline::RemoteConfigWithInstance<RegattaFeatureConfig, RaceConfig> {
+public:
+    RegattaConfig Data;
+    void Describe(Base::Fields& f) override;
+};
+
+struct RegattaRaceSave : RaceRecord {
+    std::int32_t RaceNumber = 0; // the races that there were, and this one
+    void Describe(Base::Fields& f);
+};
+
+struct RegattaEventSave : RaceEventRecord {
+    std::vector<RegattaRaceSave> Races;
+    Base::DateTime StartTime;
+    bool Closed = false;
+
+    int AverageWinsByRace() const;
+    void Describe(Base::Fields& f);
+};
+
+class RegattaFeatureSave final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Regatta";
+    static constexpr int StorageVersion = 1;
+
+    std::vector<RegattaEventSave> Events; // all there have ever been
+    std::int32_t Wins = 0;                // of the first place
+
+    void Describe(Base::Fields& f) override { f("Events", Events)("Wins", Wins); }
+};
+
+/// Boats: a won level is a step, and the first ones at the goal get a chest.
+class RegattaFeatureController final : public RaceController {
+public:
+    RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const RegattaFeatureConfig& config);
+
+private:
+    RegattaEventSave* Event() const override;
+    bool HasBeenBefore() const override { return !save.Events.empty(); }
+    RaceEventRecord& AddEvent() override;
+    void CloseEvent() override { Event()->Closed = true; }
+    RaceRecord* OpenRecord() const override;
+    RaceRecord& AddRecord() override;
+    void MarkForSaving() const override;
+    int SpeedLevel() const override { return Event()->AverageWinsByRace(); }
+
+    RaceRules RulesOf(const RaceRecord* race) const override;
+    void HasWon(int place) override { save.Wins += place == 1 ? 1 : 0; }
+    void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
+    std::string StartText(int previousPlace) const override;
+    void ShowInfoWindow(std::function<void()> done) override;
+
+    const RegattaConfig& data;
+    RegattaFeatureSave& save;
+    Base::Connection infoClick;
+};
+
+} // namespace Dodi

@@ -1,0 +1,73 @@
+#include "features/weeklyrating/RatingScreen.h"
+
+#include "app/configs/FeatureRecords.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void RatingScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("podium", podium)("list", list)("board", board)("waiting", waiting)("time", time)("claimText", claimText);
+    f("claimButton", claimButton)("logInButton", logInButton)("infoButton", infoButton)("tooltip", tooltip);
+}
+
+void RatingScreen::OnInitialize() {
+    connections += claimButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) ClaimPressed.Raise();
+    });
+    connections += logInButton->Clicked.Subscribe([this] { LogInPressed.Raise(); });
+    connections += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+}
+
+void RatingScreen::Fill(const Page& page) {
+    const auto& players = page.players;
+    board->SetActive(!players.empty());
+    waiting->SetActive(players.empty());
+    for (std::size_t i = 0; i < podium.size(); ++i) {
+        podium[i]->Object().SetActive(i < players.size());
+        const auto* prize = i < page.prizes.size() ? &page.prizes[i] : nullptr;
+        if (i < players.size()) podium[i]->Fill(players[i], prize, tooltip.Get());
+    }
+    const auto onPodium = std::min(podium.size(), players.size());
+    list->Fill({players.begin() + static_cast<std::ptrdiff_t>(onPodium), players.end()}, page.prizes, tooltip.Get());
+    const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
+    playerPlace = own == players.end() ? 0 : own->position;
+    claimButton->Object().SetActive(page.isOver);
+    claimText->SetText(Engine::App().languages.GetLocalizedText(
+        page.isOver && page.hasWon ? "weekly_rating.lb.claim" : "weekly_rating.lb.continue"));
+    logInButton->Object().SetActive(!page.isOver && !page.isLoggedIn);
+}
+
+void RatingScreen::ShowTime(const std::string& left) const {
+    time->SetText(left.empty() ? Engine::App().languages.GetLocalizedText("weekly_rating.timer.finished") : left);
+}
+
+void RatingScreen::PlayPositionChange(int previousPlace) {
+    const int places = static_cast<int>(podium.size());
+    if (playerPlace > places && previousPlace > places) return list->Climb(previousPlace);
+    for (auto& banner : podium) Puzzle::Match3::Pulse(banner->Object());
+}
+
+void RatingScreen::PlayNewWeek(std::function<void()> fill) {
+    const Base::Vector3 place = board->LocalPosition(), aside{Object().Rectangle()->Width() * 1.2f, 0, 0};
+    Engine::Sequence way = Engine::NewSequence();
+    way.Append(Engine::MoveLocalTo(*board, place - aside, 0.45f).SetEase(Engine::Ease::InBack));
+    way.Append([this, place, aside, fill = std::move(fill)] {
+        fill();
+        board->SetLocalPosition(place + aside);
+        Ui().SoundManager().Play("UiSuccess");
+    });
+    way.Append(Engine::MoveLocalTo(*board, place, 0.45f).SetEase(Engine::Ease::OutBack));
+    way.TieTo(Object());
+}
+
+} // namespace Dodi

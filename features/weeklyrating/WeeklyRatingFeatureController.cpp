@@ -1,0 +1,390 @@
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
+
+#include "engine/text/Languages.h"
+#include "engine/ui/RectTransform.h"
+#include "features/common/InstructionWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "features/leaderboards/StandingsPanel.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "meta/home/Home.h"
+#include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RewardsWindow.h"
+#include "sdk/utilities/Guid.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::Format;
+using Base::TimeSpan;
+using Engine::App;
+using ZephOnline::SocialTournamentsLeaderboard;
+using ZephOnline::TypeOfAvatar;
+
+namespace {
+constexpr const char* ScreenName = "RatingScreen";
+constexpr int ScorePerWin = 1, PodiumPlaces = 3;
+} // namespace
+
+WeeklyRatingFeatureController::WeeklyRatingFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                             const WeeklyRatingEventConfig& config)
+    : GameFeature("WeeklyRatingFeatureController", game, config), leaderboards(leaderboards) {}
+
+bool WeeklyRatingFeatureController::IsNeedToBeActive() const {
+    return game.online.HasServer() && GameFeature::IsNeedToBeActive();
+}
+
+/// The first week is the one after the player has got so far.
+void WeeklyRatingFeatureController::Begin() {
+    if (save.AvailableSinceDate == DateTime()) {
+        save.AvailableSinceDate = config.GetStartDate(game.now()) + TimeSpan::FromDays(7);
+        MarkForSaving();
+    }
+    RefreshActiveEvent();
+    if (save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
+}
+
+// --- the week
+
+std::string WeeklyRatingFeatureController::LocalPlayerId() const { return game.online.Authorization().UserID(); }
+
+auto WeeklyRatingFeatureController::ActiveEventStatus() const -> EventStatus {
+    if (!save.ActiveEvent) return EventStatus::Inactive;
+    return IsEnded(*save.ActiveEvent) ? EventStatus::Finished : EventStatus::Running;
+}
+
+int WeeklyRatingFeatureController::GetActiveEventPlayerIndex() const {
+    return save.ActiveEvent ? save.ActiveEvent->Lobby.FindPlayerIndex(LocalPlayerId()) : -1;
+}
+
+bool WeeklyRatingFeatureController::HasReward() const {
+    const int index = GetActiveEventPlayerIndex();
+    return index >= 0 && index < std::ssize(config.rewards);
+}
+
+/// The next week begins when the player has taken what the last one has brought.
+void WeeklyRatingFeatureController::RefreshActiveEvent() {
+    if (isClaiming) return;
+    bool needsServer = false;
+    const bool isFree = !save.ActiveEvent || IsEnded(*save.ActiveEvent);
+    if (isFree && !save.NextEvent && game.now() >= save.AvailableSinceDate) {
+        const DateTime start = config.GetStartDate(game.now());
+        save.NextEvent = WeeklyRatingEvent{Modules::General::NewGuid(), start, start + TimeSpan::FromDays(7)};
+        needsServer = true;
+        MarkForSaving();
+    }
+    if (save.ActiveEvent && isFree && !std::exchange(save.ActiveEvent->FinishedEventSent, true)) {
+        const int index = GetActiveEventPlayerIndex();
+        const auto& players = save.ActiveEvent->Lobby.Players;
+        TellWeek("event_fb_tournament_finish",
+                 {{"fb_tournament_finalscore", index < 0 ? 0 : players[static_cast<std::size_t>(index)].Score},
+                  {"fb_tournament_result", index + 1}});
+        MarkForSaving();
+        FillScreen();
+    }
+    if (!save.ActiveEvent && save.NextEvent) {
+        save.ActiveEvent = std::exchange(save.NextEvent, {});
+        TellWeek("event_fb_tournament_start");
+        save.ActiveEvent->Lobby.IsInitialized() ? AssignLobby(save.ActiveEvent->Lobby) : void(needsServer = true);
+        MarkForSaving();
+    }
+    if (needsServer) TryFetchRemote();
+}
+
+void WeeklyRatingFeatureController::Update() {
+    const double now = App().clock.Now();
+    if (now < nextRefresh) return;
+    nextRefresh = now + 1;
+    RefreshActiveEvent();
+    if (game.states.State() != GameState::Design) nextFetch = now + config.autoupdateInterval;
+    if (now > nextFetch) {
+        nextFetch = now + config.autoupdateInterval;
+        TryFetchRemote();
+    }
+    if (screen) screen->ShowTime(TimeLeft());
+    RefreshHud();
+    RefreshPanel();
+}
+
+std::string WeeklyRatingFeatureController::TimeLeft() const {
+    return save.ActiveEvent ? GetTimeString(save.ActiveEvent->EndTimeUtc - game.now()) : "";
+}
+
+// --- points
+
+void WeeklyRatingFeatureController::CompleteMatch3(bool isWin, int) {
+    if (save.ActiveEvent && !save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
+    if (isWin) AddScore();
+}
+
+void WeeklyRatingFeatureController::AddScore() {
+    RefreshActiveEvent();
+    game.online.SocialTournaments().OnScore(game.progress.CurrentMatch3LevelIndex(), game.now(), [this](bool isKnown) {
+        if (isKnown) TryFetchRemote();
+    });
+    const int index = GetActiveEventPlayerIndex();
+    if (ActiveEventStatus() != EventStatus::Running || index < 0) return;
+    WeeklyRatingEventLobby lobby = save.ActiveEvent->Lobby;
+    lobby.Players[static_cast<std::size_t>(index)].Score += ScorePerWin;
+    AssignLobby(std::move(lobby));
+    MarkForSaving();
+}
+
+void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
+    const int previous = GetActiveEventPlayerIndex();
+    lobby.Sort(LocalPlayerId(), static_cast<int>(config.rewards.size()));
+    save.ActiveEvent->Lobby = std::move(lobby);
+    if (previous != GetActiveEventPlayerIndex() && ActiveEventStatus() == EventStatus::Running) {
+        if (!seenIndex) seenIndex = previous;
+        isChangeTold = false;
+    }
+    FillScreen();
+    TellPositionChange();
+}
+
+// --- the server
+
+/// Players without a name or a face get those of an opponent that the game makes up, always the same ones.
+WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTournamentsLeaderboard& leaderboard) const {
+    WeeklyRatingEventLobby lobby{{}, leaderboard.startTime, leaderboard.endTime, leaderboard.timeLeft};
+    for (auto& user : leaderboard.scoredUsers) {
+        const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(user.socialId);
+        const bool isNameless =
+            user.playerName.empty() || user.playerName == "Player" || Base::Lower(user.playerName).starts_with("bot");
+        const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
+        lobby.Players.push_back({user.socialId,
+                                 user.socialId == LocalPlayerId() ? user.playerName
+                                 : isNameless                     ? bot.Name()
+                                                                  : user.playerName,
+                                 user.scores, hasAvatar ? user.avatar : bot.AvatarId()});
+    }
+    return lobby;
+}
+
+/// It may also tell that a week ends at another time.
+void WeeklyRatingFeatureController::LobbyArrived(std::optional<WeeklyRatingEvent>& event,
+                                                 const SocialTournamentsLeaderboard& leaderboard) {
+    if (!event) return;
+    const TimeSpan left(std::clamp<std::int64_t>(leaderboard.timeLeft, -TimeSpan::FromDays(99).Ticks(),
+                                                 TimeSpan::FromDays(99).Ticks()));
+    event->StartTimeUtc = DateTime(std::clamp<std::int64_t>(leaderboard.startTime, 0, DateTime::Never.Ticks()));
+    event->EndTimeUtc = game.now() + left;
+    if (&event == &save.ActiveEvent) {
+        AssignLobby(Convert(leaderboard));
+    } else {
+        event->Lobby = Convert(leaderboard);
+        event->Lobby.Sort(LocalPlayerId(), static_cast<int>(config.rewards.size()));
+    }
+    MarkForSaving();
+}
+
+void WeeklyRatingFeatureController::TryFetchRemote() {
+    if (isFetching || (!save.ActiveEvent && !save.NextEvent)) return;
+    isFetching = true;
+    game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
+        isFetching = history.has_value();
+        if (!history) return;
+        const bool hasHistory = !history->leaderboards.empty();
+        if (hasHistory) LobbyArrived(save.ActiveEvent, history->leaderboards.front());
+        FetchCurrent(hasHistory);
+    });
+}
+
+/// The list that is running belongs to the active week, and to the next one when that is over.
+void WeeklyRatingFeatureController::FetchCurrent(bool hasHistory) {
+    game.online.SocialTournaments().GetLeaderboard([this, hasHistory](const auto& leaderboard) {
+        isFetching = false;
+        if (!leaderboard) return;
+        const bool isOver = ActiveEventStatus() == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
+        const int index = GetActiveEventPlayerIndex();
+        if (isOver && index < 0) return;
+        const bool hasNothing =
+            isOver && (!HasReward() || save.ActiveEvent->Lobby.Players[static_cast<std::size_t>(index)].Score == 0);
+        const bool isNext =
+            !save.ActiveEvent || hasNothing || (ActiveEventStatus() == EventStatus::Finished && hasHistory);
+        LobbyArrived(isNext ? save.NextEvent : save.ActiveEvent, *leaderboard);
+    });
+}
+
+bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
+    if (isClaiming || ActiveEventStatus() != EventStatus::Finished) return false;
+    if (save.ActiveEvent->EventClaimed) {
+        EndClaim(true);
+        return true;
+    }
+    isClaiming = true;
+    game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
+        if (!history || !save.ActiveEvent) return void(isClaiming = false);
+        if (history->leaderboards.empty()) { // the server knows of nothing to win
+            const int index = GetActiveEventPlayerIndex();
+            const auto& players = save.ActiveEvent->Lobby.Players;
+            return EndClaim(index < 0 || players[static_cast<std::size_t>(index)].Score < 1);
+        }
+        LobbyArrived(save.ActiveEvent, history->leaderboards.front());
+        game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
+            if (!isClaimed || !save.ActiveEvent) return void(isClaiming = false);
+            save.ActiveEvent->EventClaimed = true;
+            EndClaim(true);
+        });
+    });
+    return true;
+}
+
+void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
+    isClaiming = true; // until the player has seen his prize
+    const int index = GetActiveEventPlayerIndex();
+    FeatureRewardPackConfig prize;
+    if (!std::exchange(save.ActiveEvent->RewardsReceived, true)) {
+        if (isEligible && HasReward()) prize = config.Prizes()[static_cast<std::size_t>(index)];
+        game.rewards.ApplyRewards(prize.RewardInfos, Format("weekly_rating_1_{0}", save.ActiveEvent->Id), false);
+        TellWeek("event_fb_tournament_reward", {{"fb_tournament_result", index + 1}});
+    }
+    save.ActiveEvent.reset();
+    seenIndex.reset();
+    MarkForSaving();
+    game.storage.Flush();
+    const auto goOn = [this] {
+        isClaiming = false;
+        RefreshActiveEvent();
+        FillScreen();
+    };
+    RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId},
+                        [this, goOn] { screen && screen->IsActive() ? screen->PlayNewWeek(goOn) : goOn(); });
+}
+
+// --- at home
+
+void WeeklyRatingFeatureController::EnterMeta(GameState) {
+    BindScreen();
+    RefreshHud();
+    TellPositionChange();
+}
+
+void WeeklyRatingFeatureController::BindScreen() {
+    screen = game.ui.Tabs->Find<RatingScreen>(ScreenName);
+    if (!screen) return;
+    const auto logIn = [this] { game.online.Authorize(AuthorizedBy::Facebook, [this] { FillScreen(); }); };
+    screenEvents.Clear();
+    screenEvents += screen->LogInPressed.Subscribe(logIn);
+    screenEvents += screen->ClaimPressed.Subscribe([this] { TryBeginActiveEventClaim(); });
+    screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
+        const bool isIn = game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
+        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", isIn ? std::function<void()>() : logIn);
+    });
+    screenEvents += screen->Shown.Subscribe([this] {
+        if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
+        RefreshHud();
+    });
+    screenEvents += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { FillScreen(); });
+    FillScreen();
+}
+
+std::vector<LeaderboardPlayerResultInfo> WeeklyRatingFeatureController::Players() const {
+    std::vector<LeaderboardPlayerResultInfo> players;
+    if (!save.ActiveEvent) return players;
+    for (auto& player : save.ActiveEvent->Lobby.Players) {
+        LeaderboardPlayerResultInfo shown{player.UserId, player.UserName, "", player.AvatarId};
+        shown.position = static_cast<int>(players.size()) + 1;
+        shown.score = player.Score;
+        if (player.UserId == LocalPlayerId()) {
+            shown.userId = LocalLeaderboard::PlayerId();
+            shown.userFrameColor = CommonSavedData::ProfileFrame();
+            shown.userNameColor = CommonSavedData::ProfileNameColor();
+        }
+        players.push_back(std::move(shown));
+    }
+    return players;
+}
+
+void WeeklyRatingFeatureController::FillScreen() const {
+    if (!screen) return;
+    const bool isIn = game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
+    screen->Fill({Players(), config.Prizes(), ActiveEventStatus() == EventStatus::Finished, HasReward(), isIn});
+    screen->ShowTime(TimeLeft());
+}
+
+/// The button in the bar along the lower edge: gold for the best ones of a week that is over.
+void WeeklyRatingFeatureController::RefreshHud() const {
+    const auto* bar = game.ui.Screens->Find("MetaHudScreen");
+    const auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
+    if (!button) return;
+    const EventStatus status = ActiveEventStatus();
+    const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
+    const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces;
+    const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
+    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium);
+    if (auto* badge = button->FindChild("Badge")) badge->SetActive((isOver && !isOnPodium) || hasMoved);
+}
+
+/// Once for each change, when the player is at home.
+void WeeklyRatingFeatureController::TellPositionChange() {
+    if (!game.CurrentHome || !seenIndex || std::exchange(isChangeTold, true)) return;
+    const int now = GetActiveEventPlayerIndex(), before = *seenIndex;
+    const auto* bar = game.ui.Screens->Find("MetaHudScreen");
+    const auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
+    auto* tooltip = button ? button->GetBelow<TextTooltip>(Engine::Inactive::Too) : nullptr;
+    const bool hasRisen = now < before && now < PodiumPlaces;
+    if (!tooltip || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
+    tooltip->SetContent(
+        Format(App().languages.GetLocalizedText(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost"), now + 1));
+    tooltip->ShowTooltip(button->Position(), TooltipAlign::Up);
+}
+
+/// The last one in the chain.
+int WeeklyRatingFeatureController::GetPriority() const { return std::numeric_limits<int>::min(); }
+
+void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    const bool isKnown = save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized();
+    if (save.TutorialShown || !isKnown || !screen) return done(Shown::Nothing);
+    save.TutorialShown = true;
+    MarkForSaving();
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    NoticeWindow::Open(game.ui, "WeeklyRatingTutorial", {.answer = [this, answer](bool isAccepted) {
+                           if (isAccepted) game.ui.Tabs->ShowTab(ScreenName);
+                           (*answer)(Shown::EndsTheChain);
+                       }});
+}
+
+// --- below the window of a victory
+
+int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) const {
+    const bool isRunning = ActiveEventStatus() == EventStatus::Running && save.ActiveEvent->Lobby.IsInitialized();
+    return window == LevelWindow::Victory && isRunning ? config.bottomContentConfig.PriorityRatingVictory : -1;
+}
+
+void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
+    panel = &StandingsPanel::Add(place, "features/weeklyrating/Rating");
+    RefreshPanel();
+}
+
+void WeeklyRatingFeatureController::RefreshPanel() const {
+    if (panel) panel->Show({.players = Players(), .time = TimeLeft()});
+}
+
+// --- while the player is away
+
+void WeeklyRatingFeatureController::RegisterPushNotifications() {
+    if (ActiveEventStatus() != EventStatus::Running) return;
+    const auto& settings = config.notifications;
+    const DateTime end = save.ActiveEvent->EndTimeUtc.As(Base::DateKind::Utc);
+    const DateTime soon = end - TimeSpan::FromMinutes(settings.almostEndedNotificationThresholdMinutes);
+    if (soon > game.now()) game.notifications.RegisterKey(settings.almostEndedNotificationKey, soon.ToLocal());
+    game.notifications.RegisterKey(settings.endedNotificationKey, end.ToLocal());
+}
+
+void WeeklyRatingFeatureController::TellWeek(const std::string& event,
+                                             std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    auto json = Engine::Json::Object({{"lvl_nm", level},
+                                      {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                      {"fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : ""}});
+    for (auto& [name, value] : values) json.Set(name, value);
+    game.analytics.SendEvent(event, json);
+}
+
+} // namespace Dodi

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "features/GameFeature.h"
+#include "features/weeklyrating/WeeklyRating.h"
+
+namespace ZephOnline {
+struct SocialTournamentsLeaderboard;
+}
+
+namespace Dodi {
+
+class LeaderboardsManager;
+class RatingScreen;
+class StandingsPanel;
+struct LeaderboardPlayerResultInfo;
+
+/// Who wins the most levels in a week? The server says who competes with whom, and what a player has reached in the
+/// end. Where the game has no server there is no such competition.
+class WeeklyRatingFeatureController final : public GameFeature<WeeklyRatingEventConfig, WeeklyRatingStateStorage>,
+                                            public IUpdatable,
+                                            public IEnterMetaHandler,
+                                            public IMatch3LevelCompleteHandler,
+                                            public IEnterMetaShowChainHandler,
+                                            public IBottomContentHandler,
+                                            public IPushNotificationRegister {
+public:
+    enum class EventStatus { Inactive, Running, Finished };
+
+    WeeklyRatingFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                  const WeeklyRatingEventConfig& config);
+
+    EventStatus ActiveEventStatus() const;
+    /// In the list of the week; -1 when he is not there.
+    int GetActiveEventPlayerIndex() const;
+
+    /// Asks the server for the week that is over and the one that runs. One question at a time.
+    void TryFetchRemote();
+    /// Tells the server that the player takes what he has won, and pays it. False while that is under way.
+    bool TryBeginActiveEventClaim();
+
+    // --- moments of the game
+    void Update() override;
+    void EnterMeta(GameState from) override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    int GetPriority() const override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    int BottomContentPriority(LevelWindow window) const override;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+    void RegisterPushNotifications() override;
+
+private:
+    bool IsNeedToBeActive() const override;
+    void Begin() override;
+
+    std::string LocalPlayerId() const;
+    bool IsEnded(const WeeklyRatingEvent& event) const { return event.EndTimeUtc <= game.now(); }
+    bool HasReward() const;
+    void RefreshActiveEvent();
+    void AddScore();
+
+    // --- the server
+    WeeklyRatingEventLobby Convert(const ZephOnline::SocialTournamentsLeaderboard& leaderboard) const;
+    void LobbyArrived(std::optional<WeeklyRatingEvent>& event,
+                      const ZephOnline::SocialTournamentsLeaderboard& leaderboard);
+    void AssignLobby(WeeklyRatingEventLobby lobby);
+    void FetchCurrent(bool hasHistory);
+    void EndClaim(bool isEligible);
+
+    // --- the screen
+    void BindScreen();
+    void FillScreen() const;
+    void RefreshHud() const;
+    void TellPositionChange();
+    void RefreshPanel() const;
+    std::string TimeLeft() const;
+    std::vector<LeaderboardPlayerResultInfo> Players() const;
+    void TellWeek(const std::string& event,
+                  std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
+
+    LeaderboardsManager& leaderboards;
+    Engine::Ref<RatingScreen> screen;
+    Engine::Ref<StandingsPanel> panel;
+    bool isFetching = false, isClaiming = false;
+    /// The place that the player has seen last, as long as he has another one now.
+    std::optional<int> seenIndex;
+    bool isChangeTold = false;
+    double nextRefresh = 0, nextFetch = 0;
+    Base::Connections screenEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,124 @@
+#include "features/common/EventWidget.h"
+#include "features/elimination/TropicalQuestFeatureController.h"
+#include "match3/session/BrixMetaGame.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+struct TropicalQuest : GameWithFeatures {
+    TropicalQuest() : GameWithFeatures({"TropicalQuestFeatureConfig"}) {
+        app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks());
+        game->progress.SetLevelNumber(11);
+    }
+    TropicalQuestFeatureController& Quest() { return *game->features.FindFeature<TropicalQuestFeatureController>(); }
+    TropicalQuestFeatureSave& State() { return Save<TropicalQuestFeatureSave>(); }
+    void Begin() {
+        game->features.TryActivate([] {});
+        Play(0.5);
+        Quest().EnterMeta(GameState::Initializing);
+        Quest().CurrentCompetition()->StartChallenge();
+    }
+    void PlayLevel(bool isWon) {
+        Quest().StartMatch3();
+        Quest().CompleteMatch3(isWon, 1);
+    }
+    /// What the player sees after a level; he goes on when he can.
+    std::vector<std::string> GoOn() {
+        std::vector<std::string> seen;
+        const auto isDone = std::make_shared<bool>(false);
+        Quest().CheckExtraStep(Engine::Completion<>([isDone] { *isDone = true; }));
+        for (int i = 0; i < 60 && !*isDone; ++i) {
+            Play(0.5);
+            for (const char* name : {"TropicalQuestEventScreen", "TropicalQuestFinishRewardWindow"})
+                if (game->ui.FindActiveFrame(name) && std::ranges::find(seen, name) == seen.end()) seen.push_back(name);
+            for (const char* button : {"Continue", "Go", "Dim"}) Touch(button);
+        }
+        EXPECT_TRUE(*isDone);
+        return seen;
+    }
+};
+
+TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
+    Begin();
+    const auto& config = TropicalQuestFeatureConfig::Instance()->Data;
+    int before = config.InitialOpponentsCount;
+    for (int stage = 1; stage <= config.StagesCount(); ++stage) {
+        EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
+        PlayLevel(true);
+        EXPECT_LT(State().CurrentOpponentsCount, before);
+        before = State().CurrentOpponentsCount;
+    }
+    ASSERT_EQ(State().CurrentState, EventState::Won);
+    const int coins = game->currencies.GetHardCurrency();
+    EXPECT_EQ(GoOn().size(), 2u);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+    PassDays(0.1);
+    Play(1);
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "until noon";
+    PassDays(0.1);
+    Play(1);
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
+}
+
+TEST_F(TropicalQuest, OneLostLevelEndsIt) {
+    Begin();
+    PlayLevel(true);
+    EXPECT_EQ(Quest().LoseItemInfo()->Amount, "2/5");
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), app.content.Load<Engine::Sprite>("backgrounds/Lagoon"));
+    EXPECT_EQ(GoOn().size(), 1u);
+    PlayLevel(false);
+    EXPECT_EQ(State().CurrentState, EventState::Lost);
+    GoOn();
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+    EXPECT_FALSE(Quest().LoseItemInfo());
+    PassDays(31.0 / 24 / 60);
+    Play(1);
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "after half an hour";
+}
+
+TEST_F(TropicalQuest, ALevelThatIsLeftCountsAsLost) {
+    Begin();
+    Quest().StartMatch3();
+    game->storage.Flush();
+    Open();
+    game->features.TryActivate([] {});
+    Play(0.5);
+    game->CurrentHome->Enter(GameState::Initializing);
+    Play(0.5);
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+}
+
+TEST_F(TropicalQuest, TimeRunsOut) {
+    Begin();
+    PlayLevel(true);
+    const int left = State().CurrentOpponentsCount;
+    PassDays(1.1);
+    Play(1);
+    auto& competition = *Quest().CurrentCompetition();
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+    EXPECT_EQ(competition.LooseStageNumber, 1);
+    EXPECT_EQ(competition.LooseOpponentsCount, left);
+    competition.SetCheckedLoseState();
+    Play(1);
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "the player knows";
+}
+
+TEST_F(TropicalQuest, Pictures) {
+    TakePictures({{"begin", [this] { Begin(); }},
+                  {"widget", [this] { game->ui.Object().GetBelow<EventWidget>()->Clicked.Raise(); }},
+                  {"enter",
+                   [this] {
+                       game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3),
+                           Play(4);
+                   }},
+                  {"win", [this] { PlayLevel(true); }},
+                  {"lose", [this] { PlayLevel(false); }},
+                  {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});
+}
+
+} // namespace

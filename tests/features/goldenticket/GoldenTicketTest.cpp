@@ -1,0 +1,72 @@
+#include "engine/drawing/Camera.h"
+#include "features/goldenticket/GoldenTicket.h"
+
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct GoldenTicket : GameWithFeatures {
+    GoldenTicket() : GameWithFeatures({"GoldenTicketEnableRemoteConfig"}) {
+        game->progress.SetLevelNumber(20);
+        app.clock.SetUtcTicks(Base::DateTime(2026, 6, 1, 20).Ticks());
+        Play(0.1);
+        ComeHome();
+    }
+    GoldenTicketWindow* Ticket() { return Window<GoldenTicketWindow>("GoldenTicketWindow"); }
+    float Multiplier() { return game->shop.bank.MultiplierOf("coins_1"); }
+    /// From left to right and back, all over the card.
+    void Scratch() {
+        auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
+        const auto corners = mask.Object().Get<Engine::RectTransform>()->WorldCorners();
+        Engine::PointerEvent event;
+        event.pressHit.camera = Ticket()->Object().Get<Engine::Canvas>()->GetCamera();
+        for (int line = 0; line <= 8; ++line)
+            for (int side = 0; side < 2; ++side) {
+                const auto& from = corners[side ? 3 : 0];
+                const auto point = from + (corners[side ? 2 : 1] - from) * (float(line) / 8);
+                event.position = event.pressHit.camera ? event.pressHit.camera->WorldToScreen(point).XY() : point.XY();
+                line + side ? mask.OnDrag(event) : mask.OnBeginDrag(event);
+            }
+        Play(2);
+    }
+};
+
+TEST_F(GoldenTicket, IsGoodForOnePurchase) {
+    ASSERT_TRUE(Ticket());
+    EXPECT_EQ(Multiplier(), 1);
+    Scratch();
+    EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsTicketScratched);
+    EXPECT_EQ(Multiplier(), 1) << "not used yet";
+    Touch("useButton");
+    Play(1);
+    EXPECT_FALSE(Ticket());
+    EXPECT_EQ(Multiplier(), 2);
+
+    const int coins = game->currencies.GetHardCurrency();
+    const auto packs = game->shop.bank.GetBankItems();
+    const auto pack = std::ranges::find(packs, "coins_1", &BankItem::ShopItemId);
+    game->shop.purchases.PurchaseAction(game->shop.bank.CreateShopItem(*pack), [](auto, auto) {});
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * pack->RewardInfos[0].Amount);
+    EXPECT_EQ(Multiplier(), 1);
+    ComeHome();
+    EXPECT_FALSE(Ticket()) << "there is no second one in this event";
+}
+
+TEST_F(GoldenTicket, EndsWithItsEvent) {
+    Scratch();
+    Touch("useButton");
+    Play(1);
+    EXPECT_EQ(Multiplier(), 2);
+    PassDays(1.6);
+    Play(0.2);
+    EXPECT_EQ(Multiplier(), 1) << "it began when the event did";
+}
+
+TEST_F(GoldenTicket, Pictures) {
+    TakePictures({{"scratch", [this] { Scratch(); }}});
+}
+
+} // namespace

@@ -1,0 +1,206 @@
+#include "app/features/Hooks.h"
+#include "app/shop/ContextOffers.h"
+#include "features/offers/OffersScreen.h"
+#include "meta/home/Home.h"
+#include "meta/screens/LevelWindows.h"
+#include "tests/features/GameWithFeatures.h"
+#include "ui/shop/SingleOfferViews.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+struct Offers : GameWithFeatures {
+    explicit Offers(const char* config) : GameWithFeatures({config}) { game->progress.SetLevelNumber(30); }
+
+    void GoTo(DateTime time) {
+        app.clock.SetUtcTicks(time.Ticks());
+        Play(0.1);
+        ComeHome();
+    }
+    void BuyWith(const char* button) {
+        Touch(button);
+        Play(4);
+        Touch("continueButton");
+        Play(0.5);
+    }
+    template <class T>
+    std::size_t CountOf() {
+        return game->ui.Object().GetAllBelow<T>().size();
+    }
+};
+
+// --- packs that follow each other
+
+const DateTime Friday(2026, 6, 5, 10);
+
+struct CascadeOffers : Offers {
+    CascadeOffers() : Offers("OffersRemoteConfig") { GoTo(Friday); }
+    OfferStateStorage& State() { return Save<OfferStateStorage>(); }
+    OffersScreen* Screen() { return Window<OffersScreen>("OffersScreen"); }
+    /// The first one is open.
+    void TakeNext() {
+        for (auto* card : Screen()->Object().GetAllBelow<OfferCard>()) card->OnPurchaseClick.Raise();
+        Play(4);
+        Touch("continueButton");
+        Play(3);
+    }
+};
+
+TEST_F(CascadeOffers, LeadFromPackToPack) {
+    ASSERT_TRUE(Screen());
+    EXPECT_EQ(Screen()->Object().GetAllBelow<OfferCard>().size(), 4u);
+    TakeNext();
+    EXPECT_EQ(State().CurrentStep, 1);
+    EXPECT_TRUE(game->lives.IsInfinityLives());
+    const int coins = game->currencies.GetHardCurrency();
+    game->shop.store.Answer = PurchaseItemResultCode::Canceled;
+    TakeNext();
+    EXPECT_EQ(State().CurrentStep, 1) << "not paid";
+    game->shop.store.Answer = PurchaseItemResultCode::Ok;
+    TakeNext();
+    EXPECT_EQ(State().CurrentStep, 2);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1500);
+
+    Open();
+    ComeHome();
+    ASSERT_TRUE(Screen()) << "it goes on";
+    for (int pack = 0; pack < 3; ++pack) TakeNext();
+    EXPECT_FALSE(Screen()) << "nothing is left";
+    EXPECT_EQ(State().OfferUniqueId, 1);
+    EXPECT_EQ(State().CurrentStep, 0);
+}
+
+TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
+    app.clock.SetUtcTicks((Friday + Base::TimeSpan::FromDays(3)).Ticks());
+    Play(2);
+    EXPECT_TRUE(Screen()) << "he looks at it";
+    Touch("closeButton");
+    Play(2);
+    EXPECT_TRUE(State().OfferId.empty());
+    ComeHome();
+    EXPECT_FALSE(Screen());
+}
+
+TEST_F(CascadeOffers, Pictures) {
+    TakePictures({{"next", [this] { TakeNext(); }}});
+}
+
+// --- packs that come with the player's situation
+
+struct ContextOffers : Offers {
+    ContextOffers() : Offers("ContextOffersRemoteConfig") {}
+};
+
+TEST_F(ContextOffers, ComeOnceAndRest) {
+    GoTo(DateTime(2026, 6, 5, 10));
+    EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen")) << "he has coins enough";
+    ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
+    const auto playLevel = [this] {
+        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+            [](auto& feature) { feature.CompleteMatch3(false, 0); });
+        ComeHome();
+        return game->ui.FindActiveFrame("OneTimeOfferScreen") != nullptr;
+    };
+    ASSERT_TRUE(playLevel());
+    BuyWith("buyButton");
+    Play(4);
+    EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"));
+    ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
+    EXPECT_FALSE(playLevel()) << "it rests";
+    PassDays(6);
+    EXPECT_TRUE(playLevel());
+}
+
+TEST_F(ContextOffers, Pictures) {
+    TakePictures({{"poor", [this] { game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""); }},
+                  {"played",
+                   [this] {
+                       game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+                           [](auto& feature) { feature.CompleteMatch3(false, 0); });
+                   }},
+                  {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});
+}
+
+// --- one bundle, in many places
+
+struct SingleOffers : Offers {
+    SingleOffers() : Offers("SingleOfferFeatureConfig") { GoTo(DateTime(2026, 6, 3, 10)); }
+    SingleOfferStorage& State() { return Save<SingleOfferStorage>(); }
+};
+
+TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
+    ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow"));
+    Touch("closeButton");
+    Play(1);
+    ComeHome();
+    EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "once";
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "beside the room";
+    game->CurrentHome->Screen()->OnLivesPressed.Raise();
+    Play(1);
+    auto* lives = Window<LivesWindow>("LivesWindow");
+    ASSERT_TRUE(lives);
+    ASSERT_EQ(lives->Offers().ChildCount(), 1u);
+
+    const int coins = game->currencies.GetHardCurrency();
+    lives->Offers().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
+    Play(4);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5000);
+    Touch("continueButton");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+    for (int touch = 0; touch < 5; ++touch) Touch("Dim"), Play(1.5);
+    EXPECT_EQ(lives->Offers().ChildCount(), 0u);
+    EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
+    ComeHome();
+    EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
+    GoTo(DateTime(2026, 6, 10, 10));
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
+}
+
+TEST_F(SingleOffers, Pictures) {
+    TakePictures({{"lives", [this] { game->CurrentHome->Screen()->OnLivesPressed.Raise(); }},
+                  {"bank", [this] { game->CurrentHome->Screen()->OnCoinsPressed.Raise(); }}});
+}
+
+struct BankOffers : Offers {
+    BankOffers() : Offers("ContextDailyBankOffersRemoteConfig") {}
+};
+
+TEST_F(BankOffers, StandInTheBankOnTheirDay) {
+    const auto isThere = [this] {
+        return game->ui.GetFrame("BankScreen")->Object().FindDescendant("BundleOfPlayer(Clone)");
+    };
+    GoTo(DateTime(2026, 6, 7, 10));
+    EXPECT_FALSE(isThere());
+    GoTo(DateTime(2026, 6, 8, 10));
+    ASSERT_TRUE(isThere());
+    isThere()->Get<BankItemControl>()->OnBuyButtonClicked.Raise();
+    Play(4);
+    EXPECT_FALSE(isThere());
+    ComeHome();
+    EXPECT_FALSE(isThere()) << "it rests until its day is over";
+}
+
+// --- what arrives late
+
+struct LatePurchases : Offers {
+    LatePurchases() : Offers("PendingPurchasesConfig") {}
+};
+
+TEST_F(LatePurchases, AreShownAtHome) {
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const int coins = game->currencies.GetHardCurrency();
+    game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(1000)}, "Coins1"}, [](auto, auto) {});
+    Play(1);
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000);
+    ComeHome();
+    EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
+    AcceptAll();
+    ComeHome();
+    EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
+}
+
+} // namespace

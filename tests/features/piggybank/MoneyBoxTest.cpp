@@ -1,0 +1,72 @@
+#include "features/piggybank/MoneyBox.h"
+
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct MoneyBox : GameWithFeatures {
+    MoneyBox() : GameWithFeatures({"MoneyBoxConfig"}) {
+        game->progress.SetLevelNumber(20);
+        ComeHome();
+        AcceptAll();
+        Close();
+    }
+    const MoneyBoxConfig& Config() { return *MoneyBoxConfig::Instance(); }
+    MoneyBoxStorage& State() { return Save<MoneyBoxStorage>(); }
+    void Close() {
+        Touch("closeButton");
+        Play(1);
+    }
+    auto Win(int coins) { return game->match3.FillPiggyBank(coins); }
+    bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
+};
+
+TEST_F(MoneyBox, FillsWithWonLevels) {
+    const int times = Config().RewardMultiplier, max = Config().MaxValue;
+    EXPECT_EQ(Win(100)->Got, 100 * times);
+    ComeHome();
+    EXPECT_FALSE(IsWindowShown()) << "there is nothing to buy yet";
+    Win(Config().MediumValue / times);
+    ComeHome();
+    EXPECT_TRUE(IsWindowShown());
+    Close();
+    const auto full = Win(max);
+    EXPECT_EQ(full->Content, max);
+    EXPECT_EQ(State().MoneyProgress, max);
+    ComeHome();
+    EXPECT_TRUE(IsWindowShown());
+    Close();
+    EXPECT_TRUE(Win(100)) << "it is shown full a few times";
+    EXPECT_FALSE(Win(100));
+    EXPECT_EQ(State().MoneyProgress, max);
+}
+
+TEST_F(MoneyBox, IsBrokenForMoney) {
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
+    ASSERT_TRUE(IsWindowShown());
+    const int coins = game->currencies.GetHardCurrency(), inside = State().MoneyProgress;
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    Touch("buyButton");
+    Play(4);
+    Touch("continueButton");
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    Win(10);
+    game->shop.store.PayDeferred();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside);
+    EXPECT_EQ(State().MoneyProgress, 10 * Config().RewardMultiplier) << "what has come since then is in the next one";
+    EXPECT_EQ(State().MoneyBoxId, 1);
+}
+
+TEST_F(MoneyBox, Pictures) {
+    TakePictures({{"win", [this] { Win(400); }}, {"show", [this] {
+                                                      for (auto* button :
+                                                           game->ui.Object().GetAllBelow<Engine::Button>())
+                                                          if (button->Object().Name().starts_with("MoneyBoxWidget"))
+                                                              button->Press();
+                                                  }}});
+}
+
+} // namespace

@@ -1,0 +1,192 @@
+#include "features/balloonrace/BalloonRace.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "features/races/RaceScreen.h"
+#include "features/regatta/Regatta.h"
+#include "match3/session/BrixMetaGame.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+const DateTime Monday(2026, 12, 21, 9), Friday(2026, 12, 25, 9);
+
+struct Races : GameWithFeatures {
+    Races() : GameWithFeatures({"LeaderboardsConfig"}) {
+        app.clock.SetUtcTicks(Monday.Ticks());
+        game->progress.SetLevelNumber(12);
+    }
+    template <class T>
+    T& Event() {
+        return *game->features.FindFeature<T>();
+    }
+    RegattaFeatureController& Regatta() { return Event<RegattaFeatureController>(); }
+    BalloonRaceFeatureController& Balloons() { return Event<BalloonRaceFeatureController>(); }
+
+    void GoHome() {
+        game->CurrentHome->Enter(GameState::Match3);
+        Play(8);
+    }
+    void PlayLevel(bool isWon) {
+        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
+            [isWon](auto& feature) { feature.CompleteMatch3(isWon, 1); });
+    }
+    void CloseWindows() {
+        for (int i = 0; i < 9 && (game->ui.Windows->Served() || game->ui.Popups->Served()); ++i) {
+            game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
+            Play(1);
+        }
+    }
+    /// He comes home, and begins a race.
+    void StartRace(RaceController& event) {
+        game->features.TryActivate([] {});
+        Play(0.5);
+        game->CurrentHome->Enter(GameState::Initializing);
+        Play(4);
+        CloseWindows();
+        ASSERT_TRUE(event.StartNewRace());
+    }
+    /// Everybody is so far, the player last.
+    void SetScores(const Race& race, std::vector<int> scores) {
+        auto* table = race.Table();
+        const auto racers = table->LivePlayers();
+        std::size_t next = 0;
+        for (const auto& racer : racers)
+            if (racer.userId != LocalLeaderboard::PlayerId()) table->SetScore(racer.userId, scores.at(next++));
+        table->SetScore(LocalLeaderboard::PlayerId(), scores.at(next));
+    }
+    static int CountAt(const Race& race, int score) {
+        return static_cast<int>(std::ranges::count(race.Table()->LivePlayers(), score, &LeaderboardPlayerInfo::score));
+    }
+};
+
+TEST_F(Races, ThePodiumHasRoomForThree) {
+    StartRace(Regatta());
+    auto race = *Regatta().ActualRace();
+    const int goal = race.Rules.goal;
+    SetScores(race, {goal + 2, goal, goal, goal, 1});
+    race.CheckOpponents();
+    EXPECT_EQ(CountAt(race, goal), 3);
+    EXPECT_EQ(race.Player().position, 5);
+    EXPECT_TRUE(race.IsOver());
+    EXPECT_FALSE(race.CanClaim());
+    PlayLevel(true);
+    EXPECT_EQ(race.Player().score, 1) << "it is over";
+}
+
+TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
+    StartRace(Regatta());
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, goal - 1});
+    Regatta().ActualRace()->CheckOpponents();
+    PassDays(0.01);
+    PlayLevel(true);
+    ASSERT_TRUE(Regatta().ActualRace()->CanClaim());
+    EXPECT_EQ(Regatta().ActualRace()->Player().position, 2);
+    game->storage.Flush();
+    Open();
+    game->features.TryActivate([] {});
+    Play(1);
+    ASSERT_TRUE(Regatta().ActualRace()->CanClaim()) << "it lasts";
+
+    const int coins = game->currencies.GetHardCurrency();
+    Regatta().ShowRaceScreen();
+    Play(5);
+    Touch("Claim");
+    Touch("Claim");
+    EXPECT_EQ(game->currencies.GetHardCurrency(),
+              coins + RegattaFeatureConfig::Instance()->Data.PrizePlaces[1].RewardInfos.front().Amount);
+    EXPECT_FALSE(Regatta().ActualRace());
+    EXPECT_EQ(Save<RegattaFeatureSave>().Wins, 0) << "only the first place counts";
+    for (int i = 0; i < 30 && !game->ui.FindActiveFrame("RegattaStartWindow"); ++i) {
+        Touch("Dim");
+        Play(0.5);
+    }
+    Touch("playButton");
+    Play(0.5);
+    ASSERT_TRUE(Regatta().ActualRace());
+    EXPECT_EQ(Regatta().ActualRace()->Record.Number, 2);
+}
+
+TEST_F(Races, ALostLevelBringsABalloonDown) {
+    app.clock.SetUtcTicks(Friday.Ticks());
+    StartRace(Balloons());
+    auto& balloons = Balloons();
+    SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
+    EXPECT_EQ(balloons.LoseItemInfo()->Amount, "2/3");
+    PlayLevel(false);
+    EXPECT_EQ(balloons.ActualRace()->Player().score, 0);
+
+    SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
+    balloons.OnPreEnterMatch3(12);
+    game->storage.Flush();
+    Open(); // the game was closed in the level
+    game->features.TryActivate([] {});
+    Play(1);
+    EXPECT_EQ(Balloons().ActualRace()->Player().score, 0);
+}
+
+TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
+    app.clock.SetUtcTicks(Friday.Ticks());
+    StartRace(Balloons());
+    SetScores(*Balloons().ActualRace(), {1, 1, 2, 1, 2});
+    app.web.SetReachability(Engine::Reachability::None);
+    PlayLevel(true);
+    EXPECT_FALSE(Balloons().ActualRace()->IsOver()) << "nobody sees it";
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(2);
+    ASSERT_TRUE(Balloons().ActualRace()->CanClaim());
+    EXPECT_EQ(CountAt(*Balloons().ActualRace(), 3), 1) << "there is one winner";
+    Balloons().ShowRaceScreen();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow")) << "before the first time";
+    Touch("clickArea");
+    Play(5);
+    Touch("Claim");
+    EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1);
+    EXPECT_EQ(Balloons().GetNextStageNumber(), 2);
+    EXPECT_EQ(Balloons().LastCompletedStageNumber(), 1);
+}
+
+TEST_F(Races, OnlyOneOfTheTwoRuns) {
+    app.clock.SetUtcTicks(DateTime(2026, 12, 23, 9).Ticks());
+    StartRace(Regatta());
+    app.clock.SetUtcTicks(Friday.Ticks());
+    Play(2);
+    EXPECT_TRUE(Regatta().IsInProgressState()) << "the player has not seen how his race has ended";
+    EXPECT_FALSE(Balloons().IsEventCanBeStarted());
+    Regatta().ShowRaceScreen();
+    Play(2);
+    Touch("closeButton");
+    Play(2);
+    EXPECT_FALSE(Regatta().IsInProgressState());
+    EXPECT_TRUE(Balloons().IsEventCanBeStarted());
+}
+
+TEST_F(Races, Pictures) {
+    const auto others = [this](int own) {
+        return [this, own] {
+            for (RaceController* event : {(RaceController*)&Regatta(), (RaceController*)&Balloons()})
+                if (auto race = event->ActualRace())
+                    SetScores(*race, {race->Rules.goal - 1, 2, 1, 0, own < 0 ? race->Rules.goal - 1 : own});
+        };
+    };
+    TakePictures({{"friday", [this] { app.clock.SetUtcTicks(Friday.Ticks()); }},
+                  {"enter", [this] { game->features.TryActivate([] {}), Play(0.5), GoHome(); }},
+                  {"close", [this] { CloseWindows(); }},
+                  {"gohome", [this] { GoHome(); }},
+                  {"win", [this] { PlayLevel(true); }},
+                  {"few", others(1)},
+                  {"most", others(-1)},
+                  {"brief", [this] { game->CurrentHome->StartLevel(); }},
+                  {"sail", [this] { Regatta().StartNewRace(); }},
+                  {"fly", [this] { Balloons().StartNewRace(); }},
+                  {"invite", [this] { Balloons().IsInProgressState() ? Balloons().ShowStartWindow() : Regatta().ShowStartWindow(); }},
+                  {"regatta", [this] { Regatta().ShowRaceScreen(); }},
+                  {"balloons", [this] { Balloons().ShowRaceScreen(); }}});
+}
+
+} // namespace

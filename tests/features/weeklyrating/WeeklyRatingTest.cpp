@@ -1,0 +1,164 @@
+#include "engine/content/Content.h"
+#include "features/weeklyrating/RatingScreen.h"
+#include "features/weeklyrating/WeeklyRatingFeatureController.h"
+#include "meta/home/Home.h"
+#include "online/network/NetworkConfig.h"
+#include "online/services/Storage.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/features/GameWithFeatures.h"
+
+#include <mutex>
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+/// A game with a server that knows some other players.
+struct WeeklyRating : GameWithFeatures {
+    std::mutex access; // the server has a thread of its own
+    std::string leaderboard = "{}", history = R"({"leaderboards":[]})", paths;
+    LocalServer server{[this](const std::string& text) {
+        const std::lock_guard lock(access);
+        const auto begin = text.find(' ') + 1;
+        const std::string path = text.substr(begin, text.find(' ', begin) - begin);
+        paths += path + " ";
+        const std::map<std::string, std::string> answers = {
+            {"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
+            {"/tournaments/leaderboard", leaderboard},
+            {"/tournaments/history", history},
+            {"/tournaments/history/claimed", "null"},
+            {"/tournaments/scores", "null"}};
+        if (path == "/tournaments/history/claimed") history = R"({"leaderboards":[]})";
+        const auto answer = answers.find(path);
+        if (answer == answers.end()) return LocalServer::Reply(500, "no");
+        return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + answer->second + "}");
+    }};
+    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
+
+    template <class Config>
+    void LetServerBeThere() {
+        settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
+        settings.back()->remoteProdUrlPrefix = settings.back()->remoteDevUrlPrefix = server.Address("");
+    }
+    WeeklyRating() : GameWithFeatures({"LeaderboardsConfig"}) {
+        LetServerBeThere<ZephOnline::NetworkConfig>();
+        LetServerBeThere<ZephOnline::StorageConfig>();
+        LetServerBeThere<ZephOnline::SocialTournamentsConfig>();
+        app.clock.SetUtcTicks(DateTime(2026, 12, 16, 9).Ticks()); // a Wednesday
+        game->progress.SetLevelNumber(16);
+        game->storage.Flush();
+        Open();
+    }
+    WeeklyRatingFeatureController& Rating() { return *game->features.FindFeature<WeeklyRatingFeatureController>(); }
+    WeeklyRatingStateStorage& State() { return Save<WeeklyRatingStateStorage>(); }
+
+    static std::string User(const std::string& id, const char* name, int avatarType, const char* avatar, int scores) {
+        using Engine::Json;
+        return Json::Object({{"socialId", id},
+                             {"playerName", name},
+                             {"avatarType", avatarType},
+                             {"avatar", avatar},
+                             {"scores", scores}})
+            .ToText();
+    }
+    std::string List(int ownScore, double hoursLeft) const {
+        std::string users = User(game->online.Authorization().UserID(), "Me", 1, "avatars/Ella", ownScore);
+        for (int i = 1; i <= 9; ++i)
+            users += "," + User("other" + std::to_string(i), i % 4 ? "bot_1" : "Zoe", i % 4 ? 0 : 2, "77", i * 3);
+        return "{\"startTime\":" + std::to_string(game->now().Ticks()) +
+               ",\"timeLeft\":" + std::to_string(TimeSpan::FromHours(hoursLeft).Ticks()) + ",\"scoredUsers\":[" +
+               users + "]}";
+    }
+    void LetServerSay(const std::string& newLeaderboard, const std::string& past = "") {
+        const std::lock_guard lock(access);
+        leaderboard = newLeaderboard;
+        history = "{\"leaderboards\":[" + past + "]}";
+    }
+    template <class Done>
+    void WaitFor(Done done) {
+        app.RunUntil(done, 0.001);
+    }
+    void StartWeek() {
+        LetServerSay(List(5, 100));
+        PassDays(7);
+        Play(1.5);
+        WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
+    }
+};
+
+TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
+    Play(2);
+    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Inactive) << "not in this week";
+    StartWeek();
+    ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
+    EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 8);
+    LetServerSay(List(7, 100));
+    Rating().CompleteMatch3(true, 1);
+    Rating().CompleteMatch3(true, 1);
+    EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 7) << "at once";
+
+    LetServerSay(List(0, 160), List(25, -1));
+    PassDays(4.5);
+    Play(1.5);
+    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Finished);
+    Rating().TryFetchRemote();
+    WaitFor([this] { return State().NextEvent && State().NextEvent->Lobby.IsInitialized(); });
+    EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 1);
+
+    const int coins = game->currencies.GetHardCurrency();
+    ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
+    EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "one at a time";
+    WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    AcceptAll();
+    Play(5);
+    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running) << "the next week";
+}
+
+TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
+    StartWeek();
+    LetServerSay("5", "5");
+    PassDays(5);
+    Play(1.5);
+    const int coins = game->currencies.GetHardCurrency();
+    ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
+    WaitFor([this] { return Rating().TryBeginActiveEventClaim(); });
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    EXPECT_TRUE(State().ActiveEvent) << "he can try again";
+}
+
+TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
+    WeeklyRatingEventLobby lobby;
+    for (const char* id : {"me", "a", "b", "c", "d"}) lobby.Players.push_back({id});
+    auto small = lobby;
+    small.Players.resize(3);
+    lobby.Sort("me", 3);
+    EXPECT_EQ(lobby.FindPlayerIndex("me"), 3);
+    small.Sort("me", 3);
+    EXPECT_EQ(small.FindPlayerIndex("me"), 0) << "nobody else is there";
+
+    WeeklyRatingEventConfig config;
+    const DateTime thursday(2026, 12, 24, 15);
+    EXPECT_EQ(config.GetStartDate(thursday), DateTime(2026, 12, 21));
+    config.startDay = 0;
+    EXPECT_EQ(config.GetStartDate(thursday), DateTime(2026, 12, 20));
+}
+
+TEST_F(WeeklyRating, Pictures) {
+    TakePictures({{"week", [this] { StartWeek(); }},
+                  {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
+                  {"meta", [this] { game->ui.Tabs->ShowTab("MetaScreen", true); }},
+                  {"win",
+                   [this] {
+                       for (int i = 0; i < 20; ++i) Rating().CompleteMatch3(true, 1);
+                   }},
+                  {"over", [this] {
+                       LetServerSay(List(0, 160), List(25, -1));
+                       PassDays(5);
+                       Play(2);
+                   }}});
+}
+
+} // namespace

@@ -1,0 +1,70 @@
+#include "merge/rules/Tutorials.h"
+
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeTutorials : TestBoard, IPurchaser {
+    TutorialsConfig lessons;
+    BankConfig bankConfig;
+    std::unique_ptr<StackLogic> stack;
+    std::unique_ptr<QuestsManager> quests;
+    std::unique_ptr<BankController> bank;
+    std::unique_ptr<TutorialManager> tutorials;
+
+    MergeTutorials() { config.Quests = std::make_shared<QuestsConfig>(); }
+    void TryBuy(const std::string&, const PurchasePendingData&, Result) override {}
+
+    void Begin(const std::string& text, const TutorialsData* saved = nullptr) {
+        if (!text.empty()) lessons = *Read<TutorialsConfig>("{'TutorialFlows': [" + text + "]}");
+        Open({"s0 s0 .."});
+        stack = std::make_unique<StackLogic>(*board, StackData());
+        quests = std::make_unique<QuestsManager>(*board, *stack, nullptr);
+        bank = std::make_unique<BankController>(*board, *stack, bankConfig, FeatureBankConfig(), *this, nullptr);
+        tutorials = std::make_unique<TutorialManager>(TutorialManager::Game{*board, *control, *stack, *quests, *bank},
+                                                      &lessons, saved);
+    }
+    std::string Hear(EventType event) {
+        tutorials->OnEvent(event);
+        tutorials->Tick(0.1f);
+        const TutorialStep* const step = tutorials->CurrentStep();
+        return step ? step->Text : "";
+    }
+};
+
+constexpr const char* Two =
+    "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted'], 'Energy': 50}]}, "
+    "{'Triggers': [{'Events': ['Tap']}, {'Events': ['Tap']}], 'Text': 'a1', "
+    "'OnlyObjects': [{'ObjectType': 'Generator22'}]}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a2'}]}, "
+    "{'FlowID': 'b', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
+    "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}]}";
+
+TEST_F(MergeTutorials, ComeOneAfterTheOther) {
+    Begin(Two);
+    EXPECT_EQ(Hear(EventType::Tap), "");
+    EXPECT_EQ(Hear(EventType::GameStarted), "a1");
+    Drag({0, 0}, {2, 0});
+    EXPECT_EQ(Row(0), "s0 s0 ..") << "not now";
+    EXPECT_EQ(Hear(EventType::None), "a1") << "that was a tap, but it wants two";
+    EXPECT_EQ(Hear(EventType::Tap), "a2");
+    const TutorialsData saved = tutorials->CollectData();
+    EXPECT_EQ(Hear(EventType::Tap), "");
+    EXPECT_TRUE(tutorials->IsTutorialComplete("a"));
+    EXPECT_EQ(Hear(EventType::GameStarted), "b1");
+
+    Begin("", &saved);
+    EXPECT_EQ(Hear(EventType::None), "a2");
+}
+
+TEST_F(MergeTutorials, WaitForWhatTheyNeed) {
+    host.money[CurrencyType::Energy] = 49;
+    Begin(Two);
+    EXPECT_EQ(Hear(EventType::GameStarted), "b1");
+    EXPECT_EQ(Hear(EventType::Tap), "");
+    host.money[CurrencyType::Energy] = 50;
+    EXPECT_EQ(Hear(EventType::GameStarted), "a1");
+}
+
+} // namespace
