@@ -13,6 +13,7 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/GameSounds.h"
+#include "meta/home/RoomCoins.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
@@ -49,7 +50,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
              MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,
              WinStreakStage, WinStreakInfoWindow, FilmButton>();
-    content.configs.Add<Match3SchemeTransitionsConfig>();
+    content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

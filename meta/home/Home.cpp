@@ -42,7 +42,7 @@ namespace {
 const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
 }
 
-Home::Home(MainManager& game) : game(game) {
+Home::Home(MainManager& game) : game(game), coins(game) {
     game.CurrentHome = this;
     rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
     game.ui.GameplayCamera = rooms->RoomCamera;
@@ -68,7 +68,10 @@ Engine::Routine Home::Prepare() {
     rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
     game.meta.RoomShown();
     if (Room* room = rooms->CurrentRoom())
-        events += room->RoomObjectClicked.Subscribe([](RoomObject& object) { object.Animations().PlayTapAnimation(); });
+        events += room->RoomObjectClicked.Subscribe([this](RoomObject& object) {
+            object.Animations().PlayTapAnimation();
+            coins.Touched(object);
+        });
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
@@ -169,6 +172,8 @@ Engine::Routine Home::RunEntry(GameState from) {
     if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
         game.ui.DisableUi();
         CompleteQuest(*made);
+    } else if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
+        ShowQuestsWindow();
     }
 }
 
@@ -253,7 +258,21 @@ void Home::RefreshState() {
     RefreshLocations();
     RefreshLevel();
     RefreshFilm();
+    RefreshTutorial();
     RefreshCounters();
+}
+
+void Home::RefreshTutorial() {
+    const bool isNew = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty();
+    const int level = game.progress.GetMainBranchLevelNumber();
+    screen->SetTutorial(isNew && level > 1, isNew && level == 1);
+}
+
+/// In the first room the tasks open by themselves as soon as one can be done.
+bool Home::IsTimeForTasks() const {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    return game.meta.CurrentRoomIndex() == 0 && level >= 2 && level < 20 && !game.meta.Quests().Completed().empty() &&
+           game.meta.GetQuestsCountReadyToComplete() > 0;
 }
 
 void Home::RefreshLevel() {
@@ -435,12 +454,13 @@ Engine::Routine Home::FinishRoom() {
     *isOver = false;
     rooms->StartCurrentRoomTimelapse([isOver] { *isOver = true; });
     co_await Engine::Until([isOver] { return *isOver; });
-    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards)
-        game.rewards.ApplyRewards(rewards->Rewards, "room_complete");
+    const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards;
+    if (rewards) game.rewards.ApplyRewards(rewards->Rewards, "room_complete", false);
     game.storage.Flush();
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
     RefreshState();
+    if (rewards) RewardsWindow::Open(game, {"room.complete", rewards->Rewards, "ui/Gift"});
 }
 
 void Home::OpenNextRoom() {

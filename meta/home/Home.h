@@ -2,6 +2,7 @@
 
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
+#include "meta/home/RoomCoins.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
 #include "rooms/boxes/UnpackingAction.h"
@@ -65,6 +66,9 @@ private:
     void RefreshMultiplier();
     void RefreshFilm();
     void RefreshState();
+    /// Newcomers are led from their first level to their first task.
+    void RefreshTutorial();
+    bool IsTimeForTasks() const;
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
@@ -89,6 +93,7 @@ private:
     Puzzle::Match3::DifficultyType difficulty{};
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
+    RoomCoins coins;
 };
 
 } // namespace Dodi

@@ -29,7 +29,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
     f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText)("film", film);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("widgetOrder", widgetOrder);
-    f("bottomOffset", bottomOffset);
+    f("bottomOffset", bottomOffset)("tasksFinger", tasksFinger)("levelFinger", levelFinger);
 }
 
 void MetaScreen::OnInitialize() {
@@ -86,13 +86,17 @@ void MetaScreen::SetLivesData(int amount, const std::string& description) {
     livesTime->SetText(description);
 }
 
-Engine::Tween MetaScreen::Fly(SceneObject& original, int count, std::function<void(int)> onLanded) {
+Base::Vector3 MetaScreen::MiddleWayTo(const SceneObject& counter) const {
+    return Base::Mix(Object().Position(), counter.Position(), 0.25f);
+}
+
+Engine::Tween MetaScreen::Fly(SceneObject& original, int count, Base::Vector3 start,
+                              std::function<void(int)> onLanded) {
     constexpr float interval = 0.12f, rise = 0.35f, flight = 0.45f; // seconds
     Engine::Sequence all = App().tweens.NewSequence();
     for (int i = 0; i < count; ++i) {
         SceneObject& flyer = Engine::Copy(original, &Object());
-        const Base::Vector3 target = original.Position(), middle = Object().Position();
-        const Base::Vector3 start = middle + (target - middle) * 0.25f;
+        const Base::Vector3 target = original.Position();
         flyer.SetPosition(start);
         flyer.SetLocalScale(Base::Vector3::Zero);
         const float begin = interval * static_cast<float>(i);
@@ -114,12 +118,26 @@ Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins,
     const int flying = std::min(wonCoins, mostCoins);
     SetCoinsData(allCoins - wonCoins);
     SetGemsData(allStars - wonStars);
-    const Engine::Tween coinsFlight = Fly(
-        *coinsIcon, flying, [=, this](int landed) { SetCoinsData(allCoins - wonCoins + wonCoins * landed / flying); });
-    const Engine::Tween starsFlight =
-        Fly(*gemsIcon, wonStars, [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
+    const Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
+        SetCoinsData(allCoins - wonCoins + wonCoins * landed / flying);
+    });
+    const Engine::Tween starsFlight = Fly(*gemsIcon, wonStars, MiddleWayTo(*gemsIcon),
+                                          [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
     co_await coinsFlight;
     co_await starsFlight;
+}
+
+void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
+    const auto place =
+        Object().Get<Engine::RectTransform>()->ScreenToLocal(from, Ui().Object().Get<Engine::Canvas>()->GetCamera());
+    if (!place) return SetCoinsData(allCoins);
+    Fly(*coinsIcon, 1, Object().LocalToWorld({place->x, place->y, 0}),
+        [this, allCoins](int) { SetCoinsData(allCoins); });
+}
+
+void MetaScreen::SetTutorial(bool needsTasks, bool needsLevel) const {
+    tasksFinger->SetActive(needsTasks);
+    levelFinger->SetActive(needsLevel);
 }
 
 void MetaScreen::SetCoinsData(int amount) { ShowCount(*coins, *coinsIcon, amount); }

@@ -44,6 +44,11 @@ public:
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
+    /// A coin flies from a point of the screen to its counter, which shows the new number then.
+    void PlayCoin(Base::Vector2 from, int allCoins);
+    /// A finger shows newcomers what to touch.
+    void SetTutorial(bool needsTasks, bool needsLevel) const;
+
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
     T& AddEventWidget(const T& original, bool isLeft) {
@@ -73,10 +78,12 @@ private:
     void FitWidgets() const;
     void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
 
-    /// So many of them, one after the other.
-    Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
+    /// So many of them, one after the other, from a point in the world.
+    Engine::Tween Fly(Engine::SceneObject& original, int count, Base::Vector3 start,
+                      std::function<void(int landed)> onLanded);
+    Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, film;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, film, tasksFinger, levelFinger;
     Engine::Ref<Engine::Text> x2TimerText, tasksProgressText;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     std::vector<std::string> widgetOrder; // by the names of their templates, from above

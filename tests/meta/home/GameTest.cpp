@@ -17,6 +17,7 @@
 #include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "minigames/framework/Minigame.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
@@ -226,6 +227,41 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels) << "he had them already";
     EXPECT_FALSE(come()) << "once";
+}
+
+TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
+    auto& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
+    RoomObject& sofa = *room.GetRoomSlot(5).GetActiveObject();
+    const int coins = game->currencies.GetHardCurrency();
+    for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1);
+    Play(2);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "quick touches count as one";
+    for (int touch = 0; touch < 9; ++touch) {
+        room.RoomObjectClicked.Raise(sofa);
+        Play(1);
+    }
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
+}
+
+TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
+    const auto count = [this](const char* part) {
+        Screen().OnLevelPressed.Raise();
+        Play(1);
+        int shown = 0;
+        for (const auto* stage : game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>())
+            shown += stage->Object().FindDescendant(part)->IsActive();
+        game->ui.Windows->Hide();
+        Play(0.5);
+        return shown;
+    };
+    game->progress.SetLevelNumber(game->data.AnnounceLevelForWinStreak);
+    EXPECT_EQ(count("Lock"), game->winStreak.StepCount()) << "it is announced";
+    game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
+    game->winStreak.GiveStreak(2);
+    EXPECT_EQ(count("Reached"), 2);
+    EXPECT_EQ(count("Lock"), 0);
+    EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "it would be lost with the level";
 }
 
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
