@@ -89,6 +89,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
     match3.Films = &shop.ads;
+    match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
     match3.ShowRewards = [this](std::vector<RewardInfo> rewards) {
         RewardsWindow::Open(*this, {"rewards.title", std::move(rewards)});
     };

@@ -22,6 +22,7 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/DeepLinkHandler.h"
 #include "meta/home/GameSounds.h"
+#include "meta/home/LivesSale.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/GameStart.h"
@@ -117,6 +118,7 @@ public:
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
     HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
 
+    LivesSale livesSale{*this};
     /// Null while the player is somewhere else.
     Home* CurrentHome = nullptr;
 

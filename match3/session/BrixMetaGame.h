@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -43,6 +44,12 @@ struct BoosterPresent {
 };
 using StartBoosterPresentInfo = BoosterPresent<StartBoosterType>;
 using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
+
+/// What the place of a booster says besides its number.
+struct StartBoosterNote {
+    int UnlockLevel = 0;     // 0: the player may use it
+    std::string EndlessTime; // there are as many as he wants, for so long
+};
 
 /// More moves, and special pieces that come with them.
 struct AdditionalStepsLot {
@@ -110,6 +117,7 @@ public:
     virtual int GetStateBoostersNumber(StartBoosterType type) const = 0;
     virtual StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const = 0;
     virtual bool BuyStartBooster(StartBoosterType type) = 0;
+    virtual StartBoosterNote GetStartBoosterNote(StartBoosterType /*type*/) const { return {}; }
     virtual StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const = 0;
     virtual Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const = 0;
     /// Those that the player takes along.
@@ -145,6 +153,8 @@ public:
                               Engine::SceneObject& /*filmPlace*/) {}
     /// The same when it is lost, and the player may try it again.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
+    /// False when the player has no life for another try. The host offers some.
+    virtual bool MayTryAgain() { return true; }
     /// The player may leave without a question.
     virtual bool LosesNothing() const { return false; }
     virtual bool IsEnableVantorre() const = 0;

@@ -237,16 +237,8 @@ void Home::RefreshCounters() {
 
 void Home::RefreshLives() {
     if (!screen) return;
-    game.lives.Update();
-    const bool isInfinite = game.lives.IsInfinityLives();
-    std::string description = App().languages.GetLocalizedText("lives.full");
-    if (isInfinite || !game.lives.IsMaxLives()) {
-        const auto left = isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft();
-        const auto seconds = static_cast<int>(left.TotalSeconds());
-        description = Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
-    }
-    screen->SetLivesData(game.lives.CurrentLivesCount(), description);
-    if (auto* window = dynamic_cast<LivesWindow*>(game.ui.Windows->Served())) window->SetTimer(description);
+    const std::string time = game.livesSale.TimeText();
+    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), time);
 }
 
 void Home::RefreshState() {
@@ -305,7 +297,8 @@ void Home::RefreshFilm() {
 
 /// The first one begins without a question.
 void Home::StartLevel() {
-    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty())
+        return screen->ShowMessage("metascreen.morelevels");
     if (game.progress.GetMainBranchLevelNumber() < 2) return PlayLevel();
     game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
@@ -337,32 +330,7 @@ void Home::PlayLevel() const {
 }
 
 void Home::ShowLivesWindow() {
-    game.ui.Windows->Show("LivesWindow", [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<LivesWindow*>(frame);
-        if (!window) return;
-        const int price = game.data.LivesRefillCost;
-        const bool isInfinite = game.lives.IsInfinityLives();
-        window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
-        window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
-        RefreshLives();
-        while (window->Offers().ChildCount() > 0) window->Offers().Child(0).DestroyNow(); // features count them
-        game.features.ForeachActiveFeatures<IOpenLivesWindow>(
-            [window](auto& feature) { feature.OnLivesWindowShown(window->Offers()); });
-        windowEvents.Clear();
-        constexpr auto placement = RewardedPlacements::AddLivesMatch3;
-        const auto watched = [this, window, isInfinite] {
-            game.shop.ads.TryApplyRewardsByPlacement(placement);
-            window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
-        };
-        if (!game.lives.IsMaxLives() && !isInfinite) FilmButton::Add(game.shop.ads, placement, window->Film(), watched);
-        windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
-        windowEvents += window->OnRefillPressed.Subscribe([this, price] {
-            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
-            game.lives.RefillLivesCount();
-            game.storage.Flush();
-            game.ui.Windows->Hide();
-        });
-    });
+    game.livesSale.ShowWindow([this] { StartLevel(); });
 }
 
 // --- quests

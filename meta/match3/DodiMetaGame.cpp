@@ -13,6 +13,7 @@
 #include "meta/screens/FilmButton.h"
 #include "meta/screens/WinStreak.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
 
@@ -109,6 +110,12 @@ int DodiMetaGame::GetStateBoostersNumber(StartBoosterType type) const {
 auto DodiMetaGame::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
     const auto* offer = game.boosters.Settings.Find(type);
     return {type, !game.boosters.IsLocked(type), offer ? offer->PackSize : 0, offer ? offer->Price : 0};
+}
+
+Puzzle::Match3::StartBoosterNote DodiMetaGame::GetStartBoosterNote(StartBoosterType type) const {
+    const auto* own = game.boosters.Settings.Find(type);
+    if (game.boosters.IsLocked(type)) return {own ? own->LevelAllowedFrom : 0, ""};
+    return {0, GetTimeString(game.boosters.InfinityTimeLeft(type))};
 }
 
 bool DodiMetaGame::BuyStartBooster(StartBoosterType type) { return Buy(type); }
@@ -353,6 +360,12 @@ void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject&
                 if (const auto rewards = Films->TryApplyRewardsByPlacement(placement, false)) ShowRewards(*rewards);
             }))
             break;
+}
+
+bool DodiMetaGame::MayTryAgain() {
+    if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives()) return true;
+    SellLives();
+    return false;
 }
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {

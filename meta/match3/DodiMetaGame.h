@@ -99,6 +99,8 @@ public:
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
+    /// The player has none, and wants to play.
+    std::function<void()> SellLives;
     AdvertisementManager* Films = nullptr;
     /// Something was paid for a film during a level.
     std::function<void(std::vector<RewardInfo>)> ShowRewards;
@@ -186,6 +188,8 @@ public:
     bool ShowPvpEvent(std::function<void()> done) override;
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& filmPlace) override;
     void RestartShown(Engine::SceneObject& above) override;
+    bool MayTryAgain() override;
+    Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
     bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }

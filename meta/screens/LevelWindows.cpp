@@ -78,7 +78,7 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     infinityIcon->SetActive(isInfinity);
 }
 
-void LivesWindow::SetTimer(const std::string& time) { timerText->SetText(time); }
+void LivesWindow::SetTimer(std::function<std::string()> newTime) { time = std::move(newTime); }
 
 std::function<void()> LivesWindow::OnCloseRequestedByBackButton() {
     return [this] { Ui().HideActiveFrame(*this); };

@@ -43,7 +43,8 @@ public:
     /// Full lives cannot be bought.
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
-    void SetTimer(const std::string& time);
+    /// It is asked for again and again.
+    void SetTimer(std::function<std::string()> newTime);
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
     Engine::SceneObject& Film() const { return *film; }
@@ -53,8 +54,12 @@ public:
 
 protected:
     void OnInitialize() override;
+    void Update() override {
+        if (time) timerText->SetText(time());
+    }
 
 private:
+    std::function<std::string()> time;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers, film;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
     Engine::Ref<Engine::Button> closeButton, refillButton, playButton;

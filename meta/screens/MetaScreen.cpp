@@ -6,6 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UiMoves.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/PanelMotion.h"
@@ -29,7 +30,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
     f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText)("film", film);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("widgetOrder", widgetOrder);
-    f("bottomOffset", bottomOffset)("tasksFinger", tasksFinger)("levelFinger", levelFinger);
+    f("bottomOffset", bottomOffset)("tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
 }
 
 void MetaScreen::OnInitialize() {
@@ -81,8 +82,8 @@ void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
     tasksCount->SetText(std::to_string(readyCount));
 }
 
-void MetaScreen::SetLivesData(int amount, const std::string& description) {
-    lives->SetText(std::to_string(amount));
+void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
+    lives->SetText(isEndless ? "∞" : std::to_string(amount));
     livesTime->SetText(description);
 }
 
@@ -133,6 +134,17 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
     if (!place) return SetCoinsData(allCoins);
     Fly(*coinsIcon, 1, Object().LocalToWorld({place->x, place->y, 0}),
         [this, allCoins](int) { SetCoinsData(allCoins); });
+}
+
+void MetaScreen::ShowMessage(const std::string& term) {
+    constexpr float appearance = 0.25f, pause = 2; // seconds
+    message->SetText(App().languages.GetLocalizedText(term));
+    message->Object().SetActive(true);
+    message->SetAlpha(0);
+    Engine::Sequence fading = Engine::NewSequence();
+    fading.Append(Engine::FadeTo(*message, 1, appearance)).AppendPause(pause);
+    fading.Append(Engine::FadeTo(*message, 0, appearance)).Append([this] { message->Object().SetActive(false); });
+    fading.TieTo(message->Object());
 }
 
 void MetaScreen::SetTutorial(bool needsTasks, bool needsLevel) const {

@@ -36,7 +36,7 @@ public:
     /// Those of the room, and how many can be done now.
     void SetTasksData(int completed, int overall, int readyCount);
     /// The text below says when the next one comes.
-    void SetLivesData(int amount, const std::string& description);
+    void SetLivesData(int amount, bool isEndless, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
     /// Stars of new things fly there.
@@ -46,6 +46,8 @@ public:
 
     /// A coin flies from a point of the screen to its counter, which shows the new number then.
     void PlayCoin(Base::Vector2 from, int allCoins);
+    /// Says something above the buttons for a moment.
+    void ShowMessage(const std::string& term);
     /// A finger shows newcomers what to touch.
     void SetTutorial(bool needsTasks, bool needsLevel) const;
 
@@ -84,7 +86,7 @@ private:
     Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, film, tasksFinger, levelFinger;
-    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText;
+    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     std::vector<std::string> widgetOrder; // by the names of their templates, from above
     float bottomOffset = 670;             // below the columns

@@ -93,7 +93,9 @@ private:
         if (std::exchange(isWarned, true) || !losses->Show(MetaGame())) return Finish(onClose);
         offers->SetActive(false);
         losses->Object().SetLocalScale({});
-        Engine::ScaleTo(losses->Object(), Base::Vector3::One, 0.2f).SetEase(Engine::Ease::OutBack).TieTo(losses->Object());
+        Engine::ScaleTo(losses->Object(), Base::Vector3::One, 0.2f)
+            .SetEase(Engine::Ease::OutBack)
+            .TieTo(losses->Object());
     }
 
     void ShowBonuses(const AdditionalStepsLot& lot) {

@@ -118,6 +118,7 @@ public:
 protected:
     void Created() override {
         connections += playButton->Clicked.Subscribe([this] {
+            if (!MetaGame().MayTryAgain()) return;
             TakeBoosters();
             Finish(onRestart);
         });

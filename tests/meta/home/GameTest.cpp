@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
