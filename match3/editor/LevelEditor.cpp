@@ -1,0 +1,116 @@
+#include "match3/editor/LevelEditor.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/files/Preferences.h"
+#include "match3/editor/EditorRules.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "puzzle/data/LevelData.h"
+
+#include <filesystem>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+const std::string Extension = "." + std::string(FileDescriptions::LevelExtension);
+
+std::string ChooseFolder(std::string folder) {
+    auto& preferences = Engine::App().preferences;
+    const std::string key(LevelEditor::LevelRepositoryFolderKey);
+    if (!folder.empty()) preferences.SetText(key, folder);
+    folder = preferences.GetText(key);
+    if (!folder.empty() && std::filesystem::is_directory(folder)) return folder;
+    preferences.Delete(key);
+    folder = Engine::App().settings.dataFolder + "/levels";
+    if (!std::filesystem::exists(folder)) {
+        std::filesystem::create_directories(Engine::App().settings.dataFolder);
+        std::filesystem::copy(Engine::App().settings.contentFolder + "/levels", folder,
+                              std::filesystem::copy_options::recursive);
+    }
+    return folder;
+}
+
+} // namespace
+
+LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules, std::string wantedFolder)
+    : Edited(std::move(rules), LevelReader()), folder(ChooseFolder(std::move(wantedFolder))),
+      repository(std::make_shared<FileBasedRepositoryBackend>(folder, true), LevelReader()) {
+    OpenNew(MakeNewLevel(10, 10));
+}
+
+void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
+    uid = levelUid;
+    Edited.Open(level);
+}
+
+bool LevelEditor::Open(const std::string& levelUid) {
+    const Level* found = repository.TryFindLevel(levelUid);
+    const auto data = found ? found->Data() : nullptr;
+    if (data)
+        Begin(levelUid, data);
+    else
+        Engine::Log::Error("can't find level with uid=" + levelUid + " in repository");
+    return data != nullptr;
+}
+
+bool LevelEditor::Move(int step) {
+    const Level* present = repository.TryFindLevel(uid);
+    LevelChain* chain = present ? repository.TryGetChain(present->ChainName()) : nullptr;
+    if (!chain) return false;
+    const Level* next = step > 0 ? chain->TryGetNextLevel(uid) : chain->TryGetPrevLevel(uid);
+    return next && Open(next->Uid());
+}
+
+// --- keeping it
+
+LevelChain& LevelEditor::GetOrAddChain(std::string_view name) {
+    LevelChain* chain = repository.TryGetChain(name);
+    return chain ? *chain : repository.NewChain(std::string(name));
+}
+
+bool LevelEditor::Save() {
+    const Level* present = repository.TryFindLevel(uid);
+    if (!present) return false;
+    Level level = *present;
+    if (!level.UpdateData(*Edited.SaveLevel())) return false;
+    Edited.SetSaved();
+    return true;
+}
+
+std::string LevelEditor::SaveAs(const std::string& chainName, const std::string& name) {
+    constexpr std::size_t Longest = 15;
+    constexpr std::string_view Special = ".:/\\";
+    if (name.empty()) return "level name can't be empty";
+    if (chainName.empty()) return "chain name can't be empty";
+    if ((name + chainName).find_first_of(Special) != std::string::npos)
+        return "level's name can't contain special symbols";
+    if (name.size() > Longest) return "level name can't contain more than 15 characters";
+    LevelChain& chain = GetOrAddChain(chainName);
+    const std::string before = std::exchange(uid, chainName + "/" + name + Extension);
+    if (chain.TryGetLevelByName(name + Extension)) {
+        if (Save()) return "";
+        uid = before;
+        return "the level cannot be written";
+    }
+    chain.AddLast(*Edited.SaveLevel(), name + Extension);
+    Edited.SetSaved();
+    return "";
+}
+
+void LevelEditor::MoveToTrash() {
+    const Level* present = repository.TryFindLevel(uid);
+    if (!present || present->ChainName() == TrashChain) return;
+    const Level level = *present;
+    LevelChain& trash = GetOrAddChain(TrashChain);
+    std::string name = level.DbgName();
+    for (int number = 2; trash.TryGetLevelByName(name); ++number)
+        name = Base::Format("{0} {1}{2}", level.DbgName().substr(0, level.DbgName().rfind('.')), number, Extension);
+    trash.AddLast(*level.Data(), name);
+    if (!Move(-1) && !Move(1)) OpenNew(MakeNewLevel(10, 10));
+    repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
+}
+
+} // namespace Puzzle::Match3
