@@ -20,6 +20,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/home/DeepLinkHandler.h"
 #include "meta/home/GameSounds.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
@@ -126,6 +127,7 @@ private:
     void SendLeaving(const char* event, bool isPaused);
 
     GameStart start{*this};
+    DeepLinkHandler links{*this};
     Engine::RoutineHandle updating;
     Base::Connections events;
 };

@@ -1,7 +1,12 @@
-// The engine's shaders. Each one is a function that answers the colour of a pixel, multiplied by alpha; around it
-// stands the frame below, with what all of them know.
+// Shaders: those of the engine, and those of the content in shaders/ and, for bodies, in shaders/meshes/. Each one is a
+// function that answers the colour of a pixel, multiplied by alpha; around it stands the frame below, with what all of
+// them know.
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Shader.h"
+#include "engine/files/Files.h"
+
+#include <map>
 
 namespace Engine {
 
@@ -65,7 +70,6 @@ vec4 Stamp(vec2 at) {
 )";
 
 constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
-constexpr const char* Erasing = "uniform float _BlendSrc; // 0\nuniform float _BlendDst; // 10\n";
 
 // How a body looks in the light of a room: one lamp, the sky above and the ground below, and what shines of both.
 // `color` is not multiplied by its alpha. The alpha of the emission is how much of the body's own colour it outshines.
@@ -114,7 +118,6 @@ void main() {
 
 struct Row {
     const char *name, *shade;
-    const char* blending = OverEachOther;
     bool isForMeshes = false;
 };
 
@@ -154,29 +157,6 @@ vec4 Shade() {
     return color * Tint();
 })"},
 
-    // Things in a room that blink when they can be chosen.
-    {"Highlight", R"(
-uniform float _Cutoff; // 0
-uniform float _StraightAlphaInput; // 0
-uniform float _InteriorHighlightPower; // 0
-vec4 Shade() {
-    vec4 color = Picture();
-    if (_StraightAlphaInput > 0.5) color = Multiplied(color);
-    if (color.a < _Cutoff) discard;
-    color *= Tint();
-    return vec4(color.rgb + _InteriorHighlightPower * color.a, color.a);
-})"},
-
-    // A streak of light that runs over a button from 0 to 1.
-    {"Shine", R"(
-uniform float _ShineLocation; // 0
-vec4 Shade() {
-    vec4 color = Picture() * Tint();
-    float way = (point.x + point.y * 0.3) / 1.3;
-    float light = smoothstep(0.12, 0.0, abs(way - mix(-0.15, 1.15, _ShineLocation)));
-    return vec4(color.rgb + light * 0.6 * color.a, color.a);
-})"},
-
     // Art that shows only inside the masks of its room, when there are any.
     {"Masked", R"(
 uniform sampler2D _MaskMap;
@@ -191,55 +171,11 @@ vec4 Shade() {
 uniform sampler2D _MatCap;
 vec4 Shade() { return Picture() * texture(_MatCap, point) * Tint(); })"},
 
-    // A piece of a jigsaw: a window of the picture in the shape of a cell of the second texture.
-    {"Piece", R"(
-uniform sampler2D _PuzzleTex;
-uniform vec4 _MainTiling; // 1 1 0 0
-uniform vec4 _PuzzleTiling; // 1 1 0 0
-vec4 Shade() {
-    float shape = texture(_PuzzleTex, point * _PuzzleTiling.xy + _PuzzleTiling.zw).a;
-    return texture(_MainTex, point * _MainTiling.xy + _MainTiling.zw) * Tint() * shape;
-})"},
-
-    // The colour carries data: no red means tinted, blue is how much of the dial is left.
-    {"Item", R"(
-uniform vec4 _TintColor; // 0.45 0.45 0.6 1
-vec4 Shade() {
-    vec4 color = Picture() * tint.a * Multiplied(_Color);
-    return vec4(color.rgb * mix(_TintColor.rgb, vec3(1), tint.r), color.a);
-})"},
-    {"Dial", R"(
-uniform vec4 _FillColor; // 0.35 0.8 0.3 1
-vec4 Shade() {
-    vec2 way = point - 0.5;
-    float turn = fract(atan(way.x, way.y) / 6.2831853 + 1.0);
-    vec4 color = Picture() * tint.a * Multiplied(_Color);
-    return turn < 1.0 - tint.b ? vec4(color.rgb * _FillColor.rgb, color.a) : color;
-})"},
-
-    {"Dirt", R"(
-uniform float _Alpha; // 1
-uniform float _CleanMode; // 0
-uniform sampler2D _ClearTex;
-vec4 Shade() {
-    float clean = _CleanMode > 0.5 ? texture(_ClearTex, point).a : 0.0;
-    return Picture() * Tint() * _Alpha * (1.0 - clean);
-})"},
-    {"DirtBrush", R"(
-uniform vec4 _NeedUV; // 0 0 0 0
-uniform vec4 _Scale; // 1 1 0 0
-vec4 Shade() { return Stamp((point - 0.5 - _NeedUV.xy) * _Scale.xy + 0.5); })"},
-    {"ScratchBrush", R"(
-uniform vec4 _OffsetScale; // 0 0 1 1
-vec4 Shade() { return Stamp((point - _OffsetScale.xy) * _OffsetScale.zw); })",
-     Erasing},
-
     {"Lit", "vec4 Shade() { return Lit(texture(_MainTex, point) * tint * _Color, normalize(facing), _Glossiness); }",
-     OverEachOther, true},
+     true},
 
-    {"Solid",
-     "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
-     OverEachOther, true},
+    {"Solid", "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
+     true},
 
     // A picture that stands in space, without what can be seen through.
     {"Picture", R"(
@@ -248,7 +184,7 @@ vec4 Shade() {
     if (color.a < 0.3) discard;
     return color;
 })",
-     OverEachOther, true},
+     true},
 
     // What lies on a surface, such as a hole or a shadow. It opens from its middle as the amount grows.
     {"Decal", R"(
@@ -258,196 +194,22 @@ vec4 Shade() {
     float away = 2.0 * length(point - 0.5);
     return Picture() * Tint() * (1.0 - smoothstep(_Amount * 1.5 - 0.25, _Amount * 1.5, away));
 })",
-     OverEachOther, true},
-
-    // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
-    // far up it lies. Above the gate there is already the next surface; what is painted lies over both.
-    {"Pottery", R"(
-uniform vec4 _MainTexTiling; // 1 1 0 0
-uniform vec4 _Surface; // 0.1 0.5 0 0
-uniform sampler2D _NextTex;
-uniform vec4 _NextTexTiling; // 1 1 0 0
-uniform vec4 _NextColor; // 1 1 1 1
-uniform vec4 _NextSurface; // 0.1 0.5 0 0
-uniform float _PortalGate; // 2
-uniform sampler2D _PaintTex;
-vec4 Shade() {
-    vec4 present = texture(_MainTex, point * _MainTexTiling.xy) * _Color;
-    vec4 next = texture(_NextTex, point * _NextTexTiling.xy) * _NextColor;
-    float edge = tint.b + 0.02 * sin(point.x * 44.0) + 0.012 * sin(point.x * 107.0);
-    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
-    vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
-    vec4 paint = texture(_PaintTex, point);
-    vec3 color = mix(present.rgb, next.rgb, isNext) * (1.0 - paint.a) + paint.rgb;
-    float way = tint.b * 34.0 + point.x;
-    vec3 normal = normalize(facing);
-    normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
-    color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
-    float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
-    vec4 seen = Lit(vec4((color + wetEdge) * tint.g, 1), normalize(normal), surface.x * tint.g);
-    // Glass: what is behind it shows where it is looked at straight, but not through what shines.
-    float side = abs(dot(normalize(facing), normalize(eye - spot)));
-    float solid = 1.0 - surface.z * pow(side, 0.7) * (1.0 - paint.a);
-    return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
-})",
-     OverEachOther, true},
-    // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
-    // light gets there and how far up it lies; u is the way to the next edge. Above the
-    // gate there is already the next stone.
-    {"Stone", R"(
-uniform mat4 place;
-uniform sampler2D _NoiseTex;
-uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
-uniform vec4 _Look; // 2.2 0.85 0 0
-uniform vec4 _NextColor; // 1 1 1 1
-uniform vec4 _NextVeinColor; // 0.6 0.6 0.65 0.8
-uniform vec4 _NextLook; // 2.2 0.85 0 0
-uniform float _PortalGate; // 2
-float Cloud(vec3 at) {
-    vec3 cell = floor(at), inside = fract(at);
-    inside *= inside * (3.0 - 2.0 * inside);
-    ivec2 corner = ivec2(cell.xy + vec2(37, 17) * cell.z);
-    vec2 layers = mix(mix(texelFetch(_NoiseTex, corner & 255, 0).rg,
-                          texelFetch(_NoiseTex, (corner + ivec2(1, 0)) & 255, 0).rg, inside.x),
-                      mix(texelFetch(_NoiseTex, (corner + ivec2(0, 1)) & 255, 0).rg,
-                          texelFetch(_NoiseTex, (corner + ivec2(1, 1)) & 255, 0).rg, inside.x), inside.y);
-    return mix(layers.r, layers.g, inside.z);
-}
-vec3 Bumped(vec3 normal, float height) {
-    vec3 x = dFdx(spot), y = dFdy(spot), a = cross(y, normal), b = cross(normal, x);
-    float size = dot(x, a);
-    return normalize(abs(size) * normal - sign(size) * (dFdx(height) * a + dFdy(height) * b));
-}
-vec4 Shade() {
-    vec3 at = (spot - place[3].xyz) * mat3(place) / dot(place[0].xyz, place[0].xyz) + 20.0;
-    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r;
-    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, tint.b + 0.04 * (Cloud(at * 9.0) - 0.5));
-    vec4 vein = mix(_VeinColor, _NextVeinColor, isNext);
-    vec2 look = mix(_Look.xy, _NextLook.xy, isNext);
-    float bend = Cloud(at * look.x), line = Cloud(at * look.x * 2.1 + 2.6 * bend);
-    float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
-    vec3 color = mix(mix(_Color.rgb, _NextColor.rgb, isNext), vein.rgb, veins * vein.a);
-    vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
-    color = mix(color, dusty, rough) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));
-    float edge = 1.0 - clamp(point.x / 0.032, 0.0, 1.0);
-    vec3 normal = Bumped(normalize(facing), point.y * rough * grain * 0.005 - 0.014 * edge * edge);
-    return Solid(Lit(vec4(color * tint.g, 1), normal, (1.0 - rough) * look.y * tint.g));
-})",
-     OverEachOther, true},
-    // Petals and leaves: thin, seen from both sides, and light comes through.
-    {"Petal", R"(
-uniform float _DiscardingHeight; // -1000
-vec4 Shade() {
-    if (spot.y < _DiscardingHeight) discard;
-    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), normal = normalize(facing);
-    normal *= dot(normal, toEye) < 0.0 ? -1.0 : 1.0;
-    float lamp = max(0.0, (dot(normal, toLight) + 0.35) / 1.35), through = max(0.0, -dot(normal, toLight));
-    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * (lamp * lamp + 0.45 * through) + 0.08;
-    float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), 24.0);
-    vec3 seen = tint.rgb * _Color.rgb * light + _LightColor.rgb * shine * _Glossiness;
-    return vec4(mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen)), 1);
-})",
-     OverEachOther, true},
-
-    // Paint that falls onto a canvas. The picture says where each of its three colours lies; what is wet below mixes
-    // with it in streaks. Of a stroke, the red of a corner tells how far it has come: it is thin at both ends.
-    {"Paint", R"(
-uniform sampler2D _Below;
-uniform sampler2D _Mask;
-uniform float _InvertMask; // 0
-uniform float _AlphaFunction; // 1
-uniform float _Mixing; // 0
-uniform float _IsStroke; // 0
-uniform vec4 _ChannelColorR; // 1 1 1 1
-uniform vec4 _ChannelColorG; // 1 1 1 1
-uniform vec4 _ChannelColorB; // 1 1 1 1
-vec4 Shade() {
-    vec3 shares = Picture().rgb;
-    float sum = shares.r + shares.g + shares.b, cover = clamp(sum, 0.0, 1.0);
-    if (_IsStroke > 0.5) {
-        float way = clamp(1.0 - abs(tint.r * 2.0 - 1.0), 0.0, 1.0);
-        float width = tint.r < 0.5 ? sqrt(way * (2.0 - way)) : pow(way, 0.6);
-        cover *= smoothstep(1.0, 0.8, abs(point.y * 2.0 - 1.0) / max(width, 0.001));
-    }
-    cover = pow(cover, _AlphaFunction);
-    vec3 color = (shares.r * _ChannelColorR.rgb + shares.g * _ChannelColorG.rgb + shares.b * _ChannelColorB.rgb);
-    vec2 spot = gl_FragCoord.xy / vec2(textureSize(_Below, 0));
-    vec4 below = texture(_Below, spot);
-    float isWet = _Mixing * below.a * (0.35 + 0.65 * shares.b / max(sum, 0.001));
-    color = mix(color / max(sum, 0.001), below.rgb / max(below.a, 0.01), isWet);
-    float mask = texture(_Mask, spot).a;
-    return vec4(color, 1) * cover * mix(mask, 1.0 - mask, _InvertMask);
-})"},
-
-    // Colour that soaks into a canvas: a little more of it around wherever there is some, until it is too thin.
-    {"Spread", R"(
-uniform vec4 _Spreading; // 0 0 0 0
-vec4 Shade() {
-    vec4 here = Picture();
-    vec4 most = here;
-    for (int i = 0; i < 8; ++i) {
-        float angle = float(i) * 0.78539816;
-        vec4 near = texture(_MainTex, point - _Spreading.xy * vec2(cos(angle), sin(angle))) * 0.9;
-        if (near.a > most.a) most = near;
-    }
-    return mix(here, most, 0.35);
-})",
-     "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 0\n"},
-
-    // A canvas with what is painted on it: threads show where it is bare, and thick paint shines. A stencil has holes.
-    {"Canvas", R"(
-uniform sampler2D _ColorSource;
-uniform sampler2D _Holes;
-uniform float _Threads; // 150
-uniform float _ThreadHeight; // 0.0002
-uniform float _Relief; // 0.004
-uniform float _PaintGloss; // 0.5
-uniform float _HasHoles; // 0
-// In widths of the canvas, however large that is.
-float Height(vec2 at) {
-    vec4 paint = texture(_ColorSource, at);
-    vec2 size = vec2(textureSize(_ColorSource, 0));
-    vec2 threads = sin(at * size / size.x * _Threads * 6.2831853);
-    float body = paint.a * (0.75 + 0.25 * dot(paint.rgb, vec3(0.333)));
-    return _ThreadHeight * threads.x * threads.y * (1.0 - 0.8 * paint.a) + _Relief * body;
-}
-vec4 Shade() {
-    vec2 right = dFdx(point), up = dFdy(point);
-    float height = Height(point);
-    vec3 acrossX = dFdx(spot), acrossY = dFdy(spot), even = normalize(facing);
-    vec3 sideX = cross(acrossY, even), sideY = cross(even, acrossX);
-    float turn = dot(acrossX, sideX);
-    float width = length(acrossX) / max(length(right), 0.000001);
-    vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
-    vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
-    vec4 paint = texture(_ColorSource, point);
-    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + paint.rgb;
-    vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
-    return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
-})",
-     OverEachOther, true},
-
-    // The outline of a body that is not there: it glows where its surface turns away, in front of everything.
-    {"Outline", R"(
-uniform float _Width; // 0.8
-vec4 Shade() {
-    float side = 1.0 - abs(dot(normalize(facing), normalize(eye - spot)));
-    float glow = pow(smoothstep(1.0 - _Width, 1.0, side), 2.0) + 0.1;
-    gl_FragDepth = 0.0;
-    return Multiplied(_Color) * glow * (0.8 + 0.2 * sin(tint.b * 70.0));
-})",
-     OverEachOther, true},
+     true},
 };
 
 } // namespace
 
+static Shader Make(std::string name, const std::string& shade, bool isForMeshes) {
+    const bool blendsItself = shade.find("_BlendSrc") != shade.npos;
+    return {std::move(name), isForMeshes ? MeshVertex : Vertex,
+            std::string(FragmentHead) + (isForMeshes ? Light : "") + (blendsItself ? "" : OverEachOther) + shade +
+                FragmentEnd};
+}
+
 const std::vector<Shader>& Shader::All() {
     static const auto shaders = [] {
         std::vector<Shader> all;
-        for (auto& row : Rows)
-            all.emplace_back(row.name, row.isForMeshes ? MeshVertex : Vertex,
-                             std::string(FragmentHead) + (row.isForMeshes ? Light : "") + row.blending + row.shade +
-                                 FragmentEnd);
+        for (auto& row : Rows) all.push_back(Make(row.name, row.shade, row.isForMeshes));
         return all;
     }();
     return shaders;
@@ -456,6 +218,16 @@ const std::vector<Shader>& Shader::All() {
 const Shader* Shader::Named(std::string_view name) {
     for (auto& shader : All())
         if (shader.name == name) return &shader;
+
+    using OfContent = std::map<std::string, Shader, std::less<>>;
+    auto& loaded = App().The<OfContent>();
+    if (const auto found = loaded.find(name); found != loaded.end()) return &found->second;
+    for (const char* folder : {"/shaders/", "/shaders/meshes/"}) {
+        const auto text = Files::Read(App().settings.contentFolder + folder + std::string(name) + ".glsl");
+        if (text)
+            return &loaded.emplace(name, Make(std::string(name), *text, folder != std::string("/shaders/")))
+                        .first->second;
+    }
     return nullptr;
 }
 

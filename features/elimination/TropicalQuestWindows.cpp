@@ -38,7 +38,7 @@ void IslandAvatar::Show(const OpponentInfo& opponent) const {
     const bool isFake = opponent.avatarId.starts_with(fake);
     disc->Object().SetActive(isFake);
     face->Object().SetActive(!isFake);
-    if (!isFake) return face->Show(opponent.avatarId, "", false);
+    if (!isFake) return face->Show(opponent.avatarId, "");
     const int number = std::atoi(opponent.avatarId.c_str() + fake.size());
     disc->SetColor(colors[static_cast<std::size_t>(number) % std::size(colors)]);
     letter->SetText(Base::Upper(opponent.id));
@@ -46,8 +46,7 @@ void IslandAvatar::Show(const OpponentInfo& opponent) const {
 
 void IslandAvatar::ShowPlayer() const {
     disc->Object().SetActive(false);
-    face->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame(),
-               !CommonSavedData::ProfileNameColor().empty());
+    face->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
 }
 
 // --- many of them

@@ -64,7 +64,7 @@ bool Race::HasPlayerWon() const {
 
 bool Race::IsDecided() const {
     const bool isSeen = !Rules.isAllOrNothing || App().web.Reachability() != Engine::Reachability::None;
-    return isSeen && FinishedCount() >= std::ssize(Rules.prizes);
+    return isSeen && !Rules.prizes.empty() && FinishedCount() >= std::ssize(Rules.prizes);
 }
 
 bool Race::IsOver() const {
@@ -88,31 +88,20 @@ bool Race::HasNews() const {
 // --- forward
 
 int Race::CompleteMatch3(bool isWin) {
-    if (IsOver() || !Table()) return 0;
+    auto* table = Table();
+    if (IsOver() || !table) return 0;
+    const std::string player = LocalLeaderboard::PlayerId();
     if (isWin) {
         ++Record.Match3WinsAmount;
-        AddScore(1);
-    } else if (Rules.isAllOrNothing) {
-        LoseAll();
+        table->SubmitPlayerScore(1);
+        table->SetScoreRefreshedDate(player, now);
+        if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
+        CheckOpponents(); // nobody overtakes him now
+    } else if (Rules.isAllOrNothing && table->GetPlayer().score < Rules.goal) {
+        table->SetScore(player, 0);
     }
-    Table()->Refresh(isWin, 1);
-    CheckOpponents();
+    table->Refresh(isWin, 1);
     return isWin ? 1 : 0;
-}
-
-void Race::AddScore(int score) {
-    auto* table = Table();
-    if (IsOver() || !table) return;
-    const std::string player = LocalLeaderboard::PlayerId();
-    table->SubmitPlayerScore(score);
-    table->SetScoreRefreshedDate(player, now);
-    if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
-    CheckOpponents();
-}
-
-void Race::LoseAll() {
-    if (auto* table = Table(); table && table->GetPlayer().score < Rules.goal)
-        table->SetScore(LocalLeaderboard::PlayerId(), 0);
 }
 
 bool Race::HasFallen(const LeaderboardPlayerInfo& opponent) const {

@@ -58,9 +58,8 @@ public:
 
     /// Answers by how much it has brought the player forward.
     int CompleteMatch3(bool isWin);
-    void AddScore(int score);
-    void LoseAll();
-    /// Nobody is beyond the goal, and no more are there than prizes: the last ones wait just before it.
+    /// After each move of theirs: nobody is beyond the goal, and no more are there than prizes. The last ones wait just
+    /// before it.
     void CheckOpponents();
     /// Its opponents are forgotten.
     void Close();

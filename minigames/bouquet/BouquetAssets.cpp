@@ -14,6 +14,7 @@ void VaseAsset::Describe(Base::Fields& f) {
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     f("minFlowersAmountForNextStage", minFlowersAmountForNextStage)("unremovableFlowersCount", unremovableFlowersCount);
     f("startFlowers", startFlowers)("willGoToNextStateIfBouquetIsFull", willGoToNextStateIfBouquetIsFull);
+    f("repeatTimingCurve", repeatTimingCurve);
     f("bezierPointBound", bezierPointBound)("amplitudeBezier", amplitudeBezier);
     f("gameplayFlyFlowerDuration", gameplayFlyFlowerDuration)("timelapseFlyFlowerDuration", timelapseFlyFlowerDuration);
     f("timelapseInterval", timelapseInterval)("flyFlowerMovingCurve", flyFlowerMovingCurve);

@@ -65,6 +65,8 @@ struct MinigameGameplaySettings {
     /// Flowers of each kind that are there from the start.
     std::vector<int> startFlowers;
     bool willGoToNextStateIfBouquetIsFull = true;
+    /// How long a button is held until it does its work again, by how often it has done so.
+    Base::Curve repeatTimingCurve = Base::Curve::Linear({0, 0.7f}, {4, 0.35f});
     // The way of a flower into the bouquet: how far it swings out to the side, and at least how far round, in half
     // turns.
     float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;

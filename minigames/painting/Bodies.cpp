@@ -110,7 +110,7 @@ void Slab(Engine::Mesh& mesh, Vector3 size) {
 
 void Frame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
     // From the inner edge over the moulding to the wall: how far out, how far up.
-    constexpr Vector2 Outline[] = {{0, 0},        {0, 0.55f},    {0, 0.55f},    {0.14f, 0.62f},
+    constexpr Vector2 Outline[] = {{-0.08f, 0},   {0, 0.55f},    {0, 0.55f},    {0.14f, 0.62f},
                                    {0.22f, 0.5f}, {0.3f, 0.52f}, {0.5f, 0.85f}, {0.72f, 1},
                                    {0.9f, 0.92f}, {1, 0.7f},     {1, 0.7f},     {1, 0}};
     auto& corners = mesh.ChangeCorners();

@@ -148,7 +148,9 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
         const Canvas& canvas = *childrenCanvases[i];
         auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
         frame.mesh = std::make_shared<Engine::Mesh>();
-        Bodies::Frame(*frame.mesh, {canvas.BoundsSize.x, canvas.BoundsSize.z}, frames[i].width, frames[i].height);
+        constexpr float overlap = 0.4f; // it hides the edges of the canvas
+        Bodies::Frame(*frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, frames[i].width,
+                      frames[i].height);
         frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
         frame.SetMaterial(frames[i].material);
         frame.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order());

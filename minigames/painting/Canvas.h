@@ -24,7 +24,7 @@ public:
     Base::Vector3 BoundsSize{30, 1, 40};
     Base::Vector2 textureDimensions{960, 1280};
     /// Of the points that are aimed at when the player leaves it to the game.
-    int squareSideWidth = 7, squareSideHeight = 7;
+    int squareSideWidth = 4, squareSideHeight = 5;
 
     /// With new cloth, or with a painting that is finished.
     void Init(std::shared_ptr<Engine::Texture> existingImage = {});

@@ -49,6 +49,8 @@ void FinalState::HangUp() {
     Controller().finalScene->SetActive(true);
     Controller().sparkles->Play();
     TheMinigame().Services().Play("minigames/Final");
+    constexpr float chimesLoopDelay = 2;
+    Engine::CallAfter(chimesLoopDelay, *this, [this] { PlayLoopedSound("minigames/painting/Chimes"); });
     if (TheMinigame().Params().DisableWellDone)
         finalScreenReady = true;
     else

@@ -10,7 +10,7 @@ public:
     Base::Color autographTextColor, autographFinalColor;
     bool shouldPlayAutographAnimation = true;
     /// From where the lamp shines when the work comes, and when it is there.
-    Base::Vector3 startLight{1, 0.5f, -0.3f}, finalLight{-1, 0.5f, -0.3f};
+    Base::Vector3 startLight{-1, 0.15f, 0.35f}, finalLight{-1, 0.5f, -0.3f};
     /// How the floor of the studio goes: its share, by the share of the time.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;
@@ -19,7 +19,6 @@ public:
     float idleAnimationSpeed = 7;
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
-    bool IsFinalState() const override { return true; }
     void Describe(Base::Fields& f) override;
 };
 

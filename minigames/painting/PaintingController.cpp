@@ -111,11 +111,6 @@ PaintingState* MinigameController::CurrentState() const {
     return flow ? static_cast<PaintingState*>(flow->CurrentState()) : nullptr;
 }
 
-bool MinigameController::IsNextStateFinal() const {
-    const auto next = std::size_t(currentStateIndex + 1);
-    return next < Environment().states.size() && Environment().states[next]->IsFinalState();
-}
-
 void MinigameController::GoTo(int index) {
     const auto& states = Environment().states;
     if (index < 0 || std::size_t(index) >= states.size() || !states[std::size_t(index)] || flow->IsSwitching()) return;

@@ -81,7 +81,6 @@ public:
 
     PaintingState* CurrentState() const;
     void EnterNextState() { GoTo(currentStateIndex + 1); }
-    bool IsNextStateFinal() const;
     void PlayAmbient(std::string_view sound);
     /// The canvases of the work, and the paper below.
     std::vector<Canvas*> Canvases();

@@ -20,7 +20,6 @@ public:
 
     /// Lets the step begin in this place.
     virtual PaintingState& AddTo(Engine::SceneObject& place) const = 0;
-    virtual bool IsFinalState() const { return false; }
     virtual void Describe(Base::Fields& f) { f("settings", settings); }
 };
 

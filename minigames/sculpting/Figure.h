@@ -28,6 +28,7 @@ struct Mass {
     bool isMirrored = false;
     /// It is cut out.
     bool isCut = false;
+    /// In a figure of stone, black parts are of another one.
     Base::Color color;
 
     void Describe(Base::Fields& f);

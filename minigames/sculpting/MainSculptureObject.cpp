@@ -42,7 +42,7 @@ void MainSculptureObject::Init(const Figure& newFigure, const std::vector<Sculpt
     auto& corners = body.mesh->ChangeCorners();
     for (auto& corner : corners) {
         corner.uv = {1, 0.2f};
-        corner.color = {0, corner.color.a, corner.position.y / stoneHeight, 1};
+        corner.color = {0, corner.color.a, corner.position.y / stoneHeight, corner.color.r};
     }
     isChanged = true;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/drawing/SpriteRenderer.h"
 #include "minigames/sculpting/MainSculptureObject.h"
 #include "minigames/sculpting/PolishingMachine.h"
 #include "minigames/sculpting/StoneController.h"

@@ -17,6 +17,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 
 using namespace Engine;
@@ -232,8 +233,11 @@ TEST_F(Pictures, UseEveryShader) {
     const auto listening = Log::Written().Subscribe([&](LogKind kind, const std::string& text, const std::string&) {
         if (kind != LogKind::Message) complaints += text;
     });
-    for (const Shader& shader : Shader::All())
-        Add({0, 0, 8, 8}, Color::White).SetMaterial(std::make_shared<Material>(shader.name));
+    std::vector<std::string> names;
+    for (const Shader& shader : Shader::All()) names.push_back(shader.name);
+    for (auto& file : std::filesystem::recursive_directory_iterator("content/shaders"))
+        if (file.is_regular_file()) names.push_back(file.path().stem().string());
+    for (auto& name : names) Add({0, 0, 8, 8}, Color::White).SetMaterial(std::make_shared<Material>(name));
     app.RunFrame(0.1);
     EXPECT_EQ(complaints, "");
 }

@@ -112,9 +112,13 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
     EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 1u) << "one has to stay";
-    Choose(0);
-    Choose(0);
+    Engine::Button& sunflowers = minigame->Panel().Group(1).Button(0);
+    app.input.MoveMouse(sunflowers.Object().LocalToWorld(sunflowers.Object().Rectangle()->OwnRect().Center()).XY());
+    app.input.PressMouse();
+    Play(1.45);
+    app.input.ReleaseMouse();
     Play(2);
+    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 9u) << "two handfuls, and none for letting go";
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Choose(2);
     Play(1.2);

@@ -19,7 +19,20 @@ struct PaintingOnScreen : CraftOnScreen {
     Vector2 PointAt(float x, float z) const {
         return Controller().camera->CameraObject().WorldToScreen({x, 1, z}).XY();
     }
+    /// How much of the first canvas is painted over.
+    float Painted() {
+        auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
+        const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
+        std::size_t painted = 0;
+        for (std::size_t i = 3; i < picture->Pixels().size(); i += 4) painted += picture->Pixels()[i] > 127;
+        return float(painted) * 4 / float(picture->Pixels().size());
+    }
     void Touch(Vector2 point) { Drag({point, point}, 0.02); }
+    /// Longer when there is somebody to look at it.
+    void PlayAndLook(double seconds, const std::string& name) {
+        Play(Folder().empty() ? 0.5 : seconds);
+        Look(name);
+    }
 };
 
 } // namespace
@@ -149,6 +162,11 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
     Enter("Pendulum", "Sunset");
     Await("background");
     Look("start");
+    Touch(PointAt(6, 8));
+    Play(1.5);
+    EXPECT_GT(Painted(), 0.05f);
+    Click(*minigame->Panel().buttonBack);
+    EXPECT_EQ(Painted(), 0) << "a clean canvas again";
     Touch(PointAt(-6, 8));
     Play(0.4);
     Look("flying");
@@ -163,17 +181,16 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
     Await("swing");
     Play(0.3);
     Look("bucket");
+    const float background = Painted();
     Drag({PointAt(0, 0), PointAt(-11, 12), PointAt(-8, 13)}, 0.3);
     Play(1);
     Look("swinging");
-    Play(5);
-    Look("painted");
+    PlayAndLook(5, "painted");
+    EXPECT_GT(Painted(), background) << "a line of paint";
     Click(minigame->Panel().Group(2).Button(1));
-    Play(6);
-    Look("sea");
+    PlayAndLook(6, "sea");
     Click(minigame->Panel().Group(2).Button(2));
-    Play(4);
-    Look("pearls");
+    PlayAndLook(4, "pearls");
     Click(*minigame->Panel().buttonApply);
     Await("final");
     Play(1);
@@ -197,13 +214,74 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     OpenWindow();
     Enter("Pendulum", "Night");
     Await("background");
-    Click(*minigame->Panel().buttonSkip); // only this step: balls all over the canvas
-    Play(0.8);
-    Look("bursts");
-    Play(3);
-    Look("skipped");
+    Touch(PointAt(4, 9));
+    Play(1.4);
+    Click(*minigame->Panel().buttonApply);
+    Await("stencil_attach");
+    Play(0.7);
+    Look("fern");
+    Click(minigame->Panel().Group(2).Button(2));
+    Play(0.7);
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    const float background = Painted();
+    Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
+    PlayAndLook(5, "through");
+    EXPECT_LT(Painted(), background + 0.02f) << "most of it stays on the stencil";
+    Click(*minigame->Panel().buttonApply);
+    Await("stencil_detach");
+    Play(0.3);
+    Look("off");
+    Await("silhouette");
+    Play(0.3);
+    Look("birds");
+    EXPECT_EQ(Controller().Data.Images.size(), 2u) << "the prints are tried on";
+    Click(*minigame->Panel().buttonApply);
+    Await("final");
+    EXPECT_EQ(Controller().Data.Images.size(), 3u);
+    PlayAndLook(4.5, "final");
+}
+
+TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
+    OpenWindow();
+    Enter("Pendulum", "Triptych", {.TutorialEnabled = true});
+    Await("background");
+    Play(1);
+    Look("tutorial");
+    Click(*minigame->Panel().buttonSkip);
+    PlayAndLook(2, "bursts");
     for (int i = 0; i < 40 && !result; ++i) Play(0.5);
     ASSERT_TRUE(result);
+    if (!Folder().empty())
+        Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+}
+
+TEST_F(PaintingOnScreen, TeachesStepByStep) {
+    OpenWindow();
+    Enter("Pendulum", "Sunset", {.TutorialEnabled = true});
+    const auto isShown = [&](const char* hint) {
+        return minigame->Panel().Object().FindDescendant(hint)->Get<Engine::CanvasGroup>()->Alpha() > 0.9f;
+    };
+    Await("background");
+    Play(0.6);
+    EXPECT_TRUE(isShown("Paint"));
+    Touch(PointAt(0, 5));
+    Play(1.5);
+    EXPECT_FALSE(isShown("Paint"));
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Play(0.8);
+    Look("push");
+    EXPECT_TRUE(isShown("Drag"));
+    Drag({PointAt(0, 0), PointAt(-10, 8), PointAt(-6, 9)}, 0.2);
+    Play(0.8);
+    EXPECT_FALSE(isShown("Drag"));
+    Look("stop");
+    EXPECT_TRUE(minigame->Panel().buttonBack->IsShown());
+    Click(*minigame->Panel().buttonBack);
+    Play(0.5);
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "it hangs still again";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
 }
 
 TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
@@ -227,12 +305,12 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     Look("laid");
     Drag({PointAt(0, 15), PointAt(5, 5), PointAt(-5, -8)}, 1);
     Look("pulling");
+    EXPECT_GT(Painted(), 0.05f);
     Drag({PointAt(-5, -8), PointAt(3, -20), PointAt(0, -50)}, 1);
     Look("pulled");
     Click(*minigame->Panel().buttonApply);
     Await("final");
-    Play(5);
-    Look("final");
+    PlayAndLook(5, "final");
     for (int i = 0; i < 40 && !result; ++i) Play(0.5);
     ASSERT_TRUE(result);
     if (!Folder().empty())

@@ -1,6 +1,8 @@
 #include "minigames/bouquet/states/CollectingGameplayState.h"
 
+#include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 
 #include <algorithm>
 
@@ -83,8 +85,32 @@ void CollectingGameplayState::RemoveFlowers() {
     ShowButtons();
 }
 
+void CollectingGameplayState::RepeatHeldButton(float seconds) {
+    const auto isHeld = [](const Engine::Button& button) {
+        return button.GetState() == Engine::Control::State::Pressed;
+    };
+    const ButtonGroup& group = Panel().Group(1);
+    std::size_t held = 0;
+    while (held < group.Count() && !isHeld(group.Button(held))) ++held;
+    const bool isBack = isHeld(*Panel().buttonBack->Object().GetBelow<Engine::Button>(Engine::Inactive::Too));
+    if (held == group.Count() && !isBack) {
+        heldFor = 0;
+        repeats = 0;
+        return;
+    }
+    heldFor += seconds;
+    if (heldFor < Controller().Settings().repeatTimingCurve.At(float(repeats))) return;
+    heldFor = 0;
+    ++repeats;
+    if (isBack)
+        RemoveFlowers();
+    else
+        AddFlowers(static_cast<int>(held));
+}
+
 void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (isLeaving) return;
+    const bool isClick = event.EventType == Type::ButtonGroup_Click || event.EventType == Type::ButtonRevert_Click;
+    if (isLeaving || (isClick && std::exchange(repeats, 0) > 0)) return; // it ends what was held
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
         Panel().Group(1).SetSelection(-1);
@@ -114,6 +140,7 @@ void CollectingGameplayState::UpdateSelf() {
             if (c >= '1' && c <= '9') sum += bouquet.GetCurrentAmountFlowersByIndex(c - '1');
         return float(sum);
     });
+    if (CurrentStage() == Stage::Working && !isLeaving && !isSkipped) RepeatHeldButton(Engine::App().clock.Delta());
     if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
         return;
     const bool isFull =

@@ -22,11 +22,15 @@ private:
     void RemoveFlowers();
     int GetMostRareFlowerInBouquet() const;
     void ShowButtons();
+    /// A button that is held does its work again and again.
+    void RepeatHeldButton(float seconds);
     void GoOn();
 
     int asked = 0; // flowers that are still to start
     /// Who comes back to a full bouquet may want to change it.
     bool hasAdded = false;
+    float heldFor = 0; // seconds since it was pressed, or did its work
+    int repeats = 0;
     bool isSkipped = false, isLeaving = false, wantsToGoOn = false;
     Base::Random random{4};
 };

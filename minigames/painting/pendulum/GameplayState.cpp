@@ -1,6 +1,7 @@
 #include "minigames/painting/pendulum/GameplayState.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -32,6 +33,7 @@ void GameplayState::OnEntered() {
     TheMinigame().Targets().ActivateTargets(TargetID::Second);
 
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    SetBackIcon("minigames/painting/Stop");
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
 }
@@ -72,6 +74,7 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
 }
 
 void GameplayState::OnEvent(const MainPanelEvent& event) {
+    if (isClosing) return;
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
@@ -84,8 +87,7 @@ void GameplayState::OnEvent(const MainPanelEvent& event) {
         GoToFinalState();
         break;
     case Type::ButtonGroup_Click: OnSelectPreset(event.ButtonIndex); break;
-    default:
-        if (!isClosing) OnTouch(event);
+    default: OnTouch(event);
     }
 }
 
@@ -118,8 +120,19 @@ void GameplayState::Teach(float seconds) {
     tutorial->CompleteStage("PulsingNext");
     tutorial->Start("PushBucket");
     tutorial->Follow("PushBucket", pendulum->IsMoving, seconds);
-    if (hasDrawnSomething) tutorial->Start("StopBucket");
-    if (tutorial->Start("PulsingFinish")) Panel().ShowApply(true, true);
+    if (tutorial->Start("StopBucket") && !pendulum->IsMoving) {
+        // There has to be something to stop.
+        LaunchPaint({});
+        pendulum->Move({-140, -110});
+        pendulum->AddVelocity({0, 1000});
+    }
+    Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
+    tutorial->Start("PulsingFinish");
+}
+
+void GameplayState::SetBackIcon(const char* sprite) {
+    const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
+    Panel().buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
 }
 
 void GameplayState::UpdateSelf() {
@@ -134,7 +147,8 @@ void GameplayState::UpdateSelf() {
     Panel().ShowBack(pendulum->IsMoving);
     const bool isReached =
         TheMinigame().Targets().Result().Of(TargetID::Second) == IngameTargetResult::ResultType::Complete;
-    if (hasDrawnSomething) Panel().ShowApply(true, isReached);
+    const auto* tutorial = Controller().Tutorial();
+    if (hasDrawnSomething) Panel().ShowApply(true, isReached || (tutorial && tutorial->IsStageActive("PulsingFinish")));
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
     counter->Refresh(pendulum->Motion().Position());
@@ -162,6 +176,8 @@ void GameplayState::GoToFinalState() {
 void GameplayState::OnClose() {
     PaintingState::OnClose();
     Panel().ShowGroup(2, false);
+    Panel().buttonBack->SetPulsating(false);
+    SetBackIcon("minigames/Undo");
 }
 
 } // namespace QuonMinigames::Pendulum

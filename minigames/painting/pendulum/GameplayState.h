@@ -26,9 +26,6 @@ class GameplayState final : public PaintingState {
 public:
     std::string StateName() const override { return "swing"; }
 
-    PendulumController& Pendulum() const { return *pendulum; }
-    float RemainingPaint() const { return remainingPaint; }
-
 protected:
     void OnEntered() override;
     void OnWorking() override;
@@ -43,6 +40,7 @@ private:
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
     void Teach(float seconds);
+    void SetBackIcon(const char* sprite);
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;

@@ -134,7 +134,7 @@ void PrepareState::Fly(float seconds) {
     const auto& settings = Settings();
     for (std::size_t i = 0; i < balls.size();) {
         Ball& ball = balls[i];
-        ball.time += seconds / settings.paintBallFlyingDuration;
+        ball.time += seconds / std::max(settings.paintBallFlyingDuration, 0.001f);
         if (ball.time >= 1) {
             const Ball landed = std::move(ball);
             balls.erase(balls.begin() + std::ptrdiff_t(i));

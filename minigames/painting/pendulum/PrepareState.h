@@ -18,6 +18,7 @@ public:
     float skipBurstInterval = 0.1f;
     /// Until the next ball, by how many the finger has thrown since it came down. Without: one for each touch.
     Base::Curve repeateThrowBallsCurve;
+    /// 0: the paint is there at once.
     float paintBallFlyingDuration = 0.8f;
     Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
     /// The way of the balls: from where, and how high they go.

@@ -51,15 +51,21 @@ void DrawingController::Stroke::SetPositions(int segmentCount, Vector2 start, Ve
 }
 
 void DrawingController::Stroke::GoTo(Vector2 end, Color endColor, int segmentCount) {
-    // On in the direction in which it came, but for a corner that turns back.
+    // On in the direction in which it came, as far as that leads there. A corner that turns back goes straight.
     const Vector2 start = positions.back(), arrived = (start - pivot).Normalized(), way = end - start;
-    if (Base::Dot(way, arrived) > 0)
-        SetPositions(segmentCount, start, end, endColor, start + arrived * (way.Length() / 2));
+    const float ahead = Base::Dot(way, arrived);
+    if (ahead > 0)
+        SetPositions(segmentCount, start, end, endColor, start + arrived * (ahead / 2));
     else
         SetPositions(1, start, end, endColor, (start + end) / 2);
 }
 
-void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, const std::vector<bool>& isSegmentLaying) {
+void DrawingController::Stroke::StayAt(Vector2 point) {
+    positions = {point, point};
+    colors = {color, color};
+}
+
+void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, std::vector<bool> isSegmentLaying) {
     std::vector<Vector2> now;
     for (const Vector3 corner : corners) now.push_back(canvas.Downscale(canvas.Object().WorldToLocal(corner)));
     const std::size_t count = isSegmentLaying.size();
@@ -67,11 +73,15 @@ void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, const
         for (std::size_t i = 0; i <= count; ++i)
             if ((i > 0 && isSegmentLaying[i - 1]) || (i < count && isSegmentLaying[i])) Follow(strokes[i], now[i]);
     } else {
+        // What lies last still turns with the string above it.
+        for (std::size_t i = 0; i + 1 < count; ++i) isSegmentLaying[i] = isSegmentLaying[i] && isSegmentLaying[i + 1];
         DrawAcross(now, 0, 0, 1);
         for (std::size_t i = 0; i < count && isSegmentLaying[i]; ++i) DrawAcross(now, i + 1, i, std::min(i + 2, count));
-        isCompletelyPlaced = isSegmentLaying.back();
     }
+    const bool wasCompletelyPlaced = std::exchange(isCompletelyPlaced, isSegmentLaying.back() || isCompletelyPlaced);
     Draw(isSegmentLaying);
+    if (isCompletelyPlaced != wasCompletelyPlaced)
+        for (Stroke& stroke : strokes) stroke.StayAt(stroke.pivot);
 }
 
 void DrawingController::DrawAcross(const std::vector<Vector2>& now, std::size_t corner, std::size_t before,
@@ -84,7 +94,8 @@ void DrawingController::DrawAcross(const std::vector<Vector2>& now, std::size_t 
 
 void DrawingController::Follow(Stroke& stroke, Vector2 now) const {
     const float distance = InUnits(now - stroke.positions.back()).Length();
-    if (distance < canvas.BoundsSize.x / canvas.textureDimensions.x) return; // not even a pixel
+    if (distance < canvas.BoundsSize.x / canvas.textureDimensions.x) // not even a pixel
+        return stroke.StayAt(stroke.positions.back());
     constexpr int mostPieces = 48;
     stroke.path += distance;
     const Color color = stroke.color.WithAlpha(config.AlphaAfter(stroke.path));
@@ -119,11 +130,16 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
         }
     }
     for (Stroke& stroke : strokes) stroke.hasChanged = false;
-    if (!triangles.empty()) canvas.Surface().Draw(corners, triangles);
+    if (triangles.empty()) return;
+    canvas.Surface().Draw(corners, triangles);
+    wetFor = SoakingSeconds;
 }
 
 void DrawingController::ApplySpreading(float seconds) {
-    const float way = config.spreadingSpeed * seconds;
+    constexpr float step = 0.05f; // seldom enough for small devices
+    if (wetFor <= 0 || (sinceSoaked += seconds) < step) return;
+    wetFor -= sinceSoaked;
+    const float way = config.spreadingSpeed * std::exchange(sinceSoaked, 0.0f);
     canvas.Surface().ApplySpreading({way / canvas.BoundsSize.x, way / canvas.BoundsSize.z});
 }
 

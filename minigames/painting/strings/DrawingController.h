@@ -29,7 +29,7 @@ public:
                       const std::vector<Base::Color>& colors, float ropeRadius);
 
     /// Corners in the world, and which parts between them lie on the canvas.
-    void UpdateCorners(const std::vector<Base::Vector3>& corners, const std::vector<bool>& isSegmentLaying);
+    void UpdateCorners(const std::vector<Base::Vector3>& corners, std::vector<bool> isSegmentLaying);
     void ApplySpreading(float seconds);
 
 private:
@@ -44,6 +44,7 @@ private:
 
         void SetPositions(int segmentCount, Base::Vector2 start, Base::Vector2 end, Base::Color endColor,
                           Base::Vector2 newPivot);
+        void StayAt(Base::Vector2 point);
         void GoTo(Base::Vector2 end, Base::Color endColor, int segmentCount);
     };
     void DrawAcross(const std::vector<Base::Vector2>& now, std::size_t corner, std::size_t before, std::size_t next);
@@ -56,6 +57,8 @@ private:
     const float ropeRadius;
     std::vector<Stroke> strokes;
     bool isCompletelyPlaced = false;
+    static constexpr float SoakingSeconds = 1; // then nothing changes any more
+    float wetFor = 0, sinceSoaked = 0;
 };
 
 } // namespace QuonMinigames::StringPull

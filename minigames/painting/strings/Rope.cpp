@@ -179,11 +179,11 @@ void Rope::DragTail() {
         if (before >= 0) FollowNeighbour(before, before + 1);
         if (behind <= Last()) FollowNeighbour(behind, behind - 1);
         if (before < 0 || behind > Last()) continue;
-        // Both halves hang beside each other, not in each other.
+        // Both halves make room for each other, little by little: they must not tremble.
         const Vector3 apart = At(behind) - At(before);
         const float distance = apart.Length();
         if (distance >= 2 * config.radius || distance <= 0) continue;
-        const Vector3 push = apart * (config.radius / distance - 0.5f);
+        const Vector3 push = apart * ((config.radius / distance - 0.5f) * 0.2f);
         At(before) -= push;
         At(behind) += push;
     }

@@ -69,7 +69,10 @@ void RopeController::Refresh() {
         constexpr float highest = 22;
         if (corner.y > highest) break;
         const float up = std::max(corner.y, 0.0f);
-        shadow->points.emplace_back(corner.x + 0.25f + up * 0.4f, -config->radius, corner.z - 0.3f + up * 0.25f);
+        const Vector3 place(corner.x + 0.25f + up * 0.4f, -config->radius, corner.z - 0.3f + up * 0.25f);
+        // Far enough apart that sharp turns do not stick out.
+        if (shadow->points.empty() || (place - shadow->points.back()).Length() > 2 * config->radius)
+            shadow->points.push_back(place);
     }
     if (!drawing) return;
     for (Vector3& corner : corners) corner = Object().LocalToWorld(corner);

@@ -41,7 +41,7 @@ float PaintingGameplayState::Bring(int next) {
 
 void DecorChoosingGameplayState::OnEntered() {
     Offer(Controller().Environment().decorationAssets);
-    if (const auto& place = Controller().Environment().decorCameraPosition) Controller().MoveCamera(*place, 8);
+    if (const auto& place = Controller().Environment().decorCameraPosition) Controller().MoveCamera(*place, 11);
     if (Chosen() < 0) {
         Choose(0);
         Panel().Group(1).SetSelection(0);

@@ -50,6 +50,7 @@ TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
 }
 
 TEST_F(BackToGame, CallsThePlayerFourTimes) {
+    Open(); // the first visit reminds of nothing
     app.Pause();
     std::string calls;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)

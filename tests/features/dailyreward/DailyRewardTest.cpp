@@ -87,6 +87,7 @@ TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
 
 TEST_F(DailyReward, IsRememberedInTheLastEvening) {
     EXPECT_TRUE(Take());
+    Open(); // the first visit reminds of nothing
     app.Pause();
     std::string when;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)

@@ -1,5 +1,6 @@
 #include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
@@ -46,6 +47,10 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     Begin();
     const auto& config = TropicalQuestFeatureConfig::Instance()->Data;
     int before = config.InitialOpponentsCount;
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
+        if (name.starts_with("event_lavaquest_tournament_")) told += name.substr(27) + ' ';
+    });
     for (int stage = 1; stage <= config.StagesCount(); ++stage) {
         EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
         PlayLevel(true);
@@ -53,6 +58,7 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
         before = State().CurrentOpponentsCount;
     }
     ASSERT_EQ(State().CurrentState, EventState::Won);
+    EXPECT_EQ(told, "stage stage stage stage win stage ");
     const int coins = game->currencies.GetHardCurrency();
     EXPECT_EQ(GoOn().size(), 2u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));
@@ -116,6 +122,8 @@ TEST_F(TropicalQuest, Pictures) {
                        game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3),
                            Play(4);
                    }},
+                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+                  {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
                   {"win", [this] { PlayLevel(true); }},
                   {"lose", [this] { PlayLevel(false); }},
                   {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});

@@ -4,6 +4,7 @@
 #include "features/regatta/Regatta.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -145,7 +146,14 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow")) << "before the first time";
     Touch("clickArea");
     Play(5);
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name.starts_with("event_balloon_race_")) told += name.substr(19) + values.ToText();
+    });
     Touch("Claim");
+    EXPECT_THAT(told,
+                testing::MatchesRegex("reward.*balloonrace_stage_id\":1.tournament_finish.*balloonrace_speadlvl\":1,"
+                                      "\"balloonrace_finalscore\":3,\"balloonrace_result\":1."));
     EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1);
     EXPECT_EQ(Balloons().GetNextStageNumber(), 2);
     EXPECT_EQ(Balloons().LastCompletedStageNumber(), 1);
@@ -166,6 +174,16 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
     EXPECT_TRUE(Balloons().IsEventCanBeStarted());
 }
 
+TEST_F(Races, ThePlayerIsRemindedOfTheLastHour) {
+    StartRace(Regatta());
+    app.Pause();
+    std::string reminders;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        reminders += notification.notificationId + ' ';
+    EXPECT_THAT(reminders, testing::HasSubstr("regata.pushnotification.fast"));
+    EXPECT_THAT(reminders, testing::HasSubstr("balloon-race.pushnotification.event_started"));
+}
+
 TEST_F(Races, Pictures) {
     const auto others = [this](int own) {
         return [this, own] {
@@ -174,19 +192,21 @@ TEST_F(Races, Pictures) {
                     SetScores(*race, {race->Rules.goal - 1, 2, 1, 0, own < 0 ? race->Rules.goal - 1 : own});
         };
     };
-    TakePictures({{"friday", [this] { app.clock.SetUtcTicks(Friday.Ticks()); }},
-                  {"enter", [this] { game->features.TryActivate([] {}), Play(0.5), GoHome(); }},
-                  {"close", [this] { CloseWindows(); }},
-                  {"gohome", [this] { GoHome(); }},
-                  {"win", [this] { PlayLevel(true); }},
-                  {"few", others(1)},
-                  {"most", others(-1)},
-                  {"brief", [this] { game->CurrentHome->StartLevel(); }},
-                  {"sail", [this] { Regatta().StartNewRace(); }},
-                  {"fly", [this] { Balloons().StartNewRace(); }},
-                  {"invite", [this] { Balloons().IsInProgressState() ? Balloons().ShowStartWindow() : Regatta().ShowStartWindow(); }},
-                  {"regatta", [this] { Regatta().ShowRaceScreen(); }},
-                  {"balloons", [this] { Balloons().ShowRaceScreen(); }}});
+    TakePictures(
+        {{"friday", [this] { app.clock.SetUtcTicks(Friday.Ticks()); }},
+         {"enter", [this] { game->features.TryActivate([] {}), Play(0.5), GoHome(); }},
+         {"close", [this] { CloseWindows(); }},
+         {"gohome", [this] { GoHome(); }},
+         {"win", [this] { PlayLevel(true); }},
+         {"few", others(1)},
+         {"most", others(-1)},
+         {"brief", [this] { game->CurrentHome->StartLevel(); }},
+         {"sail", [this] { Regatta().StartNewRace(); }},
+         {"fly", [this] { Balloons().StartNewRace(); }},
+         {"invite",
+          [this] { Balloons().IsInProgressState() ? Balloons().ShowStartWindow() : Regatta().ShowStartWindow(); }},
+         {"regatta", [this] { Regatta().ShowRaceScreen(); }},
+         {"balloons", [this] { Balloons().ShowRaceScreen(); }}});
 }
 
 } // namespace

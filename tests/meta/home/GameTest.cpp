@@ -42,7 +42,7 @@ struct WholeGame : testing::Test {
 
     WholeGame() {
         Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
-    Modules::General::RegisterSdk(app.content);
+        Modules::General::RegisterSdk(app.content);
         MainManager::Register(app.content);
         app.scenes.Create("Game");
         app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
@@ -83,6 +83,7 @@ struct WholeGame : testing::Test {
             auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
             craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
             craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+            craft->OnMainPanelEvent({.EventType = ButtonSkip_Click});
             Play(1);
         }
         Play(3);
@@ -227,11 +228,25 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(come()) << "once";
 }
 
+TEST_F(WholeGame, LinksLeadToTheirPlace) {
+    app.OpenedByLink.Raise("game://home?open=rooms");
+    Play(1);
+    EXPECT_EQ(game->ui.Tabs->Served(), game->ui.Tabs->Find<BaseFrame>("LocationsScreen"));
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(1);
+    app.OpenedByLink.Raise("game://home?x=1&open=minigames");
+    Play(1);
+    EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+    app.OpenedByLink.Raise("game://home?open=rooms"); // not now
+    Play(2);
+    EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "do" the next one or only "begin" it, "make" what it wants, "play", "lose" a life, "win"
-/// what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton", "touch 0.5 0.1" in shares of
-/// the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "do" the next one or only "begin" it or any "quest NAME", "make" what it wants, "play",
+/// "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton",
+/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -252,6 +267,7 @@ TEST_F(WholeGame, Pictures) {
         if (act == "play") Screen().OnLevelPressed.Raise();
         if (act == "do") DoNextTask();
         if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (act == "quest" && words >> name) Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find(name));
         if (act == "make") FinishCraft();
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);

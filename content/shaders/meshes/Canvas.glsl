@@ -1,0 +1,30 @@
+// A canvas with what is painted on it: threads show where it is bare, and thick paint shines. A stencil has holes.
+uniform sampler2D _ColorSource;
+uniform sampler2D _Holes;
+uniform float _Threads; // 150
+uniform float _ThreadHeight; // 0.0002
+uniform float _Relief; // 0.004
+uniform float _PaintGloss; // 0.5
+uniform float _HasHoles; // 0
+// In widths of the canvas, however large that is.
+float Height(vec2 at) {
+    vec4 paint = texture(_ColorSource, at);
+    vec2 size = vec2(textureSize(_ColorSource, 0));
+    vec2 threads = sin(at * size / size.x * _Threads * 6.2831853);
+    float body = paint.a * (0.75 + 0.25 * dot(paint.rgb, vec3(0.333)));
+    return _ThreadHeight * threads.x * threads.y * (1.0 - 0.8 * paint.a) + _Relief * body;
+}
+vec4 Shade() {
+    vec2 right = dFdx(point), up = dFdy(point);
+    float height = Height(point);
+    vec3 acrossX = dFdx(spot), acrossY = dFdy(spot), even = normalize(facing);
+    vec3 sideX = cross(acrossY, even), sideY = cross(even, acrossX);
+    float turn = dot(acrossX, sideX);
+    float width = length(acrossX) / max(length(right), 0.000001);
+    vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
+    vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
+    vec4 paint = texture(_ColorSource, point);
+    vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
+    vec4 seen = Lit(vec4(color, _Color.a), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
+    return seen * (1.0 - _HasHoles * texture(_Holes, point).a);
+}
