@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
@@ -54,6 +55,12 @@ std::string FlowOf(const Cell& cell) {
     for (auto& [direction, arrow] : Arrows)
         if (Has(flow, direction)) arrows += arrow;
     return arrows;
+}
+
+/// Its colour is drawn when the level begins.
+bool HasAnyChip(const Cell& cell) {
+    const auto* chip = cell.GetFirstObject<IChipCellObject>();
+    return chip && chip->Color().IsColorless();
 }
 
 std::string ModifiersOf(const Cell& cell) {
@@ -126,7 +133,9 @@ void BoardMarks::AddRulers(const Board& board) const {
 
 void BoardMarks::AddCells(const Board& board) const {
     for (const Cell& cell : board.AllCells()) {
-        const std::string flow = FlowOf(cell), modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell);
+        std::string flow = FlowOf(cell);
+        if (HasAnyChip(cell)) flow += "?";
+        const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell);
         if (cell.IsActive() && flow.empty() && modifiers.empty() && endurance.empty()) continue;
         SceneObject& box = AddBox(*ofLevel, cell.Position(), cell.IsActive() ? Clear : Hole);
         Write(box, flow, {{}, 44});

@@ -1,5 +1,6 @@
 #include "match3/tools/ToolWindow.h"
 
+#include "base/Text.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
@@ -32,6 +33,14 @@ Canvas& AddToolCanvas(const std::string& name) {
 }
 
 void Paint(SceneObject& object, Color color) { object.Get<Image>()->SetColor(color); }
+
+/// At which no word is broken.
+float SizeOf(const std::string& text, float width) {
+    constexpr float Largest = 36, LetterWidth = 0.68f; // of the size
+    std::size_t longest = 1;
+    for (auto& word : Base::Split(text, " ")) longest = std::max(longest, Base::ToUtf16(word).size());
+    return std::min(Largest, width / (LetterWidth * static_cast<float>(longest)));
+}
 
 void MakeField(SceneObject& box, const std::string& hint, const std::string& text,
                const std::function<void(const std::string&)>& changed) {
@@ -96,7 +105,7 @@ void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
             icon.SetSprite(button.icon);
             icon.takesTouches = false;
         } else {
-            AddText(object, button.text, 36);
+            AddText(object, button.text, SizeOf(button.text, size.x));
         }
     }
 }
