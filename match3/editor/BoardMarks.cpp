@@ -76,7 +76,8 @@ std::string EnduranceOf(const Cell& cell) {
         return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") +
                std::to_string(std::min(portal->PortalId(), portal->OtherPortalId()));
     const ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>();
-    const int health = top ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
+    const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave;
+    const int health = isWhole ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
     return health > 1 ? std::to_string(health) : "";
 }
 

@@ -32,8 +32,17 @@ std::shared_ptr<StructType> GoalForm(const char* name, const char* humanName, Le
     return form;
 }
 
+/// Those that elements bring along by themselves stay what they are.
+LevelObjectivesRules::Groups GoalsToChoose(const Game& game) {
+    auto groups = LevelObjectivesRules::GetObjectiveGroups(game);
+    for (auto& goal : game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin)
+        if (std::ranges::none_of(groups, [&](auto& group) { return group->Equals(goal->CellObjectGroup.get()); }))
+            groups.push_back(goal->CellObjectGroup);
+    return groups;
+}
+
 std::shared_ptr<StructType> Form(const Game& game, int maxWinObjectives) {
-    const auto goal = GoalForm("LevelObjective", "Цель", LevelObjectivesRules::GetObjectiveGroups(game));
+    const auto goal = GoalForm("LevelObjective", "Цель", GoalsToChoose(game));
     goal->AddField("Count", "Количество", std::make_shared<IntType>(0, 999, 0));
     goal->AddField("CollectAll", "Собрать все", BoolType::Instance());
     const auto bonus =

@@ -65,11 +65,12 @@ struct EditorScreenTest : testing::Test {
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
     }
-    /// The first live button of that name or text.
+    /// The topmost one of that text.
     Engine::Button* Find(const std::string& name) {
-        for (auto* button : app.scenes.FindAll<Engine::Button>())
-            if (button->Object().Name() == name && button->Object().IsLive()) return button;
-        return nullptr;
+        const auto all = app.scenes.FindAll<Engine::Button>();
+        const auto found =
+            std::find_if(all.rbegin(), all.rend(), [&](auto* each) { return each->Object().Name() == name; });
+        return found == all.rend() ? nullptr : *found;
     }
     void Press(const std::string& name) {
         Engine::Button* found = Find(name);
