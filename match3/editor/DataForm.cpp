@@ -104,6 +104,7 @@ void DataForm::DrawChoice(const std::string& name, const std::shared_ptr<Choice>
     if (value->Variants().empty()) return;
     const auto choose = [=, this] {
         window.Clear();
+        window.AddRow({{"Назад", [this] { Draw(); }}});
         std::vector<ToolWindow::Button> all;
         for (auto& variant : value->Variants())
             all.push_back(ObjectButton(icons, *variant, [=, this] { value->SetData(*variant), Draw(); }));

@@ -1,4 +1,6 @@
 #include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
 #include "engine/text/Text.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EditorSession.h"
@@ -134,6 +136,7 @@ void Match3EditorSession::FillLevels(const std::string& filter) {
                                       });
                                   }});
         page->AddRow({{chain->Name(), {}},
+                      {"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }},
                       {"Снимки всех",
                        [this, chain] {
                            Leave([this, chain] {
@@ -146,6 +149,34 @@ void Match3EditorSession::FillLevels(const std::string& filter) {
                      70);
         page->AddGrid(levels, 8, 80);
     }
+}
+
+void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
+    const auto setting = [](std::string_view key) {
+        auto& preferences = Engine::App().preferences;
+        return Button{preferences.GetText(key), {}, nullptr, false, [key, &preferences](const std::string& typed) {
+                          preferences.SetText(key, typed);
+                      }};
+    };
+    const auto start = [this, chain](void (LevelSheet::*work)(LevelChain&, LevelSheet::Done)) {
+        return [this, chain, work] {
+            if (!sheet) sheet = std::make_unique<LevelSheet>(sheets, service->host.features.GetRules(nullptr));
+            OpenPage([&] {
+                const Engine::Ref<Engine::Text> text = &page->AddLine("…");
+                ((*sheet).*work)(*chain, [text](const std::string& how) {
+                    if (text) text->SetText(how);
+                });
+            });
+        };
+    };
+    page->AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
+    page->AddRow({{"Таблица", {}}, setting(SheetsClient::TableKey)});
+    page->AddRow({{"Отправить",
+                   [this, start] {
+                       Ask("Отправить данные уровней в таблицу? Текущие значение в таблице будут утеряны!",
+                           start(&LevelSheet::Upload), {});
+                   }},
+                  {"Получить", start(&LevelSheet::Download)}});
 }
 
 void Match3EditorSession::FillNew() {

@@ -7,6 +7,7 @@
 #include "match3/editor/EmitEditor.h"
 #include "match3/editor/GuideEditor.h"
 #include "match3/editor/LevelEditor.h"
+#include "match3/editor/LevelSheet.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/binding/ViewFactory.h"
@@ -54,6 +55,7 @@ private:
     std::vector<ToolWindow::Button> Goals() const;
     void OpenPage(const std::function<void()>& fill);
     void FillLevels(const std::string& filter);
+    void FillSheet(const std::shared_ptr<LevelChain>& chain);
     void FillNew();
     void FillSaveAs();
     void FillSettings();
@@ -87,6 +89,8 @@ private:
     std::optional<DataForm> form;
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;
+    SheetsClient sheets;
+    std::unique_ptr<LevelSheet> sheet;
     Base::Connections events;
 
     bool isOld = true; // what is shown of the level

@@ -84,6 +84,7 @@ template <class Object>
 void EmitEditor::Choose(const std::vector<std::shared_ptr<Object>>& objects,
                         std::function<void(std::shared_ptr<Object>)> chosen) {
     window.Clear();
+    window.AddRow({{"Назад", [this] { Draw(); }}});
     std::vector<ToolWindow::Button> all;
     for (auto& object : objects) all.push_back(ObjectButton(icons, *object, [=, this] { chosen(object), Draw(); }));
     window.AddGrid(all, 7, 140);

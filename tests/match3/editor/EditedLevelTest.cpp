@@ -98,15 +98,15 @@ TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
 }
 
 TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
-    level.Open(MakeNewLevel(9, 11));
+    level.Open(MakeNewLevel(6, 6));
     const auto tools = level.Controls();
     EXPECT_GT(tools.size(), 100u);
     for (const FeatureControl& tool : tools) {
         SCOPED_TRACE(tool.Id.ToString());
-        level.Open(MakeNewLevel(9, 11));
+        level.Open(MakeNewLevel(6, 6));
         if (tool.CellActions) {
             level.GetSample(*level.TryGetFeatureControl(tool.Id));
-            for (const CellPosition cell : {CellPosition{3, 3}, {3, 3}, {8, 0}, {0, 10}}) {
+            for (const CellPosition cell : {CellPosition{3, 3}, {3, 3}, {5, 0}, {0, 5}}) {
                 Use(tool.Id, cell);
                 level.TryGetFeatureControl(tool.Id)->CellActions->GetConfiguration(cell);
                 level.Action(ModifyCellFeatureControlCommand{tool.Id, cell});
