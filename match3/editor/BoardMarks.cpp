@@ -33,8 +33,8 @@ struct Corner {
 };
 constexpr Corner Endurance{{30, -32}, 36}, Modifiers{{-30, 34}, 24};
 
-constexpr std::pair<Direction, const char*> Arrows[] = {
-    {Direction::Up, "↑"}, {Direction::Right, "→"}, {Direction::Bottom, "↓"}, {Direction::Left, "←"}};
+constexpr std::pair<Direction, char> Arrows[] = {
+    {Direction::Up, '^'}, {Direction::Right, '>'}, {Direction::Bottom, 'v'}, {Direction::Left, '<'}};
 
 void Write(SceneObject& box, const std::string& text, Corner corner) {
     if (text.empty()) return;
@@ -81,6 +81,15 @@ std::string EnduranceOf(const Cell& cell) {
     return health > 1 ? std::to_string(health) : "";
 }
 
+void PutOnBorder(RectTransform& box, BorderPosition border) {
+    constexpr float Thickness = 24;
+    const bool isUpright = border.Align() == BorderAlign::Vertical;
+    box.SetSize(isUpright ? Vector2(Thickness, CellSize) : Vector2(CellSize, Thickness));
+    box.SetAnchoredPosition(
+        Vector2(static_cast<float>(border.X) - (isUpright ? 0.5f : 0), static_cast<float>(border.Y) / 2 - 0.5f) *
+        CellSize);
+}
+
 } // namespace
 
 BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineClicked)
@@ -125,6 +134,7 @@ void BoardMarks::AddRulers(const Board& board) const {
         const Vector2 towardsBoard = isColumn ? Vector2(0, -20) : Vector2(20, 0);
         box.Rectangle()->SetAnchoredPosition(box.Rectangle()->AnchoredPosition() + towardsBoard);
         box.Get<Image>()->takesTouches = true;
+        box.SetName((isColumn ? "Column " : "Row ") + std::to_string(line));
         box.Add<Button>().Clicked.Subscribe([this, direction, line] { lineClicked(direction, line); }).Release();
         Write(box, std::to_string(line), {{}, 30});
     };
@@ -148,7 +158,11 @@ void BoardMarks::AddCells(const Board& board) const {
 void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
     if (marked) marked->Destroy();
     marked = &AddChild<RectTransform>(*canvas, "Marked", {}).Object();
-    for (const Mark& mark : marks) Write(AddBox(*marked, mark.Cell, mark.Color), mark.Text, {{}, 40});
+    for (const Mark& mark : marks) {
+        SceneObject& box = AddBox(*marked, mark.Cell, mark.Color);
+        if (mark.Border) PutOnBorder(*box.Rectangle(), *mark.Border);
+        Write(box, mark.Text, {{}, 26});
+    }
 }
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "engine/scene/Ref.h"
 #include "match3/editor/EditorCommands.h"
 
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -27,6 +28,7 @@ public:
         CellPosition Cell;
         Base::Color Color;
         std::string Text = {};
+        std::optional<BorderPosition> Border = {}; // in place of the cell
     };
     using LineClicked = std::function<void(CoordGridDirection, int)>;
 

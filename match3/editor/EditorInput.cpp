@@ -51,6 +51,11 @@ void EditorInput::OnClick(Engine::PointerEvent& event) {
     Clicked.Raise({point, ToCell(point), NearestBorder(point), GameplaySessionUserInput::KeysOf(event), isLong});
 }
 
+void EditorInput::OnBeginDrag(Engine::PointerEvent& event) {
+    stroke = {CellAt(event.pressPosition)};
+    DrawingBegan.Raise(stroke.front());
+}
+
 void EditorInput::OnDrag(Engine::PointerEvent& event) {
     if (const CellPosition cell = CellAt(event.position); cell != stroke.back()) stroke.push_back(cell);
 }
@@ -68,9 +73,11 @@ void EditorInput::OnPointerExit(Engine::PointerEvent&) {
 }
 
 void EditorInput::Update() {
-    const CellPosition cell = isOver ? CellAt(Engine::App().input.PointerPosition()) : CellPosition::Invalid;
-    if (!isOver || hovered == cell) return;
-    hovered = cell;
+    if (!isOver) return;
+    const Vector2 point = PointAt(Engine::App().input.PointerPosition());
+    const Place place{ToCell(point), NearestBorder(point)};
+    if (hovered == place) return;
+    hovered = place;
     Hovered.Raise(hovered);
 }
 

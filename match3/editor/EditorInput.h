@@ -32,16 +32,23 @@ public:
     };
 
     Base::Signal<const Click&> Clicked;
+    struct Place {
+        CellPosition Cell;
+        BorderPosition Border;
+        friend bool operator==(const Place&, const Place&) = default;
+    };
+
+    Base::Signal<CellPosition> DrawingBegan;
     /// The cells in their order, no cell twice in a row.
     Base::Signal<const std::vector<CellPosition>&, const HeldKeys&> Drawn;
     /// None: the pointer has left the board.
-    Base::Signal<std::optional<CellPosition>> Hovered;
+    Base::Signal<const std::optional<Place>&> Hovered;
 
     /// It must stand below the object of the board's cells.
     void Init(const Engine::Camera& newCamera, const Board& board);
 
     void OnClick(Engine::PointerEvent& event) override;
-    void OnBeginDrag(Engine::PointerEvent& event) override { stroke = {CellAt(event.pressPosition)}; }
+    void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;
     void OnPointerEnter(Engine::PointerEvent&) override { isOver = true; }
@@ -57,7 +64,7 @@ private:
     const Engine::Camera* camera = nullptr;
     std::vector<CellPosition> stroke;
     bool isOver = false;
-    std::optional<CellPosition> hovered;
+    std::optional<Place> hovered;
 };
 
 } // namespace Puzzle::Match3

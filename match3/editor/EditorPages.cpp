@@ -107,7 +107,7 @@ void Match3EditorSession::Ask(const std::string& question, Act yes, Act no) {
                 if (act) act();
             };
         };
-        page->AddLine(question);
+        page->AddLine(question, 150);
         page->AddRow({{"Да", answer(yes)}, {"Нет", answer(no)}}, 120);
     });
 }
@@ -275,19 +275,18 @@ void Match3EditorSession::FillLine(CoordGridDirection direction, int line) {
 }
 
 void Match3EditorSession::FillProblems(const ProblemList& problems) {
-    for (auto& problem : problems.AllProblems()) page->AddLine(problem.Text);
+    for (auto& problem : problems.AllProblems()) page->AddLine(problem.Text, 100);
 }
 
 /// Plays the level as it is now, again and again.
 void Match3EditorSession::FillBot() {
     constexpr int Attempts = 100;
-    Engine::Text& text = page->AddLine("");
+    Engine::Text& text = page->AddLine("", 400);
     work = [summary = BotSummary(), shown = Engine::Ref(&text), rules = service->host.features.GetRules(nullptr),
             level = editor->Edited.SaveLevel(), name = editor->LevelUid(), left = Attempts]() mutable {
-        if (auto result = PlayAttempt(rules, level, std::random_device()())) {
-            result->Level = name;
-            summary.Process(*result);
-        }
+        BotAttemptResult result = PlayAttempt(rules, level, std::random_device()());
+        result.Level = name;
+        summary.Process(result);
         if (shown) shown->SetText(summary.ToText());
         return --left > 0;
     };

@@ -24,7 +24,7 @@ namespace {
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740);
 
-constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f);
+constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f);
 
 /// All views of the game but those that are panels of the player's screen.
 class EditorViewFactory final : public IViewFactory {
@@ -89,8 +89,12 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
     events += input->Clicked.Subscribe([this](auto& click) { UseOn(click); });
     events += input->Drawn.Subscribe([this](auto& cells, auto& keys) { Draw(cells, keys); });
-    events += input->Hovered.Subscribe([this](auto cell) {
-        hovered = cell;
+    events += input->DrawingBegan.Subscribe([this](CellPosition cell) {
+        connected = cell;
+        ShowMarks();
+    });
+    events += input->Hovered.Subscribe([this](auto& place) {
+        hovered = place;
         ShowMarks();
     });
     ShowBoard();
@@ -163,18 +167,24 @@ void Match3EditorSession::Refresh() {
     DrawTools();
 }
 
-/// Where the tool would put its element, and whether that fits there.
+/// Where the tool would put its element, and whether that fits there; or with which cells it could connect the first.
 void Match3EditorSession::ShowMarks() {
     if (guide->IsChoosing()) return marks->ShowMarks(guide->Marks());
     std::vector<BoardMarks::Mark> shown;
+    const Board& board = editor->Edited.Board();
     const FeatureControl* tool = ActiveTool();
+    const Cell* from = connected ? board.GetCell(*connected) : nullptr;
+    if (tool && tool->CellActions && from)
+        for (const Cell& cell : board.AllCells())
+            if (tool->CellActions->IsAvailableConnect(*from, cell)) shown.push_back({cell.Position(), Connects});
+    if (tool && tool->BorderActions && hovered) shown.push_back({hovered->Cell, Fits, "", hovered->Border});
     const ICellObject* sample = tool && hovered ? editor->Edited.GetSample(*tool) : nullptr;
-    const Cell* cell = sample ? editor->Edited.Board().GetCell(*hovered) : nullptr;
+    const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;
     if (cell) {
         const Base::Color color = cell->CanAttach(*sample) ? Fits : DoesNotFit;
-        shown.push_back({*hovered, color});
+        shown.push_back({hovered->Cell, color});
         for (const CellOffset offset : sample->SlavesOffsets())
-            if (editor->Edited.Board().GetCell(*hovered + offset)) shown.push_back({*hovered + offset, color});
+            if (board.GetCell(hovered->Cell + offset)) shown.push_back({hovered->Cell + offset, color});
     }
     marks->ShowMarks(shown);
 }
@@ -226,6 +236,7 @@ void Match3EditorSession::DrawTools() {
 
 void Match3EditorSession::UseOn(const EditorInput::Click& click) {
     EditedLevel& level = editor->Edited;
+    connected.reset();
     if (guide->IsChoosing()) {
         guide->Click(click.Point);
         return ShowMarks();
@@ -265,6 +276,8 @@ void Match3EditorSession::UseOn(const EditorInput::Click& click) {
 
 /// Some tools connect the first cell with the last. With all others it is as if each cell had been clicked.
 void Match3EditorSession::Draw(const std::vector<CellPosition>& cells, const HeldKeys& keys) {
+    connected.reset();
+    ShowMarks();
     const FeatureControl* tool = ActiveTool();
     if (!tool || !tool->CellActions || guide->IsChoosing()) return;
     const FeatureControlId id = tool->Id;

@@ -96,8 +96,9 @@ private:
     bool isOld = true; // what is shown of the level
     FeatureControlId activeTool;
     bool isConfiguring = false, isRemoving = false;
-    std::optional<CellPosition> hovered;
-    std::function<bool()> work; // goes on from frame to frame until it answers false
+    std::optional<EditorInput::Place> hovered;
+    std::optional<CellPosition> connected; // the first cell of what is being drawn
+    std::function<bool()> work;            // goes on from frame to frame until it answers false
 };
 
 } // namespace Puzzle::Match3

@@ -132,14 +132,14 @@ void GuideEditor::Click(Base::Vector2 point) {
 std::vector<BoardMarks::Mark> GuideEditor::Marks() const {
     std::vector<BoardMarks::Mark> marks;
     if (!IsChoosing()) return marks;
-    if (mode == Mode::Text) return {{ToCell(chosen->TextPosition), {0.2f, 0.4f, 1, 0.5f}, "Текст"}};
+    if (mode == Mode::Text) return {{ToCell(chosen->TextPosition), {0.2f, 0.4f, 1, 0.5f}, "текст"}};
     const auto add = [&](Mode ofMode, Base::Color color, const char* text) {
         if (const auto* cells = Cells(ofMode))
             for (const FixedVector2 cell : *cells) marks.push_back({ToCell(cell), color, text});
     };
     add(Mode::Highlight, {1, 1, 0.5f, 0.4f}, "");
-    add(Mode::Swipe, {0.3f, 1, 0.4f, 0.3f}, "↔");
-    add(Mode::Tap, {0.3f, 0.6f, 1, 0.3f}, "●");
+    add(Mode::Swipe, {0.3f, 1, 0.4f, 0.3f}, "свайп");
+    add(Mode::Tap, {0.3f, 0.6f, 1, 0.3f}, "тап");
     return marks;
 }
 

@@ -83,7 +83,7 @@ SceneObject& ToolWindow::AddPart(float height) {
     return part;
 }
 
-Text& ToolWindow::AddLine(const std::string& text) { return AddText(AddPart(50), text, 34); }
+Text& ToolWindow::AddLine(const std::string& text, float height) { return AddText(AddPart(height), text, 34); }
 
 void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
     SceneObject& row = AddPart(height);

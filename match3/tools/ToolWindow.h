@@ -39,7 +39,7 @@ public:
     bool IsShown() const;
 
     void Clear();
-    Engine::Text& AddLine(const std::string& text);
+    Engine::Text& AddLine(const std::string& text, float height = 50);
     void AddRow(const std::vector<Button>& buttons, float height = 90);
     /// Rows of so many buttons.
     void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);

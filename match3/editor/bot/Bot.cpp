@@ -64,9 +64,9 @@ void Bot::End(bool isWon) {
     if (const auto* moves = objectives.UserActionObjective()) result->MovesLeft = moves->Progress();
 }
 
-std::optional<BotAttemptResult> PlayAttempt(const std::shared_ptr<const GameRules>& rules,
-                                            const std::shared_ptr<const LevelData>& level, std::uint32_t seed) {
-    constexpr int Step = 16, LongestGame = 3'600'000 / Step;
+BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
+                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed) {
+    constexpr int Step = 16, LongestGame = 600'000 / Step;
     Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
     Bot bot(game, [&](auto command) { game.Action(std::move(command)); }, seed);
     game.Start();
@@ -75,7 +75,8 @@ std::optional<BotAttemptResult> PlayAttempt(const std::shared_ptr<const GameRule
         game.Tick(DeltaTime(Step));
         bot.Tick();
     }
-    return bot.Result();
+    bot.GiveUp();
+    return *bot.Result();
 }
 
 } // namespace Puzzle::Match3

@@ -32,6 +32,7 @@ public:
     bool IsPaused = false;
     /// After each tick of the game.
     void Tick();
+    void GiveUp() { End(false); }
 
     /// Once the level has been won, or lost and come to rest. Its level and attempt are for others to fill in.
     const std::optional<BotAttemptResult>& Result() const { return result; }
@@ -50,8 +51,8 @@ private:
     Base::Connections ends;
 };
 
-/// Without a screen, as fast as it goes. None when the level finds no end.
-std::optional<BotAttemptResult> PlayAttempt(const std::shared_ptr<const GameRules>& rules,
-                                            const std::shared_ptr<const LevelData>& level, std::uint32_t seed);
+/// Without a screen, as fast as it goes. A level that finds no end is lost.
+BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
+                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed);
 
 } // namespace Puzzle::Match3

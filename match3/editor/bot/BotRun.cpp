@@ -115,12 +115,11 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
         BotSummary summary;
         for (int attempt = 1; attempt <= attempts; ++attempt) {
             auto result = PlayAttempt(rules, data, static_cast<std::uint32_t>(attempt));
-            if (!result) continue;
-            result->Level = level.Uid();
-            result->LevelIndex = index;
-            result->Attempt = attempt;
-            file.Process(*result);
-            summary.Process(*result);
+            result.Level = level.Uid();
+            result.LevelIndex = index;
+            result.Attempt = attempt;
+            file.Process(result);
+            summary.Process(result);
         }
         report += summary.ToText() + "\n";
     }

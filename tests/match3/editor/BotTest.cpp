@@ -43,12 +43,11 @@ TEST(Bot, PlaysALevelToItsEndAndReports) {
     CsvBotAttemptProcess file(TestApplication::Folder());
     for (int attempt = 1; attempt <= 5; ++attempt) {
         auto result = PlayAttempt(MakeRules(), level, static_cast<std::uint32_t>(attempt));
-        ASSERT_TRUE(result);
-        EXPECT_EQ(result->Status.size(), 2u);
-        EXPECT_EQ(result->Win, result->Status[0].Progress == 0);
-        result->Attempt = attempt;
-        summary.Process(*result);
-        file.Process(*result);
+        EXPECT_EQ(result.Status.size(), 2u);
+        EXPECT_EQ(result.Win, result.Status[0].Progress == 0);
+        result.Attempt = attempt;
+        summary.Process(result);
+        file.Process(result);
     }
     EXPECT_GT(summary.Wins(), 0);
     const std::string lines = Engine::Files::Read(file.File()).value();

@@ -11,6 +11,8 @@
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/editor/EditorInput.h"
 #include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -131,6 +133,35 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
+    player.Play(host, false, {});
+    Wait(4);
+    const auto movesLeft = [this] {
+        return player.CurrentGame()
+            ->GetGame()
+            ->Board()
+            .GetComponent<ILevelObjectivesBoardComponent>()
+            ->UserActionObjective()
+            ->Progress();
+    };
+    const int before = movesLeft();
+    Press("Cheats");
+    Press("Bot");
+    Wait(6);
+    EXPECT_LT(movesLeft(), before);
+    Press("Pause");
+    Wait(3);
+    const int paused = movesLeft();
+    Wait(3);
+    EXPECT_EQ(movesLeft(), paused);
+}
+
+TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
+    const std::string report = PlayLevels("main/0001.bytes", 3, app.settings.dataFolder);
+    EXPECT_TRUE(report.starts_with("main/0001.bytes: won ")) << report;
+    EXPECT_THROW(PlayLevels("main/9999.bytes", 3, app.settings.dataFolder), std::invalid_argument);
 }
 
 } // namespace
