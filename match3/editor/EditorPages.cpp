@@ -37,7 +37,7 @@ void Match3EditorSession::DrawLevel() {
                        Height);
     levelPanel->AddRow(
         {{"Новый", open(&Match3EditorSession::FillNew)},
-         {"Открыть", [this] { OpenPage([this] { FillLevels(""); }); }},
+         {"Открыть", open(&Match3EditorSession::FillLevels)},
          {"Сохранить", [this] { Save(); }},
          {"Сохранить как", open(&Match3EditorSession::FillSaveAs)},
          {"В корзину",
@@ -123,30 +123,25 @@ void Match3EditorSession::Leave(const Act& act) {
         act);
 }
 
-void Match3EditorSession::FillLevels(const std::string& filter) {
-    page->AddField("Найти", [this](const std::string& typed) { OpenPage([&] { FillLevels(typed); }); });
+void Match3EditorSession::FillLevels() {
     for (auto& chain : editor->Repository().Chains()) {
-        std::vector<Button> levels;
-        for (const Level& level : chain->Levels())
-            if (level.Uid().find(filter) != std::string::npos)
-                levels.push_back({level.DbgName().substr(0, level.DbgName().rfind('.')), [this, uid = level.Uid()] {
-                                      Leave([this, uid] {
-                                          page->Show(false);
-                                          editor->Open(uid);
-                                      });
-                                  }});
+        const auto pictures = [this, chain] {
+            PictureLevels(*controller, *chain, [editor = editor, service = service, controller = controller] {
+                OpenEditor(*editor, *service, *controller);
+            });
+        };
         page->AddRow({{chain->Name(), {}},
                       {"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }},
-                      {"Снимки всех",
-                       [this, chain] {
-                           Leave([this, chain] {
-                               PictureLevels(*controller, *chain,
-                                             [editor = editor, service = service, controller = controller] {
-                                                 OpenEditor(*editor, *service, *controller);
-                                             });
-                           });
-                       }}},
+                      {"Снимки всех", [this, pictures] { Leave(pictures); }}},
                      70);
+        std::vector<Button> levels;
+        for (const Level& level : chain->Levels())
+            levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] {
+                                  Leave([this, uid] {
+                                      page->Show(false);
+                                      editor->Open(uid);
+                                  });
+                              }});
         page->AddGrid(levels, 8, 80);
     }
 }
@@ -209,23 +204,25 @@ void Match3EditorSession::FillNew() {
 void Match3EditorSession::FillSaveAs() {
     if (!Validate()) return;
     const std::string& uid = editor->LevelUid();
-    const auto chain = std::make_shared<std::string>(uid.substr(0, uid.find('/')));
-    const auto name = std::make_shared<std::string>();
-    if (chain->empty()) *chain = "test";
+    const auto chain = std::make_shared<std::string>(uid.empty() ? "test" : uid.substr(0, uid.find('/')));
+    const auto name = std::make_shared<std::string>(NameOfLevel(uid));
     const auto field = [](const std::shared_ptr<std::string>& text) {
         return Button{*text, {}, nullptr, false, [text](const std::string& typed) { *text = typed; }};
     };
     const auto save = [this, chain, name] {
         const std::string problem = editor->SaveAs(*chain, *name);
-        if (!problem.empty()) return OpenPage([&] { page->AddLine("Ошибка: " + problem); });
+        if (!problem.empty()) return OpenPage([&] { page->AddLine("Ошибка: " + problem, 100); });
         page->Show(false);
         DrawLevel();
     };
-    const bool isThere = editor->Repository().TryFindLevel(uid);
+    const auto askAndSave = [this, chain, name, save] {
+        const std::string target = Base::Format("{0}/{1}.{2}", *chain, *name, FileDescriptions::LevelExtension);
+        if (!editor->Repository().TryFindLevel(target)) return save();
+        Ask("Уровень " + target + " уже существует! Хотите перезаписать уровень?", save, {});
+    };
     page->AddRow({{"Папка", {}}, field(chain)});
     page->AddRow({{"Имя", {}}, field(name)});
-    page->AddLine(isThere ? "Уровень с тем же именем будет перезаписан" : "");
-    page->AddRow({{"Сохранить", save}});
+    page->AddRow({{"Сохранить", askAndSave}});
 }
 
 void Match3EditorSession::FillSettings() {

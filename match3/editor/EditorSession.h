@@ -54,7 +54,7 @@ private:
     void DrawLevel();
     std::vector<ToolWindow::Button> Goals() const;
     void OpenPage(const std::function<void()>& fill);
-    void FillLevels(const std::string& filter);
+    void FillLevels();
     void FillSheet(const std::shared_ptr<LevelChain>& chain);
     void FillNew();
     void FillSaveAs();

@@ -35,6 +35,11 @@ std::string ChooseFolder(std::string folder) {
 
 } // namespace
 
+std::string NameOfLevel(const std::string& uid) {
+    const std::string file = uid.substr(uid.find('/') + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules, std::string wantedFolder)
     : Edited(std::move(rules), LevelReader()), folder(ChooseFolder(std::move(wantedFolder))),
       repository(std::make_shared<FileBasedRepositoryBackend>(folder, true), LevelReader()) {
@@ -107,7 +112,7 @@ void LevelEditor::MoveToTrash() {
     LevelChain& trash = GetOrAddChain(TrashChain);
     std::string name = level.DbgName();
     for (int number = 2; trash.TryGetLevelByName(name); ++number)
-        name = Base::Format("{0} {1}{2}", level.DbgName().substr(0, level.DbgName().rfind('.')), number, Extension);
+        name = Base::Format("{0} {1}{2}", NameOfLevel(level.Uid()), number, Extension);
     trash.AddLast(*level.Data(), name);
     if (!Move(-1) && !Move(1)) OpenNew(MakeNewLevel(10, 10));
     repository.TryGetChain(level.ChainName())->Delete(level.DbgName());

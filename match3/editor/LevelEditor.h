@@ -5,6 +5,9 @@
 
 namespace Puzzle::Match3 {
 
+/// "0012" of "main/0012.bytes".
+std::string NameOfLevel(const std::string& uid);
+
 /// The level in work, and the folder of levels in which it is kept. It outlives the screen of the editor: a level can
 /// be tried, and work goes on from where it was.
 class LevelEditor final {

@@ -12,19 +12,16 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "match3/editor/LevelEditor.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/LevelRepository.h"
-
-#include <algorithm>
 
 namespace Puzzle::Match3 {
 
 using Engine::App;
 
 namespace {
-
-std::string NameOf(const std::string& levelFile) { return levelFile.substr(0, levelFile.rfind('.')); }
 
 void SavePicture(const std::string& name) {
     const auto* device = App().drawing.Device();
@@ -51,7 +48,7 @@ private:
             data->SessionArgs().customLevelData = level.Data();
             controller->LaunchGame(data);
             for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame();
-            SavePicture("LevelsPictures/" + NameOf(level.DbgName()));
+            SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
         }
         Object().Destroy();
         done();
@@ -62,8 +59,7 @@ private:
 
 Engine::Routine PictureLevel(std::string levelUid) {
     co_await Engine::EndOfFrame();
-    std::string name = levelUid.empty() ? "new level" : NameOf(levelUid);
-    std::ranges::replace(name, '/', ' ');
+    const std::string name = levelUid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(levelUid);
     SavePicture(name + "_" + App().clock.LocalNow().ToText("yyyy-MM-dd HH.mm.ss"));
 }
 
