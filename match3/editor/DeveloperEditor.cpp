@@ -3,6 +3,8 @@
 #include "match3/editor/EditorSession.h"
 #include "puzzle/game/Game.h"
 
+#include <stdexcept>
+
 namespace Puzzle::Match3 {
 
 DeveloperEditor::DeveloperEditor(std::shared_ptr<const GameRules> rules, DeveloperTools& tools)
@@ -11,7 +13,9 @@ DeveloperEditor::DeveloperEditor(std::shared_ptr<const GameRules> rules, Develop
 }
 
 void DeveloperEditor::Open(const std::string& folder, Match3Service& service, IMatch3SessionsController& sessions) {
-    OpenEditor(editor.emplace(rules, folder), service, sessions);
+    editor.emplace(rules);
+    if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
+    OpenEditor(*editor, service, sessions);
 }
 
 void DeveloperEditor::Edit(const PlayedLevel& level) {

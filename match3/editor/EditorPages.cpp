@@ -53,8 +53,8 @@ void Match3EditorSession::DrawLevel() {
                         {"Закрыть", [this] { Leave([this] { controller->StopCurrentSession(); }); }}},
                        Height);
 
-    std::vector<Button> ofLevel{{"Фигуры", [this] { emission->Show(); }},
-                                {"Обучение", [this] { guide->Show(); }},
+    std::vector<Button> ofLevel{{"Редактор пресетов", [this] { emission->Show(); }},
+                                {"Редактор туториала", [this] { guide->Show(); }},
                                 {"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
         if (!tool.GlobalActions || tool.CellActions) continue;
@@ -124,6 +124,14 @@ void Match3EditorSession::Leave(const Act& act) {
 }
 
 void Match3EditorSession::FillLevels() {
+    const auto folder = std::make_shared<std::string>(editor->Folder());
+    const auto change = [this, folder] {
+        const bool isThere = editor->SetFolder(*folder);
+        OpenPage([&] { isThere ? FillLevels() : void(page->AddLine("Нет такой папки: " + *folder, 100)); });
+    };
+    page->AddRow({{*folder, {}, nullptr, false, [folder](const std::string& typed) { *folder = typed; }},
+                  {"Сменить папку", [this, change] { Leave(change); }}},
+                 70);
     for (auto& chain : editor->Repository().Chains()) {
         const auto pictures = [this, chain] {
             PictureLevels(*controller, *chain, [editor = editor, service = service, controller = controller] {

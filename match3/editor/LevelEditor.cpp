@@ -17,13 +17,11 @@ namespace {
 
 const std::string Extension = "." + std::string(FileDescriptions::LevelExtension);
 
-std::string ChooseFolder(std::string folder) {
+std::string FindFolder() {
     auto& preferences = Engine::App().preferences;
-    const std::string key(LevelEditor::LevelRepositoryFolderKey);
-    if (!folder.empty()) preferences.SetText(key, folder);
-    folder = preferences.GetText(key);
+    std::string folder = preferences.GetText(LevelEditor::LevelRepositoryFolderKey);
     if (!folder.empty() && std::filesystem::is_directory(folder)) return folder;
-    preferences.Delete(key);
+    preferences.Delete(LevelEditor::LevelRepositoryFolderKey);
     folder = Engine::App().settings.dataFolder + "/levels";
     if (!std::filesystem::exists(folder)) {
         std::filesystem::create_directories(Engine::App().settings.dataFolder);
@@ -33,6 +31,10 @@ std::string ChooseFolder(std::string folder) {
     return folder;
 }
 
+LevelRepository ReadFolder(const std::string& folder) {
+    return {std::make_shared<FileBasedRepositoryBackend>(folder, true), LevelReader()};
+}
+
 } // namespace
 
 std::string NameOfLevel(const std::string& uid) {
@@ -40,14 +42,24 @@ std::string NameOfLevel(const std::string& uid) {
     return file.substr(0, file.rfind('.'));
 }
 
-LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules, std::string wantedFolder)
-    : Edited(std::move(rules), LevelReader()), folder(ChooseFolder(std::move(wantedFolder))),
-      repository(std::make_shared<FileBasedRepositoryBackend>(folder, true), LevelReader()) {
+LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
+    : Edited(std::move(rules), LevelReader()), folder(FindFolder()), repository(ReadFolder(folder)) {
+    const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
+    if (!repository.TryFindLevel(last) || !Open(last)) OpenNew(MakeNewLevel(10, 10));
+}
+
+bool LevelEditor::SetFolder(const std::string& newFolder) {
+    if (!std::filesystem::is_directory(newFolder)) return false;
+    Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
+    folder = newFolder;
+    repository = ReadFolder(folder);
     OpenNew(MakeNewLevel(10, 10));
+    return true;
 }
 
 void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
     uid = levelUid;
+    Engine::App().preferences.SetText(CurrentLevelKey, uid);
     Edited.Open(level);
 }
 

@@ -12,15 +12,18 @@ std::string NameOfLevel(const std::string& uid);
 /// be tried, and work goes on from where it was.
 class LevelEditor final {
 public:
-    static constexpr std::string_view LevelRepositoryFolderKey = "EDITOR_LEVEL_REPOSITORY", TrashChain = "trash",
+    static constexpr std::string_view LevelRepositoryFolderKey = "EDITOR_LEVEL_REPOSITORY",
+                                      CurrentLevelKey = "currentEditorLevel", TrashChain = "trash",
                                       NewLevelName = "new level";
 
-    /// Without a folder it is that of the last time, or one in which all levels of the game lie.
-    LevelEditor(std::shared_ptr<const GameRules> rules, std::string folder = {});
+    /// Begins with the level and the folder of the last time. At first that has all levels of the game.
+    explicit LevelEditor(std::shared_ptr<const GameRules> rules);
 
     EditedLevel Edited;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
+    /// Goes on with the levels of another folder, now and next time. Answers whether there is such a folder.
+    bool SetFolder(const std::string& newFolder);
 
     /// Empty for a level that has never been stored.
     const std::string& LevelUid() const { return uid; }
@@ -43,7 +46,7 @@ private:
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
     LevelChain& GetOrAddChain(std::string_view name);
 
-    const std::string folder;
+    std::string folder;
     LevelRepository repository;
     std::string uid;
 };

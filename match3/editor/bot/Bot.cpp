@@ -54,13 +54,13 @@ void Bot::End(bool isWon) {
     if (result) return;
     result.emplace().Win = isWon;
     const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const auto add = [this](const char* why, auto all) {
+    const auto add = [this](bool isForWin, auto all) {
         for (const ILevelObjective* goal : all)
-            result->Status.push_back({why + std::string(" '") + std::string(TypeIdOf(goal->EntityData())) + "'",
-                                      goal->Progress(), goal->InitialValue()});
+            result->Status.push_back(
+                {std::string(TypeIdOf(goal->EntityData())), isForWin, goal->Progress(), goal->InitialValue()});
     };
-    add("For win:", objectives.ObjectivesToWin());
-    add("For lose:", objectives.ObjectivesToLose());
+    add(true, objectives.ObjectivesToWin());
+    add(false, objectives.ObjectivesToLose());
     if (const auto* moves = objectives.UserActionObjective()) result->MovesLeft = moves->Progress();
 }
 

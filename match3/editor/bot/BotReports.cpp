@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -35,7 +36,8 @@ void CsvBotAttemptProcess::Write(const std::string& line) const {
 void DebugLogBotAttemptProcess::Process(const BotAttemptResult& result) {
     std::string goals;
     for (auto& goal : result.Status)
-        goals += Base::Format(", {0} = {1}/{2}", goal.Name, goal.Progress, goal.InitialValue);
+        goals += Base::Format(", {0}: '{1}' = {2}/{3}", goal.IsForWin ? "For win" : "For lose", goal.Name,
+                              goal.Progress, goal.InitialValue);
     Engine::Log::Message(Base::Format("[BOT] Level: {0} - {1}. Attempt #{2}. Goals+Turns: {3}", result.Level,
                                       result.Win ? "WIN" : "LOSE", result.Attempt, goals));
 }
@@ -49,7 +51,7 @@ void BotSummary::Process(const BotAttemptResult& result) {
         return;
     }
     for (auto& goal : result.Status) {
-        if (!goal.Name.starts_with("For win")) continue;
+        if (!goal.IsForWin || goal.Progress < 1) continue;
         const auto known = std::ranges::find(missing, goal.Name, &Missing::Name);
         (known == missing.end() ? missing.emplace_back(goal.Name, 0) : *known).Count += goal.Progress;
     }
@@ -62,7 +64,9 @@ std::string BotSummary::ToText() const {
     std::string text =
         Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, 100 * wins / std::max(attempts, 1));
     if (wins > 0) text += ", with " + each(movesLeft, wins) + " moves left";
-    for (auto& goal : missing) text += "; " + each(goal.Count, attempts - wins) + " missing " + goal.Name;
+    const char* before = "; lost for want of ";
+    for (auto& goal : missing)
+        text += std::exchange(before, ", ") + each(goal.Count, attempts - wins) + " " + goal.Name;
     return text;
 }
 

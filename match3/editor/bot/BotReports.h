@@ -10,6 +10,7 @@ namespace Puzzle::Match3 {
 struct BotAttemptResult {
     struct Goal {
         std::string Name;
+        bool IsForWin; // or what the level is lost by
         int Progress, InitialValue;
     };
 
@@ -53,7 +54,7 @@ class BotSummary final : public IBotAttemptProcess {
 public:
     void Process(const BotAttemptResult& result) override;
     int Wins() const { return wins; }
-    /// "main/0012.bytes: won 62 of 100 (62%), 4.1 moves left; lost with 7.3 left of Chip".
+    /// "main/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 Chip, 2.0 Tile".
     std::string ToText() const;
 
 private:
