@@ -1,7 +1,7 @@
 #include "match3/editor/ShapeTools.h"
 
-#include "puzzle/board/Board.h"
-#include "puzzle/game/EntityFeature.h"
+#include "match3/rules/movement/Wall.h"
+#include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
@@ -33,18 +33,26 @@ class CellCleaner final : public ICellActions {
     bool Decrement(Cell& cell) override { return Increment(cell); }
 };
 
-FeatureControlId IdOf(const char* name) { return {{FeatureType::Command, name}, 0}; }
+FeatureControl BorderTool(FeatureId feature, const char* hint, std::shared_ptr<IBorderActions> actions) {
+    FeatureControl control;
+    control.Id.FeatureId = std::move(feature);
+    control.UserHint = hint;
+    control.BorderActions = std::move(actions);
+    return control;
+}
+
+FeatureId IdOf(const char* name) { return {FeatureType::Command, name}; }
 
 } // namespace
 
 std::vector<FeatureControl> MakeShapeTools() {
-    FeatureControl borders;
-    borders.Id = IdOf("BorderActivator");
-    borders.UserHint = "Выключатель стенок";
-    borders.BorderActions = std::make_shared<BorderActivator>();
-    return {{IdOf("CellActivator"), "Выключатель ячеек", std::make_shared<CellActivator>()},
-            std::move(borders),
-            {IdOf("CellCleaner"), "Очиститель ячеек", std::make_shared<CellCleaner>()}};
+    const EntityTypeId wall{EntityType::BorderObject, std::string(WallBorderObjectData::Name)};
+    return {{{IdOf("CellActivator"), 0}, "Выключатель ячеек", std::make_shared<CellActivator>()},
+            {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()},
+            BorderTool(IdOf("BorderActivator"), "Выключатель стенок", std::make_shared<BorderActivator>()),
+            BorderTool({FeatureType::BorderObject, wall.Id}, "Стенка",
+                       std::make_shared<OnOffBorderObjectFeatureControl>(wall, std::make_shared<WallBorderObjectData>(),
+                                                                         "Стенка"))};
 }
 
 } // namespace Puzzle::Match3

@@ -4,7 +4,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The tools that belong to no element: they open and close cells and borders, and empty cells.
+/// The tools of the editor itself: they open and close cells and borders, empty cells, and build walls.
 std::vector<FeatureControl> MakeShapeTools();
 
 } // namespace Puzzle::Match3
