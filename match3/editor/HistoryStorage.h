@@ -12,7 +12,6 @@ public:
     /// The oldest step goes as soon as there are so many.
     explicit HistoryStorage(std::size_t capacity) : capacity(capacity) {}
 
-    std::size_t Count() const { return states.size(); }
     /// Null before the first step.
     const T* Current() const { return states.empty() ? nullptr : &states[current]; }
 

@@ -1,8 +1,13 @@
 #include "match3/editor/EditedLevel.h"
 
 #include "match3/editor/EditorRules.h"
+#include "match3/editor/EmitEditor.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "serializer/DataClasses.h"
@@ -129,6 +134,85 @@ TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
         EXPECT_TRUE(level.IsSaved());
     }
     EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
+    level.Open(MakeNewLevel(5, 7));
+    Use(Element("Box"), {4, 0});
+    using enum CoordGridDirection;
+    level.Action(AddBoardLineCommand{Vertical, 0});
+    EXPECT_EQ(level.Board().Height(), 8);
+    EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
+    EXPECT_FALSE(level.Action(RemoveBoardLineCommand{Horizontal, 5})) << "there is no such column";
+    level.Action(RemoveBoardLineCommand{Horizontal, 4});
+    EXPECT_EQ(level.Board().Width(), 4);
+    ASSERT_TRUE(level.TryUndo());
+    EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
+    using enum CellFeatureControlCommandType;
+    level.Action(UseCellFeatureControlCommand{Element("Spawner"), DecrementCellForced, {4, 1}});
+    EXPECT_THAT(Names({4, 1}), IsEmpty()) << "whatever the tool";
+
+    auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+    const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
+    const auto blue = std::make_shared<ChipCellObjectData>(ColorEnum::Blue);
+    PresetContext preset(EmitCyclicPreset({red, red, blue, red}));
+    ASSERT_EQ(preset.Items.size(), 3u) << "what comes in a row is one";
+    EXPECT_EQ(preset.Items[0].Value, 2);
+    preset.Id = "ours";
+    preset.IsShowedInGame = true;
+    emission->Presets = {preset.GetPreset()};
+    EXPECT_EQ(dynamic_cast<EmitCyclicPreset&>(*emission->Presets[0]).CellObjectDatas->size(), 4u);
+    auto& spawner = *level.Board().GetCell(CellPosition{0, 7})->GetFirstObject<SpawnerCellObject>();
+    spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "ours", false));
+    level.Action(ChangeEmissionCommand{emission});
+    EXPECT_TRUE(spawner.Data().Visible);
+
+    level.Action(ChangeSeedCommand{false, {42}});
+    level.Action(ChangeLoseObjectivesCommand{25});
+    EXPECT_EQ(level.SaveLevel()->GameData->SeedsList, std::vector{42});
+    EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue(), 25);
+}
+
+TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
+    level.Open(MakeNewLevel(6, 6));
+    const auto goals = [this] {
+        return level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin();
+    };
+    Use(Element("Egg"), {2, 2});
+    Use(Element("Egg"), {3, 2});
+    ASSERT_EQ(goals().size(), 1u);
+    EXPECT_EQ(TypeIdOf(goals()[0]->EntityData()), "Egg");
+}
+
+TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
+    auto old = MakeBankLevel();
+    old->MetaData = std::make_shared<MetaData>();
+    old->MetaData->Data["EditorVersion"] = std::make_shared<MetaDataStringListItem>(std::vector<std::string>{"0"});
+    level.Open(old);
+    const auto problems = [this] {
+        std::vector<std::string> texts;
+        const ProblemList found = level.Validate();
+        for (auto& problem : found.AllProblems()) texts.push_back(problem.Text);
+        return texts;
+    };
+    EXPECT_THAT(problems(), ElementsAre("Current editor version not compatible with oridinal level editor verion"));
+    level.LockEditWithDifferentVersion(false);
+    EXPECT_THAT(problems(), IsEmpty());
+    level.Open(level.SaveLevel());
+    EXPECT_THAT(problems(), IsEmpty());
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST(HistoryStorage, KeepsTheLastSteps) {
+    HistoryStorage<int> history(50);
+    for (int step = 1; step <= 60; ++step) history.Push(step);
+    while (history.TryBack()) {
+    }
+    EXPECT_EQ(*history.Current(), 12);
+    EXPECT_EQ(*history.TryForward(), 13);
+    history.Push(99);
+    EXPECT_FALSE(history.TryForward());
+    EXPECT_EQ(*history.TryBack(), 13);
 }
 
 } // namespace
