@@ -57,6 +57,7 @@ EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSeriali
 // --- from game to game
 
 void EditedLevel::Open(std::shared_ptr<const LevelData> level) {
+    Start(level); // throws when there is no board, and then all stays as it is
     meta = level->MetaData;
     originalVersion = VersionIn(meta.get());
     isLocked = true;
@@ -64,7 +65,6 @@ void EditedLevel::Open(std::shared_ptr<const LevelData> level) {
     for (auto& record : level->GameData->BoardData->BoardComponents)
         if (record && !rules->BoardComponentFeatures.Find(record->TypeId())) playedOnly.push_back(record);
     history.Clear();
-    Start(std::move(level));
     Remember();
     SetSaved();
 }

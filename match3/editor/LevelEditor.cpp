@@ -58,19 +58,20 @@ bool LevelEditor::SetFolder(const std::string& newFolder) {
 }
 
 void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
+    Edited.Open(level);
     uid = levelUid;
     Engine::App().preferences.SetText(CurrentLevelKey, uid);
-    Edited.Open(level);
 }
 
 bool LevelEditor::Open(const std::string& levelUid) {
     const Level* found = repository.TryFindLevel(levelUid);
     const auto data = found ? found->Data() : nullptr;
-    if (data)
+    const bool isWhole = data && data->GameData && data->GameData->BoardData;
+    if (isWhole)
         Begin(levelUid, data);
     else
         Engine::Log::Error("can't find level with uid=" + levelUid + " in repository");
-    return data != nullptr;
+    return isWhole;
 }
 
 bool LevelEditor::Move(int step) {

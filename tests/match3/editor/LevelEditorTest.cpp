@@ -1,5 +1,6 @@
 #include "match3/editor/LevelEditor.h"
 
+#include "engine/files/Files.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
@@ -44,4 +45,7 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
     EXPECT_FALSE(editor.Move(1));
     EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "test/first.bytes") << "as it was left";
     EXPECT_FALSE(editor.SetFolder("/nowhere"));
+
+    Engine::Files::Write(editor.Folder() + "/test/first.bytes", "no level");
+    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "") << "a damaged level keeps nobody out";
 }
