@@ -49,7 +49,7 @@ void Match3EditorSession::DrawLevel() {
                          }},
                         {"Играть", [this] { Play(); }},
                         {"Бот", open(&Match3EditorSession::FillBot)},
-                        {"Снимок", [this] { TakePicture(); }},
+                        {"Снимок", [this] { StartRoutine(PictureLevel(editor->LevelUid())); }},
                         {"Закрыть", [this] { Leave([this] { controller->StopCurrentSession(); }); }}},
                        Height);
 
@@ -166,7 +166,7 @@ void Match3EditorSession::FillSheet(const std::shared_ptr<LevelChain>& chain) {
             if (!sheet) sheet = std::make_unique<LevelSheet>(sheets, service->host.features.GetRules(nullptr));
             OpenPage([&] {
                 const Engine::Ref<Engine::Text> text = &page->AddLine("…");
-                ((*sheet).*work)(*chain, [text](const std::string& how) {
+                ((*sheet).*work)(*chain, [text, chain](const std::string& how) {
                     if (text) text->SetText(how);
                 });
             });
@@ -279,10 +279,6 @@ void Match3EditorSession::FillLine(CoordGridDirection direction, int line) {
                   {"Удалить", act(RemoveBoardLineCommand{direction, line})}});
 }
 
-void Match3EditorSession::FillProblems(const ProblemList& problems) {
-    for (auto& problem : problems.AllProblems()) page->AddLine(problem.Text, 100);
-}
-
 /// Plays the level as it is now, again and again.
 void Match3EditorSession::FillBot() {
     constexpr int Attempts = 100;
@@ -301,8 +297,11 @@ void Match3EditorSession::FillBot() {
 
 bool Match3EditorSession::Validate() {
     const ProblemList problems = editor->Edited.Validate();
-    if (problems.HasProblems()) OpenPage([&] { FillProblems(problems); });
-    return !problems.HasProblems();
+    if (!problems.HasProblems()) return true;
+    OpenPage([&] {
+        for (auto& problem : problems.AllProblems()) page->AddLine(problem.Text, 100);
+    });
+    return false;
 }
 
 void Match3EditorSession::Save() {
@@ -316,7 +315,5 @@ void Match3EditorSession::Play() {
     data->SessionArgs().customLevelData = editor->Edited.SaveLevel();
     controller->LaunchGame(data);
 }
-
-void Match3EditorSession::TakePicture() { StartRoutine(PictureLevel(editor->LevelUid())); }
 
 } // namespace Puzzle::Match3

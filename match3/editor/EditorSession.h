@@ -60,7 +60,6 @@ private:
     void FillSaveAs();
     void FillSettings();
     void FillLine(CoordGridDirection direction, int line);
-    void FillProblems(const ProblemList& problems);
     void FillBot();
     void Ask(const std::string& question, Act yes, Act no);
     /// Lets the designer save the level first.
@@ -68,7 +67,6 @@ private:
     bool Validate();
     void Save();
     void Play();
-    void TakePicture();
 
     // The tools.
     void DrawTools();

@@ -56,8 +56,13 @@ std::string TextOf(const Json& cell) { return cell.IsText() ? cell.Text() : cell
 
 } // namespace
 
+void SheetsClient::Send(Engine::WebRequest newRequest, Engine::Web::Handler handler) {
+    request.Abort();
+    request = Engine::App().web.Send(std::move(newRequest), std::move(handler));
+}
+
 void SheetsClient::TryGet(const std::string& range, std::function<void(std::optional<Rows>)> done) {
-    Engine::App().web.Send(RequestFor(range), [done = std::move(done)](const Engine::WebAnswer& answer) {
+    Send(RequestFor(range), [done = std::move(done)](const Engine::WebAnswer& answer) {
         const auto body = answer ? Json::Parse(answer.body) : Json();
         if (!answer || !body || (*body)["values"].Size() == 0) return done(std::nullopt);
         Rows rows;
@@ -72,13 +77,12 @@ void SheetsClient::TryGet(const std::string& range, std::function<void(std::opti
 void SheetsClient::TryUpdate(const std::string& range, const Rows& values, std::function<void(bool)> done) {
     std::vector<Json> rows;
     for (auto& row : values) rows.push_back(Json::List({row.begin(), row.end()}));
-    Engine::WebRequest request = RequestFor(range);
-    request.address += "?valueInputOption=USER_ENTERED";
-    request.method = Engine::WebMethod::Put;
-    request.headers.emplace_back("Content-Type", "application/json");
-    request.body =
-        Json::Object({{"range", range}, {"majorDimension", "ROWS"}, {"values", Json::List(std::move(rows))}}).ToText();
-    Engine::App().web.Send(std::move(request), [done = std::move(done)](const Engine::WebAnswer& answer) {
+    Engine::WebRequest update = RequestFor(range);
+    update.address += "?valueInputOption=USER_ENTERED";
+    update.method = Engine::WebMethod::Put;
+    update.headers.emplace_back("Content-Type", "application/json");
+    update.body = Json::Object({{"range", range}, {"values", Json::List(std::move(rows))}}).ToText();
+    Send(std::move(update), [done = std::move(done)](const Engine::WebAnswer& answer) {
         const auto body = answer ? Json::Parse(answer.body) : Json();
         done(answer && body && (*body)["updatedCells"].Integer() > 0);
     });

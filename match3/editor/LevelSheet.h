@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "engine/net/Web.h"
 #include "match3/editor/EditedLevel.h"
 
 #include <memory>
@@ -32,8 +33,19 @@ public:
     static constexpr std::string_view AddressKey = "LevelSheets.Address", TableKey = "LevelSheets.Table";
     static constexpr const char* TokenVariable = "LEVEL_SHEETS_TOKEN";
 
+    SheetsClient() = default;
+    SheetsClient(const SheetsClient&) = delete;
+    /// Nobody hears of what is still under way.
+    ~SheetsClient() override { request.Abort(); }
+
     void TryGet(const std::string& range, std::function<void(std::optional<Rows>)> done) override;
     void TryUpdate(const std::string& range, const Rows& values, std::function<void(bool)> done) override;
+
+private:
+    /// A new one breaks off the one before.
+    void Send(Engine::WebRequest newRequest, Engine::Web::Handler handler);
+
+    Engine::WebHandle request;
 };
 
 /// Keeps a table of all levels of a chain: designers balance moves and difficulty there, and take them over from it.
