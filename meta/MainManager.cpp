@@ -126,6 +126,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
+        memory.CheckMemoryUsage();
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
                                                                    {"lvl_uid", match3.GetLevelUid(level)},

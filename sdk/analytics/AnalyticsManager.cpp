@@ -97,4 +97,11 @@ void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
                                     event.service);
 }
 
+std::string AnalyticsProcessor::UserIdAt(std::string_view name) const {
+    for (auto* available : AvailableServices())
+        if (auto& service = static_cast<IAnalyticsService&>(*available); service.Name() == name)
+            return service.UserId();
+    return "";
+}
+
 } // namespace Modules::General

@@ -40,6 +40,8 @@ public:
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
     void Send(const AnalyticsEvent& event) const;
+    /// As whom this service knows the player; empty where it is not there.
+    std::string UserIdAt(std::string_view service) const;
 
 protected:
     void AfterInitializationCallback(InitializationStatus status) override;
