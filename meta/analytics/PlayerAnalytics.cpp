@@ -15,7 +15,7 @@ using Engine::Json;
 using Modules::General::Services;
 
 PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
-    events += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
+    events += game.consumables.Changed.Subscribe([&, this](const GameValuesChange& change) {
         SendEvent("game_values_change", Json::Object({{"free_values_receive", change.FreeReceived},
                                                       {"free_values_spend", change.FreeSpent},
                                                       {"paid_values_receive", change.PaidReceived},
@@ -27,6 +27,25 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
         if (result == PurchaseResult::Success) SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
+}
+
+void PlayerAnalytics::CountLaunch() const {
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    const ITimeChecker& time = game.time.TimeChecker();
+    const Base::DateTime now = time.CheckedDateUtc();
+    ++common.GameLaunchId;
+    if (time.IsUpdated() && !std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTime = time.CheckedDate();
+        common.RegistrationTimeUTC = now;
+    }
+    auto& lastDay = common.LastTimeForOverallDaysCountUTC;
+    if (lastDay == Base::DateTime::Never) lastDay = now;
+    if (lastDay + Base::TimeSpan::FromDays(1) <= now) {
+        lastDay = now;
+        ++game.storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed;
+        game.storage.MarkForSaving<Match3Storage>();
+    }
+    game.storage.MarkForSaving<CommonStorage>();
 }
 
 void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {

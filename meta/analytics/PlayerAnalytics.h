@@ -14,6 +14,9 @@ class PlayerAnalytics final {
 public:
     explicit PlayerAnalytics(MainManager& game);
 
+    /// At each start: since when he plays, and on how many days he did.
+    void CountLaunch() const;
+
     /// What is known of a player at any time. It is told anew when it may have changed.
     void SendDefaultPlayerProperties() const;
     /// With what most events say: how far the player is.

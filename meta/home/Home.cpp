@@ -49,7 +49,7 @@ Home::Home(MainManager& game) : game(game) {
     events += finalEffect.OnEffectHided.Subscribe([this] {
         if (finishing.IsRunning()) return;
         finishing = App().scenes.routines.Start(
-            [this] { return ShowInterstitial(game, InterstitialPlacements::AfterRoomSlotComplete); });
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
     });
 }
 

@@ -270,6 +270,7 @@ void GameStart::TouchScreenFunctions(const Done& done) {
 }
 
 void GameStart::InitMetagame(const Done& done) {
+    game.playerAnalytics.CountLaunch();
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         game.states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });

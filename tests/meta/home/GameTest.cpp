@@ -228,6 +228,33 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(come()) << "once";
 }
 
+TEST_F(WholeGame, AnAdMayFollowAVictory) {
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
+    game->progress.SetLevelNumber(25);
+    const auto win = [this] {
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+        game->match3.AwardCurrentLevelCompletionReward(0, 30);
+        game->states.SwitchToState(GameState::Design);
+        Play(4);
+        return app.scenes.FindObject("LocalAd");
+    };
+    Engine::SceneObject* ad = win();
+    ASSERT_TRUE(ad);
+    EXPECT_TRUE(game->match3.HasRewardToPay()) << "it flies when the player looks";
+    Play(10);
+    ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
+    Play(1);
+    auto* rewards = game->ui.GetFrame("RewardsWindow");
+    ASSERT_TRUE(rewards) << "he gets something for his time";
+    for (int touch = 0; touch < 10; ++touch) rewards->OnCloseRequestedByBackButton()(), Play(0.5);
+    EXPECT_FALSE(game->match3.HasRewardToPay());
+    EXPECT_FALSE(win()) << "not each time";
+    EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
+    EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
+}
+
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
     app.OpenedByLink.Raise("game://home?open=rooms");
     Play(1);
