@@ -17,16 +17,16 @@
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
-#include "features/goldenticket/GoldenTicket.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/merge/MergeEventScreen.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
@@ -96,9 +96,6 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
-    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
-    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
-    content.components.Add<InstructionWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -176,7 +173,6 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
     if (const auto* rating = WeeklyRatingEventConfig::Instance())
         game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
-    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
 }
 
 template <class Save, class Config>
