@@ -4,6 +4,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/PurchaseReports.h"
 #include "sdk/store/SubscriptionReward.h"
+#include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -123,6 +124,42 @@ TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t2", "game.coins", ""}, "bank");
     EXPECT_EQ(adjust->events.back().parameters["pvSdkAnswer"], "Failed");
     EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");
+}
+
+TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
+    std::atomic<int> count = 0;
+    std::string received, reply; // touched by the server only while a request is under way
+    LocalServer server{[&](const std::string& request) {
+        received = request;
+        ++count;
+        return reply;
+    }};
+    ServiceRoot root;
+    PurchaseReportSettings::Instance().subscriptionsServer = server.Address("");
+    PurchaseReports reports;
+    reports.Parameters["level"] = [] { return "12"; };
+    const auto waiting = [] {
+        return CustomPrefs::Get<std::vector<std::string>>("cached_subscriptions_server_requests").size();
+    };
+    const auto report = [&](int status, int requests, std::size_t left) {
+        reply = LocalServer::Reply(status, "");
+        count = 0;
+        reports.PurchaseCompleted(*store.GetStoreItem("club"), {"t1", "game.club", ""}, "settings");
+        app.RunUntil([&] { return count == requests && waiting() == left; });
+    };
+    report(503, 1, 1);
+    EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
+    for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"4.99")",
+                             R"("productId":"game.club")", R"("onStart":"false")"})
+        EXPECT_NE(received.find(part), received.npos) << part;
+    app.RunFrame(0);
+    report(200, 2, 0);
+    report(404, 1, 0);
+    Buy("club");
+    reply = LocalServer::Reply(200, "");
+    reports.ReportActiveSubscriptions(store);
+    app.RunUntil([&] { return count == 2 && waiting() == 0; });
+    EXPECT_NE(received.find(R"("onStart":"true")"), received.npos);
 }
 
 } // namespace

@@ -17,12 +17,25 @@ using namespace Dodi;
 namespace {
 
 struct Films : GameWithFeatures {
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::ObjectIconFactory icons;
+    std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
+
     Films() : GameWithFeatures({"FilmsConfig"}) {
         game->progress.SetLevelNumber(20);
         ComeHome();
         Play(2);
     }
     bool IsPlaying() { return app.scenes.FindObject("LocalAd") != nullptr; }
+    void ShowOutOfMoves(std::function<void()> purchase) {
+        using namespace Puzzle::Match3;
+        windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
+        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IOutOfMovesWindowControl>(
+            Match3UIWindowKeys::OutOfMovesWindow);
+        window->Setup({}, icons, nullptr, std::move(purchase), nullptr);
+        window->Show();
+    }
     void WatchFilm() {
         ASSERT_TRUE(IsPlaying());
         Play(9);
@@ -46,23 +59,12 @@ TEST_F(Films, BringALife) {
 }
 
 TEST_F(Films, LetALostLevelGoOn) {
-    using namespace Puzzle::Match3;
-    ContentRepository assets;
-    LanguageSource texts;
-    ObjectIconFactory icons;
-    Match3UIWindowFactory windows(game->ui.Windows->Root(), game->match3, assets, texts);
-    auto* window = static_cast<IUIWindowFactory&>(windows).Construct<IOutOfMovesWindowControl>(
-        Match3UIWindowKeys::OutOfMovesWindow);
     int moves = 0;
     const int coins = game->currencies.GetHardCurrency();
-    window->Setup(
-        {}, icons, nullptr,
-        [&] {
-            moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber;
-            EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
-        },
-        nullptr);
-    window->Show();
+    ShowOutOfMoves([&] {
+        moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber;
+        EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
+    });
     Play(1);
     Touch("Watch");
     Play(1);
@@ -83,10 +85,10 @@ TEST_F(Films, AreOfferedBesideTheRoomNowAndThen) {
 }
 
 TEST_F(Films, Pictures) {
-    TakePictures({{"lives", [this] {
-                       game->lives.DecrementLivesCount();
-                       game->CurrentHome->Screen()->OnLivesPressed.Raise();
-                   }}});
+    TakePictures({{"moves", [this] { ShowOutOfMoves({}); }}, {"lives", [this] {
+                                                                  game->lives.DecrementLivesCount();
+                                                                  game->CurrentHome->Screen()->OnLivesPressed.Raise();
+                                                              }}});
 }
 
 } // namespace
