@@ -87,6 +87,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
+        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
+        const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
+        return isWaiting ? left : std::nullopt;
+    };
     match3.OpenBank = [this](std::function<void()> closed) {
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
     };

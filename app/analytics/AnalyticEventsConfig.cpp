@@ -37,6 +37,7 @@ std::string TextOf(const Engine::Json& value) {
 
 AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)
     : sent(analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
+          using namespace Modules::General::AnalyticsServices;
           auto* manager = Modules::General::Services::AnalyticsManager();
           if (!manager) return;
           Modules::General::AnalyticsParameters parameters;
@@ -45,7 +46,7 @@ AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsCon
           const AnalyticsEventSettings& where =
               config.GetEventConfig(like == analytics.Templates.end() ? name : like->second);
           for (const auto& [isMeant, service] :
-               {std::pair(where.appsflyer, "Appsflyer"), {where.fireBase, "Firebase"}, {where.adjust, "Adjust"}})
+               {std::pair(where.appsflyer, AppsFlyer), {where.fireBase, Firebase}, {where.adjust, Adjust}})
               if (isMeant) manager->Send({.name = name, .parameters = parameters, .service = service});
       })) {}
 

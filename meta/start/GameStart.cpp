@@ -185,10 +185,10 @@ void GameStart::InitializeServices(const Done& done) {
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
     using enum AnalyticsEvent::Kind;
     for (auto& [service, wanted] : std::vector<std::pair<const char*, std::set<AnalyticsEvent::Kind>>>{
-             {"Appsflyer", {Event, Impression}},
-             {"Firebase", {Event, Conversion, Impression, UserProperty}},
-             {"Adjust", {Event, Conversion}},
-             {"Facebook", {Event, Conversion, Impression}}})
+             {AnalyticsServices::AppsFlyer, {Event, Impression}},
+             {AnalyticsServices::Firebase, {Event, Conversion, Impression, UserProperty}},
+             {AnalyticsServices::Adjust, {Event, Conversion}},
+             {AnalyticsServices::Facebook, {Event, Conversion, Impression}}})
         analytics->Services.push_back(std::make_shared<LocalAnalyticsService>(service, wanted));
     root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
     root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
@@ -210,6 +210,7 @@ void GameStart::InitializeServices(const Done& done) {
             Engine::Log::Error(Base::Format("Error has occurred while initialization: {0}", status));
         })
         .SetOnComplete([this, done] {
+            ShareInstallation();
             Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
             done("OnAll");
         })

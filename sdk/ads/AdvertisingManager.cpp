@@ -200,9 +200,10 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
         crossPromosShown = crossPromosShown + 1;
     } else if (module == Interstitial && !IsInterstitialDelayEnded()) { // also where the place doesn't ask for it
         return done(NotAvailable);
-    } else {
-        unit = Ready(module);
+    } else if (unit = Ready(module); unit) {
         CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
+    } else { // the place has no condition of its own for that
+        return Refuse(module, placement, std::move(done));
     }
     shown = {unit, placement, std::move(done)};
     UpdateBanner();

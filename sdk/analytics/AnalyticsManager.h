@@ -51,4 +51,7 @@ private:
     std::unique_ptr<CommonGameAnalyticsTracker> tracker;
 };
 
+/// Each service has a name of its own for this installation. Once they all are there, they learn those of the others.
+void ShareInstallation();
+
 } // namespace Modules::General

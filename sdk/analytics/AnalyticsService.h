@@ -52,6 +52,11 @@ public:
     virtual void Send(const AnalyticsEvent& event) = 0;
 };
 
+/// Those of this game: how people play, and which ad has brought them.
+namespace AnalyticsServices {
+inline constexpr auto Firebase = "Firebase", AppsFlyer = "Appsflyer", Adjust = "Adjust", Facebook = "Facebook";
+}
+
 /// What a game registers before its services are started, in the order in which they are told things.
 struct AnalyticsManagerSettings {
     std::vector<std::shared_ptr<IAnalyticsService>> Services;

@@ -18,7 +18,7 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char *AppsFlyer = "Appsflyer", *Adjust = "Adjust";
+using AnalyticsServices::Adjust, AnalyticsServices::AppsFlyer;
 
 const PurchaseReportSettings& Settings() { return PurchaseReportSettings::Instance(); }
 

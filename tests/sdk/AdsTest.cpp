@@ -220,6 +220,7 @@ TEST_F(Ads, PlacesHaveTheirOwnConditions) {
     bool isOpen = false;
     settings.AdAvailabilityParameters.push_back({RewardedVideo, "Open", [&](auto&) { return isOpen; }});
     settings.AdvertisingPlacements.push_back({RewardedVideo, "cinema", "Default", {"Open"}, {}});
+    settings.AdvertisingPlacements.push_back({RewardedVideo, "always", "", {}, {}});
     settings.RewardsSettings.push_back({"cinema", {}});
     Start();
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "cinema"));
@@ -232,6 +233,13 @@ TEST_F(Ads, PlacesHaveTheirOwnConditions) {
     }
     EXPECT_EQ(states, "02011010");
     EXPECT_THROW(ads->GetPlacementSettings("kitchen"), std::invalid_argument);
+
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "always"));
+    Ask(RewardedVideo, "always");
+    network->Close();
+    Answer();
+    Ask(RewardedVideo, "always");
+    EXPECT_EQ(Answer(), NotAvailable) << "there is no next one yet";
 }
 
 } // namespace

@@ -115,6 +115,9 @@ TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
             if (event.name.starts_with("af_")) names += event.name + " ";
         return names;
     };
+    ShareInstallation();
+    ShareInstallation();
+    EXPECT_EQ(told(*adjust), "af_conversion_data ") << "once";
     PurchaseReports reports;
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t1", "game.coins", ""}, "bank");
     EXPECT_EQ(appsFlyer->events.back().parameters["af_revenue"], "4.99");
