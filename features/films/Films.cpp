@@ -19,20 +19,33 @@ using Puzzle::Match3::IOutOfMovesWindowControl;
 
 namespace {
 
-/// Those that a place gives together.
+/// A booster for a film looks like any other.
+std::vector<RewardInfo> AsSeen(std::vector<RewardInfo> rewards) {
+    for (RewardInfo& reward : rewards)
+        if (reward.Type == "AdsStartLevelBooster") reward.Type = "StartLevelBooster";
+    return rewards;
+}
+
 std::vector<RewardInfo> Rewards(const AdvertisementManager& ads, const std::string& placement) {
     std::vector<RewardInfo> rewards;
     for (auto& reward : ads.GetAdsRewards(placement)) rewards.push_back(reward.rewardInfo);
-    return rewards;
+    return AsSeen(std::move(rewards));
+}
+
+bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placement) {
+    return std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
 }
 
 } // namespace
 
-void FilmOffer::Describe(Base::Fields& f) { f("rewardsRoot", rewardsRoot)("watchButton", watchButton); }
+void FilmOffer::Describe(Base::Fields& f) { f("rewardsRoot", rewardsRoot)("chest", chest)("watchButton", watchButton); }
 void FilmOffer::Created() {
     connections += watchButton->Clicked.Subscribe([this] { Pressed.Raise(); });
 }
-void FilmOffer::Show(std::span<const RewardInfo> rewards) { ShowRewards(*rewardsRoot, "ui/Reward", rewards); }
+void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
+    chest->SetActive(isInChest);
+    if (!isInChest) ShowRewards(*rewardsRoot, "ui/Reward", rewards);
+}
 
 bool FilmsController::IsOffered(const std::string& placement) const {
     return HasInternet() && game.shop.ads.IsAdsFullyAvailable(placement);
@@ -43,20 +56,23 @@ void FilmsController::AddOffer(Engine::SceneObject& place, const std::string& pl
     const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
     if (!original || place.ChildCount() > 0 || !IsOffered(placement)) return;
     const Engine::Ref offer(&Engine::Copy(*original, &place));
-    offer->Show(Rewards(game.shop.ads, placement));
+    offer->Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
     const auto watch = [this, offer, placement, watched = std::move(watched)] {
         game.shop.ads.TryShowAds(placement, [offer, watched](AdActionResultType result) {
-            if (result != AdActionResultType::Success || !offer) return; // he has gone on without it
-            offer->Object().Destroy();
+            if (result != AdActionResultType::Success) return;
+            if (offer) offer->Object().Destroy();
             watched();
         });
     };
     offer->Pressed.Subscribe(watch).Release();
 }
 
-void FilmsController::Pay(const std::string& placement) const {
+void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
     const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false);
-    RewardsWindow::Open(game, {"rewards.title", rewards.value_or(std::vector<RewardInfo>())});
+    RewardsWindow::Open(game,
+                        {"rewards.title", AsSeen(rewards.value_or(std::vector<RewardInfo>())),
+                         IsDrawnByChance(game.shop.ads, placement) ? "ui/shop/Chest" : ""},
+                        std::move(done));
 }
 
 // --- where something has run out
@@ -73,22 +89,32 @@ void FilmsController::OnLivesWindowShown(Engine::SceneObject& place) {
 void FilmsController::SetActivatePremiumItem(Engine::SceneObject& place) {
     const auto rewards = Rewards(game.shop.ads, AddMovesMatch3Step1);
     const auto moves = std::ranges::find(rewards, "Steps", &RewardInfo::Type);
-    auto* window = dynamic_cast<IOutOfMovesWindowControl*>(place.GetAbove<Puzzle::Match3::UIWindowControlBase>());
+    const Engine::Ref window(place.GetAbove<Puzzle::Match3::UIWindowControlBase>());
     if (moves == rewards.end() || !window) return;
     AddOffer(place, AddMovesMatch3Step1, [this, window, count = moves->Amount] {
         game.match3.OfferMoves({0, count, {}});
-        window->Purchase();
+        if (auto* open = dynamic_cast<IOutOfMovesWindowControl*>(window.Get())) open->Purchase();
     });
 }
 
-// --- after a victory
+// --- before and after a level
 
-int FilmsController::BottomContentPriority(LevelWindow window) const {
-    return window == LevelWindow::Victory && IsOffered(HCurrencyMatch3Complete) ? 0 : -1;
+std::string FilmsController::PlacementBelow(LevelWindow window) const {
+    if (window == LevelWindow::Briefing) return BoostersLevelBriefingStep1;
+    return IsOffered(ChestMatch3Complete) ? ChestMatch3Complete : HCurrencyMatch3Complete;
 }
 
-void FilmsController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    AddOffer(place, HCurrencyMatch3Complete, [this] { Pay(HCurrencyMatch3Complete); });
+int FilmsController::BottomContentPriority(LevelWindow window) const {
+    return IsOffered(PlacementBelow(window)) ? 0 : -1;
+}
+
+void FilmsController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
+    const std::string placement = PlacementBelow(window);
+    AddOffer(place, placement, [this, placement, window] {
+        Pay(placement, [this, window] {
+            if (window == LevelWindow::Briefing && game.CurrentHome) game.CurrentHome->StartLevel(); // with the booster
+        });
+    });
 }
 
 // --- at home

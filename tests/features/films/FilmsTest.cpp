@@ -73,6 +73,17 @@ TEST_F(Films, LetALostLevelGoOn) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 
+TEST_F(Films, BringABoosterForTheNextLevel) {
+    game->CurrentHome->StartLevel();
+    Play(1);
+    Touch("Watch");
+    Play(1);
+    WatchFilm();
+    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    EXPECT_TRUE(Window<LevelBriefingWindow>("LevelBriefingWindow"));
+    EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::Contains(Puzzle::Match3::StartBoosterType::Rocket));
+}
+
 TEST_F(Films, AreOfferedBesideTheRoomNowAndThen) {
     const auto widgets = [this] { return game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>(); };
     ASSERT_EQ(widgets().size(), 2u);
