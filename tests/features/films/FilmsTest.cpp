@@ -96,10 +96,14 @@ TEST_F(Films, AreOfferedBesideTheRoomNowAndThen) {
 }
 
 TEST_F(Films, Pictures) {
-    TakePictures({{"moves", [this] { ShowOutOfMoves({}); }}, {"lives", [this] {
-                                                                  game->lives.DecrementLivesCount();
-                                                                  game->CurrentHome->Screen()->OnLivesPressed.Raise();
-                                                              }}});
+    TakePictures(
+        {{"moves", [this] { ShowOutOfMoves({}); }},
+         {"film", [this] { game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>()[0]->Clicked.Raise(); }},
+         {"watch", [this] { WatchFilm(); }},
+         {"lives", [this] {
+              game->lives.DecrementLivesCount();
+              game->CurrentHome->Screen()->OnLivesPressed.Raise();
+          }}});
 }
 
 } // namespace
