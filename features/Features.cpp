@@ -23,6 +23,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
@@ -104,6 +105,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<SecondWindFeatureUIItem>();
     content.configs.Add<MinigamesAbRemoteConfig>().Add<MinigamesInCoreConfig>();
     content.components.Add<MinigamesInCoreBriefingWindow>();
+    content.configs.Add<FilmsConfig>();
+    content.components.Add<FilmOffer>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -238,6 +241,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
     const auto* crafts = MinigamesAbRemoteConfig::Instance();
     if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
+    Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -15,7 +15,6 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
 #include "ui/RegisterUi.h"
-#include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
 #include <utility>
@@ -72,8 +71,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       boosters(
           Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
           now, consumables),
-      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics,
-                data.AnnounceLevelForWinStreak, data.LevelThatActivatesWinstreakEvents),
+      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics, data.AnnounceLevelForWinStreak,
+                data.LevelThatActivatesWinstreakEvents),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
@@ -88,10 +87,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
-    match3.Films = &shop.ads;
     match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
-    match3.ShowRewards = [this](std::vector<RewardInfo> rewards) {
-        RewardsWindow::Open(*this, {"rewards.title", std::move(rewards)});
+    notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
+        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
+        const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
+        return isWaiting ? left : std::nullopt;
     };
     match3.OpenBank = [this](std::function<void()> closed) {
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
@@ -132,6 +132,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
+        memory.CheckMemoryUsage();
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
                                                                    {"lvl_uid", match3.GetLevelUid(level)},

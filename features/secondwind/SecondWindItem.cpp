@@ -1,6 +1,5 @@
 #include "features/secondwind/SecondWindItem.h"
 
-#include "app/shop/Store.h"
 #include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"

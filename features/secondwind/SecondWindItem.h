@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/DateTime.h"
+#include "app/shop/PurchaseManager.h"
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 
@@ -11,7 +11,6 @@ class Text;
 
 namespace Dodi {
 
-class IStoreManager;
 class RewardView;
 struct SecondWindRewardsInfo;
 

@@ -77,8 +77,7 @@ public:
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
     /// The host may sell something below the window that tells of the last move. The level goes on with the lot that is
     /// on sale when it is called back.
-    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, Engine::SceneObject& /*filmPlace*/,
-                                   std::function<void()> /*goOn*/) {}
+    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, std::function<void()> /*goOn*/) {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level
@@ -147,10 +146,8 @@ public:
     /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
     /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
-    /// The level is won, and the player sees it: the host may add something above the window and below, and offer a
-    /// film.
-    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/,
-                              Engine::SceneObject& /*filmPlace*/) {}
+    /// The level is won, and the player sees it: the host may add something above the window and below.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/) {}
     /// The same when it is lost, and the player may try it again.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
     /// False when the player has no life for another try. The host offers some.

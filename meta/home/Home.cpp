@@ -13,7 +13,6 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
-#include "meta/screens/FilmButton.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
@@ -28,6 +27,7 @@
 #include "sdk/device/TargetSettings.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/Interstitials.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -51,6 +51,11 @@ Home::Home(MainManager& game) : game(game), coins(game) {
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
+    events += finalEffect.OnEffectHided.Subscribe([this] {
+        if (finishing.IsRunning()) return;
+        finishing = App().scenes.routines.Start(
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+    });
 }
 
 Home::~Home() {
@@ -148,6 +153,7 @@ void Home::Enter(GameState from) {
 }
 
 Engine::Routine Home::RunEntry(GameState from) {
+    if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
     if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
@@ -249,7 +255,6 @@ void Home::RefreshState() {
                                                        : MetaScreenState::CompleteComingSoon);
     RefreshLocations();
     RefreshLevel();
-    RefreshFilm();
     RefreshTutorial();
     RefreshCounters();
 }
@@ -285,16 +290,6 @@ void Home::RefreshMultiplier() {
         window->SetMultiplier(isDouble, left);
 }
 
-/// What counts double already needs no film.
-void Home::RefreshFilm() {
-    constexpr auto placement = RewardedPlacements::MultiX2PlayButton;
-    if (game.multiplier.IsMultiplierActive()) return;
-    FilmButton::Add(game.shop.ads, placement, screen->Film(), [this] {
-        game.shop.ads.TryApplyRewardsByPlacement(placement);
-        RefreshMultiplier();
-    });
-}
-
 /// The first one begins without a question.
 void Home::StartLevel() {
     if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty())
@@ -308,11 +303,6 @@ void Home::StartLevel() {
         WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
         window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
         RefreshMultiplier();
-        constexpr auto placement = RewardedPlacements::BoostersLevelBriefingStep1;
-        FilmButton::Add(game.shop.ads, placement, window->Film(), [this] {
-            if (const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false))
-                RewardsWindow::Open(game, {"rewards.title", *rewards});
-        });
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
@@ -339,6 +329,7 @@ void Home::ShowQuestsWindow() {
     game.ui.Windows->Show("TasksWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<TasksWindow*>(frame);
         if (!window) return;
+        game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
         std::vector<TasksWindow::Row> rows;
         for (const Quest* quest : quests.Current())
@@ -396,6 +387,7 @@ void Home::CompleteQuest(const Quest& quest) {
 }
 
 void Home::ThingIsThere(const RoomObjectSlot& slot) {
+    game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (slotsToCome == 0 || --slotsToCome > 0) return;
     QuestIsOver();
     if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
@@ -413,6 +405,7 @@ void Home::QuestIsOver() {
 
 /// Everybody looks at the finished room, and then once more at how it was done.
 Engine::Routine Home::FinishRoom() {
+    game.playerAnalytics.SendRoomEvent("room_finish");
     rooms->DisableRoomClickableComponents(FinishFlow);
     if (screen) screen->SetState(MetaScreenState::Finalization);
     co_await Engine::Seconds(1);
@@ -420,20 +413,28 @@ Engine::Routine Home::FinishRoom() {
     rooms->PlayCurtains([isOver] { *isOver = true; });
     co_await Engine::Until([isOver] { return *isOver; });
     *isOver = false;
+    game.analytics.SendEvent("timelapse_seen",
+                             Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
     rooms->StartCurrentRoomTimelapse([isOver] { *isOver = true; });
     co_await Engine::Until([isOver] { return *isOver; });
-    const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards;
-    if (rewards) game.rewards.ApplyRewards(rewards->Rewards, "room_complete", false);
+    std::vector<RewardInfo> gifts;
+    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards) gifts = rewards->Rewards;
+    game.rewards.ApplyRewards(gifts, "room_complete", false);
+    game.playerAnalytics.SendRoomEvent("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(gifts)}}));
     game.storage.Flush();
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
     RefreshState();
-    if (rewards) RewardsWindow::Open(game, {"room.complete", rewards->Rewards, "ui/Gift"});
+    RewardsWindow::Open(game, {"room.complete", gifts, "ui/Gift"});
 }
 
 void Home::OpenNextRoom() {
-    game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
-    game.states.SwitchToState(GameState::Design);
+    if (finishing.IsRunning()) return;
+    finishing = App().scenes.routines.Start([this]() -> Engine::Routine {
+        co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
+        game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
+        game.states.SwitchToState(GameState::Design);
+    });
 }
 
 // --- asked by the room

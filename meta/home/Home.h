@@ -64,7 +64,6 @@ private:
     void RefreshCounters();
     void RefreshLives();
     void RefreshMultiplier();
-    void RefreshFilm();
     void RefreshState();
     /// Newcomers are led from their first level to their first task.
     void RefreshTutorial();

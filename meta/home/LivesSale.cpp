@@ -5,8 +5,8 @@
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
-#include "meta/screens/FilmButton.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/OfferStrip.h"
 
 namespace Dodi {
 
@@ -31,17 +31,11 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
     window.SetWindowData(isFull, price);
     window.SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
     window.SetTimer([this] { return TimeText(); });
-    while (window.Offers().ChildCount() > 0) window.Offers().Child(0).DestroyNow(); // features count them
+    OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
+    strip.Clear();
     game.features.ForeachActiveFeatures<IOpenLivesWindow>(
-        [&window](auto& feature) { feature.OnLivesWindowShown(window.Offers()); });
+        [&strip](auto& feature) { strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }); });
 
-    constexpr auto placement = RewardedPlacements::AddLivesMatch3;
-    for (auto& old : window.Film().Children()) old->Destroy();
-    if (!isFull)
-        FilmButton::Add(game.shop.ads, placement, window.Film(), [this, &window] {
-            game.shop.ads.TryApplyRewardsByPlacement(placement);
-            window.SetLivesData(game.lives.CurrentLivesCount(), false);
-        });
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
     windowEvents += window.OnRefillPressed.Subscribe([this, price] {

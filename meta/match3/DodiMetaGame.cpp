@@ -1,7 +1,6 @@
 #include "meta/match3/DodiMetaGame.h"
 
 #include "app/economy/Currencies.h"
-#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -10,7 +9,7 @@
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
-#include "meta/screens/FilmButton.h"
+#include "meta/screens/OfferStrip.h"
 #include "meta/screens/WinStreak.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -219,22 +218,16 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
 }
 
 void DodiMetaGame::GoOnWith(AdditionalStepsLot lot) {
-    OfferMoves(std::move(lot));
+    specialLot = std::move(lot);
     if (goOn) goOn();
 }
 
-void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, Engine::SceneObject& filmPlace,
-                                     std::function<void()> newGoOn) {
+void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) {
     goOn = std::move(newGoOn);
-    if (Films)
-        FilmButton::Add(*Films, RewardedPlacements::AddMovesMatch3Step1, filmPlace, [this] {
-            int moves = Films->GetAdsRewards(RewardedPlacements::AddMovesMatch3Step1).front().rewardInfo.Amount;
-            for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-                moves += feature->GetAdditionalMoves();
-            GoOnWith({0, moves, {}});
-        });
-    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>(
-        [&place](auto& feature) { feature.SetActivatePremiumItem(place); });
+    OfferStrip& strip = place.GetOrAdd<OfferStrip>();
+    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
+        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); });
+    });
 }
 
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
@@ -350,16 +343,10 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below,
-                                Engine::SceneObject& filmPlace) {
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
     if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won);
     SetupBottomContent(LevelWindow::Victory, below);
-    for (const char* placement : {RewardedPlacements::ChestMatch3Complete, RewardedPlacements::HCurrencyMatch3Complete})
-        if (Films && FilmButton::Add(*Films, placement, filmPlace, [this, placement] {
-                if (const auto rewards = Films->TryApplyRewardsByPlacement(placement, false)) ShowRewards(*rewards);
-            }))
-            break;
 }
 
 bool DodiMetaGame::MayTryAgain() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/economy/MultiplierManager.h"
-#include "app/economy/RewardEnroller.h"
 #include "app/features/Hooks.h"
 #include "app/settings/SettingsManager.h"
 #include "match3/session/BrixMetaGame.h"
@@ -16,7 +15,6 @@ class LevelRepository;
 
 namespace Dodi {
 
-class AdvertisementManager;
 class Currencies;
 class IDuelLevelHandler;
 
@@ -78,11 +76,10 @@ public:
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
+    bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
 
-    /// For what the player has seen an ad for: it is offered once, for nothing.
-    void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
     /// The player, who had no moves left, has got some from a feature.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
@@ -101,9 +98,6 @@ public:
     std::function<void(std::function<void()> closed)> OpenBank;
     /// The player has none, and wants to play.
     std::function<void()> SellLives;
-    AdvertisementManager* Films = nullptr;
-    /// Something was paid for a film during a level.
-    std::function<void(std::vector<RewardInfo>)> ShowRewards;
     WinStreakManager& WinStreak() const { return game.winStreak; }
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return offersBought; }
@@ -182,11 +176,10 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    void OfferWithoutMoves(Engine::SceneObject& place, Engine::SceneObject& filmPlace,
-                           std::function<void()> newGoOn) override;
+    void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& filmPlace) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
     void RestartShown(Engine::SceneObject& above) override;
     bool MayTryAgain() override;
     Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;

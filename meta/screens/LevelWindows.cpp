@@ -11,21 +11,21 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("bottomContent", bottomContent)("topContent", topContent)("film", film);
+    f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
     f("multiplierText", multiplierText);
 }
 
 void LevelBriefingWindow::OnHide() {
     briefing.reset();
-    for (const auto& place : {bottomContent, topContent, film})
+    for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, film, coinReward, multiplier}) part->SetAsLastSibling();
+    for (const auto& part : {bottomContent, topContent, coinReward, multiplier}) part->SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetCoinReward(int coins) const {
@@ -51,7 +51,7 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
-    f("offers", offers)("film", film);
+    f("offers", offers);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
     f("closeButton", closeButton)("refillButton", refillButton)("playButton", playButton);
 }

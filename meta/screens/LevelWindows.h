@@ -18,7 +18,6 @@ public:
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& TopContent() const { return *topContent; }
-    Engine::SceneObject& Film() const { return *film; }
     /// What the level pays; 0 is not said.
     void SetCoinReward(int coins) const;
     /// Whether events count double, and for how long; without a time it is for this level.
@@ -30,7 +29,7 @@ protected:
     void OnHide() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> bottomContent, topContent, film, coinReward, multiplier;
+    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, multiplier;
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
@@ -47,7 +46,6 @@ public:
     void SetTimer(std::function<std::string()> newTime);
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
-    Engine::SceneObject& Film() const { return *film; }
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -60,7 +58,7 @@ protected:
 
 private:
     std::function<std::string()> time;
-    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers, film;
+    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
     Engine::Ref<Engine::Button> closeButton, refillButton, playButton;
     Base::Connections clicks;

@@ -28,7 +28,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
-    f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText)("film", film);
+    f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("widgetOrder", widgetOrder);
     f("bottomOffset", bottomOffset)("tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
 }

@@ -29,8 +29,6 @@ public:
     void SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
     /// Whether events count double, and for how long; without a time it is for the next level.
     void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
-    /// Beside the button of the level.
-    Engine::SceneObject& Film() const { return *film; }
     /// That the next level begins with.
     void SetExtraMoves(int moves);
     /// Those of the room, and how many can be done now.
@@ -85,7 +83,7 @@ private:
                       std::function<void(int landed)> onLanded);
     Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, film, tasksFinger, levelFinger;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger;
     Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     std::vector<std::string> widgetOrder; // by the names of their templates, from above

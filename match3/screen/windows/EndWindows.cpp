@@ -59,7 +59,6 @@ public:
                  [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
 
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
-        price = lot.Price;
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
@@ -67,7 +66,7 @@ public:
         losses->Object().SetActive(false);
         offers->SetActive(true);
         isWarned = false;
-        MetaGame().OfferWithoutMoves(*offers, *film, [self = Ref(this)] {
+        MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
     }
@@ -76,7 +75,7 @@ public:
         f("closeButton", closeButton)("purchaseButton", purchaseButton);
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
-        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers)("film", film);
+        f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers);
         f("bankButton", bankButton)("coinsText", coinsText);
     }
 
@@ -98,6 +97,14 @@ private:
             .TieTo(losses->Object());
     }
 
+    void Purchase() {
+        const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
+        if (missing > 0)
+            Finish(onNotEnoughMoney, missing);
+        else
+            Finish(onPurchase);
+    }
+
     void ShowBonuses(const AdditionalStepsLot& lot) {
         bonusPlus->SetActive(!lot.Boosters.empty());
         bonusRoot->Object().SetActive(!lot.Boosters.empty());
@@ -106,23 +113,14 @@ private:
                  [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
     }
 
-    void Purchase() {
-        const int missing = price - MetaGame().Money();
-        if (missing > 0)
-            Finish(onNotEnoughMoney, missing);
-        else
-            Finish(onPurchase);
-    }
-
     Ref<Button> closeButton, purchaseButton, bankButton;
-    Ref<SceneObject> objectivesRoot, bonusPlus, offers, film;
+    Ref<SceneObject> objectivesRoot, bonusPlus, offers;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
     Ref<Text> priceText, movesCountText, coinsText;
-    int price = 0;
     bool isWarned = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
@@ -169,14 +167,14 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         hintText->SetText(GetText("tap_to_skip"));
-        for (auto& place : {above, below, film})
+        for (auto& place : {above, below})
             for (auto& child : place->Children()) child->Destroy();
-        MetaGame().VictoryShown(*above, *below, *film);
+        MetaGame().VictoryShown(*above, *below);
     }
 
     void Describe(Base::Fields& f) override {
-        f("above", above)("below", below)("film", film)("moneyAmount", moneyAmount)("energyAmount", energyAmount)(
-            "moneyReward", moneyReward);
+        f("above", above)("below", below)("moneyAmount", moneyAmount)("energyAmount", energyAmount)("moneyReward",
+                                                                                                    moneyReward);
         f("energyReward", energyReward)("hintText", hintText);
         f("backgroundButton", backgroundButton)("playNextLevelButton", playNextLevelButton);
     }
@@ -188,7 +186,7 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above, below, film;
+    Ref<SceneObject> above, below;
     Ref<Text> moneyAmount, energyAmount, moneyReward, energyReward, hintText;
     Ref<Button> backgroundButton, playNextLevelButton;
     WindowCallback onComplete, onPlayNext;
