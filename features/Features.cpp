@@ -96,9 +96,6 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
-    content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
-    content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
-    content.components.Add<InstructionWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -176,7 +173,6 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
     if (const auto* rating = WeeklyRatingEventConfig::Instance())
         game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
-    if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
 }
 
 template <class Save, class Config>

@@ -204,7 +204,6 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
                                            "pvp.play",
                                            "pvpnew.winduel.button.nextduel",
                                            "pvpnew.loseduel.button.duelagain",
-                                           "pvpnew.finishevent.button",
                                            "pvpnew.newduel",
                                            "pvpnew.search"};
     auto& button = playButton->Object();

@@ -110,7 +110,7 @@ private:
 /// Both sides of the duel, and all that there is to win. It shows what it is told; PvpScreens tells it.
 class PvpDuelWindow final : public BaseFrame {
 public:
-    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, Finish, NewDuel, Searching };
+    enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, NewDuel, Searching };
 
     Base::Signal<> PlayPressed, InfoPressed;
     Engine::Ref<PvpPlayerWidget> player, opponent;

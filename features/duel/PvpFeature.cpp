@@ -7,6 +7,9 @@
 #include "engine/text/Languages.h"
 #include "features/duel/PvpScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "puzzle/game/Game.h"
 
 #include <algorithm>
 
@@ -51,6 +54,7 @@ void PvpFeature::Begin() {
         if (event->Duel) RestoreDuel();
         return;
     }
+    if (event && event->Duel) OpenLeaderboard(Duel().EndTime), CloseDuel(); // nothing of it stays
     save.ActivePvp.reset();
     MarkForSaving();
     if (CanBeStarted()) RunPvp();
@@ -317,8 +321,12 @@ void PvpFeature::ShowStanding(Engine::SceneObject& above) {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    const int points = game.match3.PvpDuelScore * game.multiplier.MultiplierFactor();
-    if (State() != PvpState::ActiveDuel || points == 0) return nullptr;
+    const auto* session = game.levels.CurrentGame();
+    const auto* level = session ? session->GetGame() : nullptr;
+    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0 || !level) return nullptr;
+    const int difficulty = static_cast<int>(Puzzle::Match3::DifficultyOf(level->Board()));
+    const int points =
+        game.match3.PvpDuelScore * game.match3.DifficultyFactor(difficulty) * game.multiplier.MultiplierFactor();
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
                                                        std::to_string(points));
 }

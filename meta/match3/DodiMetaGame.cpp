@@ -285,7 +285,7 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int levelDifficulty, int 
     game.currencies.AddSoftCurrency(paid->stars, false);
     Storage::Flush();
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-        [&](auto& feature) { feature.CompleteMatch3(true, At(config.difficultyFactor, levelDifficulty, 1)); });
+        [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(levelDifficulty)); });
     game.winStreak.LevelFinished(true);
 }
 
@@ -297,9 +297,13 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + paid->coins, before.stars + paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
-        [&](auto& feature) { feature.AwardMatch3(true, At(config.difficultyFactor, levelDifficulty, 1)); });
+        [&](auto& feature) { feature.AwardMatch3(true, DifficultyFactor(levelDifficulty)); });
     Storage::Flush();
     return true;
+}
+
+int DodiMetaGame::DifficultyFactor(int levelDifficulty) const {
+    return At(config.difficultyFactor, levelDifficulty, 1);
 }
 
 // --- duels
@@ -404,7 +408,7 @@ void DodiMetaGame::EndLevel(bool hasWon) {
     game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(difficulty), game.now(), hasWon);
     if (!hasWon) {
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [&](auto& feature) { feature.CompleteMatch3(false, At(config.difficultyFactor, difficulty, 1)); });
+            [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(difficulty)); });
         game.winStreak.LevelFinished(false);
         Storage::Flush();
     }

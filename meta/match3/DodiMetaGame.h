@@ -83,6 +83,8 @@ public:
     void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
+    /// So many times as much do events get from such a level.
+    int DifficultyFactor(int levelDifficulty) const;
     int CollectedTickets() const { return tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return difficulty; }
