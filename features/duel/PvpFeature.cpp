@@ -292,15 +292,11 @@ void PvpFeature::LeaveDuel() {
 
 // --- levels
 
-void PvpFeature::CompleteMatch3(bool isWin, int) {
-    screens->SetPlaying(false);
-    if (!isWin) game.match3.PvpDuelScore = 0;
-}
+void PvpFeature::CompleteMatch3(bool, int) { screens->SetPlaying(false); }
 
 void PvpFeature::AwardMatch3(bool isWin, int levelDifficulty) {
     if (State() != PvpState::ActiveDuel) return;
-    const int points = std::exchange(game.match3.PvpDuelScore, 0);
-    const int score = isWin ? points * levelDifficulty * game.multiplier.MultiplierFactor() : 0;
+    const int score = isWin ? game.match3.PvpDuelScore * levelDifficulty * game.multiplier.MultiplierFactor() : 0;
     if (score == 0 || !leaderboard) return;
     levelScore += score;
     leaderboard->SubmitPlayerScore(score);
