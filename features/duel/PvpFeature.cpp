@@ -7,9 +7,6 @@
 #include "engine/text/Languages.h"
 #include "features/duel/PvpScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "match3/rules/objectives/LevelSettings.h"
-#include "match3/screen/session/Match3GameSession.h"
-#include "puzzle/game/Game.h"
 
 #include <algorithm>
 
@@ -317,12 +314,8 @@ void PvpFeature::ShowStanding(Engine::SceneObject& above) {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    const auto* session = game.levels.CurrentGame();
-    const auto* level = session ? session->GetGame() : nullptr;
-    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0 || !level) return nullptr;
-    const int difficulty = static_cast<int>(Puzzle::Match3::DifficultyOf(level->Board()));
-    const int points =
-        game.match3.PvpDuelScore * game.match3.DifficultyFactor(difficulty) * game.multiplier.MultiplierFactor();
+    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0) return nullptr;
+    const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor() * game.multiplier.MultiplierFactor();
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
                                                        std::to_string(points));
 }
