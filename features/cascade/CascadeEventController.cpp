@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/cascade/CascadeWindows.h"
@@ -139,7 +140,8 @@ static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
     const int pieces = game.match3.CollectedEventObjects();
     if (!isLevelCounted || pieces == 0) return nullptr;
-    const int points = pieces * game.match3.DifficultyFactor() * game.multiplier.MultiplierFactor();
+    const int points =
+        pieces * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) * game.multiplier.MultiplierFactor();
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(points),

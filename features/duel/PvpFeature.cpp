@@ -315,7 +315,8 @@ void PvpFeature::ShowStanding(Engine::SceneObject& above) {
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
     if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0) return nullptr;
-    const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor() * game.multiplier.MultiplierFactor();
+    const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) *
+                       game.multiplier.MultiplierFactor();
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
                                                        std::to_string(points));
 }

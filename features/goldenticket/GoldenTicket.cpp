@@ -66,6 +66,10 @@ void GoldenTicketFeatureController::Begin() {
     }
 }
 
+std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
+    return [this, there = std::weak_ptr(isThere)] { return there.expired() ? TimeSpan() : TimeLeft(); };
+}
+
 /// There is a new one when the last one is over, while its event lasts.
 void GoldenTicketFeatureController::IssueTicket() {
     if (TimeLeft() > TimeSpan()) return;
@@ -134,7 +138,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     if (texts.size() != 2) return;
     texts[0]->Show(
         Base::Format(App().languages.GetLocalizedText("golden_ticket.bank_tooltip"), PercentText(segment->Multiplier)));
-    texts[1]->Show([this] { return GetTimeString(TimeLeft()); });
+    texts[1]->Show([timer = Timer()] { return GetTimeString(timer()); });
 }
 
 void GoldenTicketFeatureController::ShowBank() {
@@ -160,7 +164,7 @@ void GoldenTicketFeatureController::RefreshWidget() {
         }
     if (!widget) return;
     widget->Object().SetActive(isWanted);
-    if (isWanted) widget->State().Show([this] { return GetTimeString(TimeLeft()); });
+    if (isWanted) widget->State().Show([timer = Timer()] { return GetTimeString(timer()); });
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -175,7 +179,7 @@ void GoldenTicketFeatureController::ShowWindow() {
         const Segment* segment = OwnSegment();
         if (!window) return turn(Shown::Nothing);
         window->Show(segment ? segment->Multiplier : 1, save.IsTicketScratched,
-                     config.isTutorialEnabled && !save.IsTutorialShowed, [this] { return TimeLeft(); });
+                     config.isTutorialEnabled && !save.IsTutorialShowed, Timer());
         save.IsTicketWindowShowed = true;
         MarkForSaving();
         windowEvents.Clear();

@@ -80,6 +80,8 @@ private:
     /// The first by priority that holds now.
     const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
+    /// For what is on the screen and may outlive us.
+    std::function<Base::TimeSpan()> Timer() const;
     bool IsSaleActive() const { return Activated() && TimeLeft() > Base::TimeSpan() && !save.IsPurchaseMade; }
 
     void IssueTicket();
@@ -95,6 +97,7 @@ private:
 
     Engine::Ref<EventWidget> widget;
     bool isInUse = false;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, widgetEvents, windowEvents;
 };

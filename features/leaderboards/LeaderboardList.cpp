@@ -33,7 +33,7 @@ void PlayerFace::Describe(Base::Fields& f) {
     f("avatar", avatar)("frame", frame)("letterBack", letterBack)("letter", letter)("gold", gold);
 }
 
-void PlayerFace::Show(const std::string& avatarId, const std::string& frameId) const {
+void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) const {
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     if (auto sprite = load(avatarId.empty() && !all.empty() ? all.front() : avatarId)) avatar->SetSprite(sprite);
@@ -41,14 +41,13 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId) c
     frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
     avatar->Object().SetActive(true);
     letterBack->Object().SetActive(false);
-    gold->SetActive(false);
+    gold->SetActive(hasGold);
 }
 
 void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) const {
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     const bool isKnown = player.avatarId.empty() || std::ranges::count(all, player.avatarId) > 0;
-    Show(isKnown ? player.avatarId : "", player.userFrameColor);
-    gold->SetActive(!player.userNameColor.empty());
+    Show(isKnown ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
     avatar->Object().SetActive(isKnown);
     letterBack->Object().SetActive(!isKnown);
     if (isKnown) return;

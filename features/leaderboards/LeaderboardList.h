@@ -32,10 +32,10 @@ public:
 /// Somebody's face in its frame. Who has none that the game knows is the first letter of his name.
 class PlayerFace final : public Engine::Component {
 public:
-    /// Gold is for those with a special name.
     void Show(const LeaderboardPlayerResultInfo& player) const;
-    /// Without a frame of his own he has the common one. Without an avatar he has the first one that there is.
-    void Show(const std::string& avatarId, const std::string& frameId) const;
+    /// Without a frame of his own he has the common one, and without an avatar the first one that there is. Gold is for
+    /// those with a special name.
+    void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false) const;
     void Describe(Base::Fields& f) override;
 
 private:

@@ -42,8 +42,10 @@ void StandingsPanel::Show(const Content& content) {
     table->SetActive(!players.empty());
     invitation->SetActive(players.empty());
     time->SetText(content.time);
-    invitationText->SetText(App().languages.GetLocalizedText(content.invitation));
-    buttonText->SetText(App().languages.GetLocalizedText(content.button));
+    if (players.empty()) {
+        invitationText->SetText(App().languages.GetLocalizedText(content.invitation));
+        buttonText->SetText(App().languages.GetLocalizedText(content.button));
+    }
 
     const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     const bool isFurtherDown = own - players.begin() >= std::ssize(slots) && own != players.end();

@@ -15,7 +15,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 

@@ -110,7 +110,10 @@ void OffersEventController::RefreshWidget() {
         }
     if (!widget) return;
     widget->Object().SetActive(isWanted);
-    if (isWanted) widget->State().Show([this] { return offer ? GetTimeString(TimeLeft()) : ""; });
+    if (isWanted)
+        widget->State().Show([this, there = std::weak_ptr(isThere)] {
+            return !there.expired() && offer ? GetTimeString(TimeLeft()) : "";
+        });
 }
 
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
@@ -128,6 +131,7 @@ void OffersEventController::ShowOffersScreen() {
     game.ui.Windows->Show(FrameType(), [this](BaseFrame* frame) {
         auto* screen = dynamic_cast<OffersScreen*>(frame);
         if (!screen || !offer) return turn(Shown::Nothing);
+        if (screen->IsPurchaseProcessing()) return; // it was only covered
         screen->SetItems(PacksLeft(), offer->offerSkinType, [this](const OfferPackData& pack) {
             const std::string id = pack.ShopItemId();
             return id.empty() ? App().languages.GetLocalizedText("match3_free_booster") : game.shop.store.GetPrice(id);
@@ -149,7 +153,8 @@ void OffersEventController::ShowOffersScreen() {
 
 void OffersEventController::Claim(const OfferPackData& pack) {
     const auto answer = [this](bool isBought) {
-        if (OffersScreen* screen = Screen()) screen->CompletePurchase(isBought);
+        if (auto* screen = dynamic_cast<OffersScreen*>(game.ui.GetFrame(FrameType())))
+            screen->CompletePurchase(isBought && screen->IsActive());
     };
     if (pack.ShopItemId().empty()) {
         game.rewards.ApplyRewards(pack.AllRewards(), RunName());

@@ -66,6 +66,7 @@ private:
     void RefreshWidget();
 
     Engine::Ref<EventWidget> widget;
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     double nextSecond = 0;
     bool isShown = false;           // in the chain
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home

@@ -111,6 +111,10 @@ void OffersScreen::OnInitialize() {
     }
 }
 
+void OffersScreen::OnHide() {
+    if (std::exchange(isSwitching, false)) touched = {}; // it is filled anew
+}
+
 void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, int skin, Prices newPrices) {
     StopRoutines();
     touched = {};
@@ -186,6 +190,7 @@ void OffersScreen::ShowLocked(OfferCard& card) {
 
 void OffersScreen::CompletePurchase(bool isBought) {
     if (!touched) return;
+    isSwitching = isBought;
     if (isBought)
         StartRoutine(Switch());
     else
@@ -217,6 +222,7 @@ Engine::Routine OffersScreen::Switch() {
         Fill(cards.size() - 1);
     }
     touched = {};
+    isSwitching = false;
     if (OnPurchasedFlowCompleted) OnPurchasedFlowCompleted();
 }
 

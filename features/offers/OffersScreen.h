@@ -61,6 +61,8 @@ public:
     void SetItems(std::vector<const OfferPackData*> newPacks, int skin, Prices newPrices);
     void RefreshPrices() const;
     void SetTimer(std::optional<Base::TimeSpan> timeLeft);
+    /// Meanwhile other windows may cover it, and it comes back as it was.
+    bool IsPurchaseProcessing() const { return static_cast<bool>(touched); }
     /// What the player has touched is his now, or not.
     void CompletePurchase(bool isBought);
 
@@ -69,6 +71,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
     struct Skin {
@@ -96,6 +99,7 @@ private:
     std::vector<const OfferPackData*> packs;
     Prices prices;
     Engine::Ref<OfferCard> touched;
+    bool isSwitching = false;
     Base::Connections clicks;
 };
 

@@ -12,7 +12,7 @@
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>

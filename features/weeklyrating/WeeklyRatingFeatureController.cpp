@@ -8,8 +8,8 @@
 #include "features/weeklyrating/RatingScreen.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/RewardsWindow.h"
 #include "sdk/utilities/Guid.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
 

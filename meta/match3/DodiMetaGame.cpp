@@ -7,10 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "match3/rules/board/Chip.h"
-#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/pieces/Seeker.h"
-#include "match3/screen/session/Match3GameSession.h"
-#include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
@@ -308,12 +305,6 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
 
 int DodiMetaGame::DifficultyFactor(int levelDifficulty) const {
     return At(config.difficultyFactor, levelDifficulty, 1);
-}
-
-int DodiMetaGame::DifficultyFactor() const {
-    const auto* session = game.levels.CurrentGame();
-    const auto* level = session ? session->GetGame() : nullptr;
-    return level ? DifficultyFactor(static_cast<int>(Puzzle::Match3::DifficultyOf(level->Board()))) : 1;
 }
 
 // --- duels

@@ -85,8 +85,6 @@ public:
     int CollectedEventObjects() const { return eventObjects; }
     /// So many times as much do events get from such a level.
     int DifficultyFactor(int levelDifficulty) const;
-    /// The same of the level that is being played.
-    int DifficultyFactor() const;
     int CollectedTickets() const { return tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return difficulty; }

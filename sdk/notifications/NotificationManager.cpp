@@ -74,10 +74,11 @@ void NotificationManager::UnregisterLocalNotification(const std::string& id) {
 }
 
 void NotificationManager::Schedule() const {
-    auto& scheduled = SystemNotifications::Instance().Scheduled;
-    scheduled.clear();
     if (!AreNotificationsEnabled) return;
-    for (auto& [data, days] : registered)
+    auto& scheduled = SystemNotifications::Instance().Scheduled;
+    for (auto& [data, days] : registered) {
+        // What another one has scheduled stays: the game has its own beside that of the services.
+        std::erase_if(scheduled, [&](auto& other) { return other.notificationId == data.notificationId; });
         for (const DateTime day : days) {
             if (day <= Engine::App().clock.LocalNow()) continue;
             NotificationData& notification = scheduled.emplace_back(data);
@@ -85,6 +86,7 @@ void NotificationManager::Schedule() const {
             if (data.notificationTitle.empty())
                 notification.notificationTitle = TargetSettings::Instance().applicationName;
         }
+    }
 }
 
 } // namespace Modules::General

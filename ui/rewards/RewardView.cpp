@@ -88,6 +88,10 @@ void RewardTarget::Receive(const RewardInfo& reward) {
     if (counter) ShowCount(std::atoi(counter->GetText().c_str()) + reward.Amount);
 }
 
+void RewardTarget::ShowAtMost(int count) {
+    if (counter && std::atoi(counter->GetText().c_str()) > count) ShowCount(count);
+}
+
 void RewardTarget::ShowCount(int count) { counter->SetText(std::to_string(count)); }
 
 } // namespace Dodi

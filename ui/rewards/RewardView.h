@@ -53,6 +53,8 @@ public:
     /// It has arrived.
     void Receive(const RewardInfo& reward);
     void ShowCount(int count);
+    /// What is still to arrive is not counted yet.
+    void ShowAtMost(int count);
 
     void Describe(Base::Fields& f) override { f("rewardTypes", rewardTypes)("counter", counter); }
 

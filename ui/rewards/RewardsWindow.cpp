@@ -59,6 +59,7 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore, std::func
     title->PrepareAppearAnimation();
     title->PlayAppearAnimation();
     description->SetText(paid.text);
+    if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     LayOut(paid.rewards);
     chest->Object().SetActive(!paid.chest.empty());
     rays->SetActive(paid.chest.empty());

@@ -69,6 +69,8 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
         sessions->LaunchTransitionInSession(level);
 }
 
+int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
+
 void LevelPlayer::Stop() {
     closing = {};
     sessions.reset();

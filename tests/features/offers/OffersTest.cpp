@@ -19,11 +19,13 @@ struct Offers : GameWithFeatures {
         Play(0.1);
         ComeHome();
     }
-    void BuyWith(const char* button) {
-        Touch(button);
+    /// Of what is locked only the lock trembles.
+    void TakePack(const char* screen) {
+        for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<Engine::Button>())
+            if (button->Object().Name() == "buyButton") button->Clicked.Raise();
         Play(4);
         Touch("continueButton");
-        Play(0.5);
+        Play(4);
     }
     template <class T>
     std::size_t CountOf() {
@@ -39,13 +41,7 @@ struct CascadeOffers : Offers {
     CascadeOffers() : Offers("OffersRemoteConfig") { GoTo(Friday); }
     OfferStateStorage& State() { return Save<OfferStateStorage>(); }
     OffersScreen* Screen() { return Window<OffersScreen>("OffersScreen"); }
-    /// The first one is open.
-    void TakeNext() {
-        for (auto* card : Screen()->Object().GetAllBelow<OfferCard>()) card->OnPurchaseClick.Raise();
-        Play(4);
-        Touch("continueButton");
-        Play(3);
-    }
+    void TakeNext() { TakePack("OffersScreen"); }
 };
 
 TEST_F(CascadeOffers, LeadFromPackToPack) {
@@ -64,7 +60,7 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1500);
 
     Open();
-    ComeHome();
+    if (!Screen()) ComeHome();
     ASSERT_TRUE(Screen()) << "it goes on";
     for (int pack = 0; pack < 3; ++pack) TakeNext();
     EXPECT_FALSE(Screen()) << "nothing is left";
@@ -104,8 +100,7 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
         return game->ui.FindActiveFrame("OneTimeOfferScreen") != nullptr;
     };
     ASSERT_TRUE(playLevel());
-    BuyWith("buyButton");
-    Play(4);
+    TakePack("OneTimeOfferScreen");
     EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"));
     ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
     EXPECT_FALSE(playLevel()) << "it rests";
@@ -120,6 +115,8 @@ TEST_F(ContextOffers, Pictures) {
                        game->features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
                            [](auto& feature) { feature.CompleteMatch3(false, 0); });
                    }},
+                  {"take", [this] { TakePack("OneTimeOfferScreen"); }},
+                  {"friday", [this] { GoTo(Friday); }},
                   {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});
 }
 

@@ -1,5 +1,6 @@
 #include "features/piggybank/MoneyBox.h"
 
+#include "features/piggybank/MoneyBoxMainWindow.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -49,7 +50,7 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     ASSERT_TRUE(IsWindowShown());
     const int coins = game->currencies.GetHardCurrency(), inside = State().MoneyProgress;
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
-    Touch("buyButton");
+    Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
     Touch("continueButton");
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);

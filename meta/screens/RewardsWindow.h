@@ -1,1 +1,0 @@
-#include "ui/rewards/RewardsWindow.h"
