@@ -4,8 +4,6 @@
 #include "features/contest/PvpContestScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 using Base::DateTime;

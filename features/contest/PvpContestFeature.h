@@ -4,6 +4,8 @@
 #include "features/GameFeature.h"
 #include "features/contest/PvpContest.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 class LeaderboardsManager;

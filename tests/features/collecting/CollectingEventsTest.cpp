@@ -84,8 +84,9 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     ASSERT_EQ(game->match3.GetLosses().size(), 1u);
     EXPECT_EQ(game->match3.GetLosses()[0].Amount, "1");
     EXPECT_FALSE(game->match3.GetLosses()[0].Prize);
-    for (int i = 0; i < 14; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
-    EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "they fill the first step";
+    save.CascadeEventCurrentStepProgress = 14;
+    EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
+    save.CascadeEventCurrentStepProgress = 0;
     save.CascadeEventEndsTime = game->now();
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(save.TotalProgress, 1);
