@@ -81,9 +81,7 @@ void CascadeEventView::Describe(Base::Fields& f) {
 void CascadeEventView::Created() {
     click = button->Clicked.Subscribe([this] {
         if (!lock->IsActive()) return;
-        App().tweens.KillAll(*lock);
-        lock->SetLocalEuler({});
-        Engine::PunchRotation(*lock, {0, 0, 20}, 0.4f, 10).SetTag(*lock).TieTo(Object());
+        ShakeLock(*lock);
         LockTouched.Raise();
     });
 }

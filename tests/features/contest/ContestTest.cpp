@@ -182,6 +182,7 @@ TEST_F(Contest, Pictures) {
     TakePictures({{"begin", [this] { Begin(); }},
                   {"gohome", [this] { GoHome(); }},
                   {"duel", [this] { Feature().TryStartDuel(); }},
+                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
                   {"win", [this] { WinLevel(25); }},
                   {"better", [this] { Decide(true); }},
                   {"worse", [this] { Decide(false); }},
