@@ -13,6 +13,8 @@
 #include "features/cleaning/CleaningWindow.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
+#include "features/contest/PvpContestFeature.h"
+#include "features/contest/PvpContestWindows.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -111,6 +113,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<PvpContestConfig>();
+    content.components.Add<DuelScoreWidget, PvpEventWindow, PvpDuelResultsWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -142,6 +146,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<MoneyBoxStorage>();
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
+    storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
@@ -185,6 +190,8 @@ static void AddCompetitions(const GameToFill& to) {
     if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
         game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+    if (const auto* contest = PvpContestConfig::Instance())
+        game.features.AddFeature<PvpContestFeature>(game, leaderboards, *contest);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
