@@ -51,8 +51,8 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
         ui = &UiManager::Create(rooms->RoomCamera.Get(), *this);
         rooms->SetRoomsData(RoomsData::Instance(), *this);
     }
-    Room& Show(const Room::OpenedSlots& opened = {}) {
-        EXPECT_TRUE(rooms->Initialize(RoomType::LivingRoom21, opened));
+    Room& Show(const Room::OpenedSlots& opened = {}, RoomType room = RoomType::LivingRoom21) {
+        EXPECT_TRUE(rooms->Initialize(room, opened));
         return *rooms->CurrentRoom();
     }
     void Play(double seconds) {

@@ -18,6 +18,8 @@
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "minigames/framework/Minigame.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
@@ -76,6 +78,15 @@ struct WholeGame : testing::Test {
             Play(3);
         }
     }
+    /// Opens the chest for a finished room, and looks on until the player is asked to go on.
+    void FinishRoom() {
+        for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
+                             Screen().State() != MetaScreenState::CompleteComingSoon;
+             ++second) {
+            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow")) reward->OnCloseRequestedByBackButton()();
+            Play(1);
+        }
+    }
     /// Takes the first of everything, and goes on.
     void FinishCraft() {
         using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
@@ -108,13 +119,42 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
     while (!quests.Current().empty()) DoNextTask();
-    Play(60);
-    EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded, whatever happens now";
 
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+    EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the way on is open";
+}
+
+TEST_F(WholeGame, OneRoomLeadsToTheNext) {
+    const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
+    auto& locations = *game->ui.Tabs->Find<LocationsScreen>("LocationsScreen");
+    game->currencies.AddSoftCurrency(1000);
+    for (const RoomType room : sequence) {
+        ASSERT_EQ(game->meta.CurrentRoomType(), room);
+        EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->Type, room);
+        const bool isLast = room == sequence.back();
+        while (!game->meta.Quests().Current().empty()) DoNextTask();
+        FinishRoom();
+        ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
+        if (isLast) break;
+        Screen().OnNewPressed.Raise();
+        Play(6);
+    }
+    locations.PreviewRoomClicked.Raise(sequence.front());
+    Play(1);
+    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->Type, sequence.front());
+    game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+    Play(1);
+    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->Type, sequence.back());
+    EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+}
+
+TEST_F(WholeGame, ARoomThatIsNoLongerThereIsLeft) {
+    game->storage.GetOrCreateItem<RoomsStorage>().roomsStates.CurrentRoomId = RoomType::Volcano;
+    game->meta.Reload();
+    EXPECT_EQ(game->meta.CurrentRoomType(), RoomType::LivingRoom21);
 }
 
 TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
@@ -244,9 +284,9 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "do" the next one or only "begin" it or any "quest NAME", "make" what it wants, "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton",
-/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "do" the next one, "finish" all of them or only "begin" it or any "quest NAME", "make"
+/// what it wants, "play", "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press
+/// acceptButton", "back", "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -275,6 +315,9 @@ TEST_F(WholeGame, Pictures) {
         if (act == "press" && words >> name)
             for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
                 if (button->Object().Name() == name) button->Press();
+        if (act == "back" && game->ui.Popups->Served()) game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+        if (act == "finish")
+            while (!game->meta.Quests().Current().empty()) DoNextTask();
         if (act == "home") game->levels.CurrentGame()->Quit();
         if (double up = 0; act == "touch" && words >> number >> up) {
             const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
