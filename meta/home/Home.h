@@ -15,6 +15,7 @@ class RoomManager;
 enum class GameState;
 enum class RoomType : std::int32_t;
 struct Quest;
+struct RewardInfo;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
 class Home final : RoomHost {
