@@ -71,8 +71,10 @@ Engine::Routine Home::Prepare() {
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
-    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
+        locations->ScrollTo(game.meta.CurrentRoomType(), true);
+    }
     game.ui.Tabs->ShowTab("MetaScreen", true);
     game.ui.Screens->Show("MetaHudScreen");
     game.ui.EnableUi();

@@ -70,13 +70,13 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
         app.input.EndTouch(1, point);
         Play(0.04);
     }
-    /// Brings a box with a plant.
-    static BoxSettings PlantInABox() {
+    /// Brings a box with something for a slot: the plant.
+    static BoxSettings InABox(int slot = 10) {
         BoxSettingsStep takeOut;
         takeOut.Type = BoxSettingsStep::BehaviourType::OpenNextObjectWithDrag;
         takeOut.AnimationSequence = {"open"};
         takeOut.DragRoomObjectSlotId = 21;
-        takeOut.TargetRoomObjectSlotId = 10;
+        takeOut.TargetRoomObjectSlotId = slot;
         takeOut.FlyAnimationName = "fly";
         takeOut.IdleAnimationName = "hover";
         takeOut.tapTutorialCode = "room_box_tap";

@@ -129,26 +129,46 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
 TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
-    auto& locations = *game->ui.Tabs->Find<LocationsScreen>("LocationsScreen");
-    game->currencies.AddSoftCurrency(1000);
+    const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
+    game->currencies.AddSoftCurrency(100);
     for (const RoomType room : sequence) {
         ASSERT_EQ(game->meta.CurrentRoomType(), room);
-        EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->Type, room);
-        const bool isLast = room == sequence.back();
-        while (!game->meta.Quests().Current().empty()) DoNextTask();
+        EXPECT_EQ(shown(), room);
+        DoNextTask();
+        const RoomQuests& quests = game->meta.Quests();
+        for (const Quest& quest : quests.All())
+            if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
+        DoNextTask();
         FinishRoom();
+        const bool isLast = room == sequence.back();
         ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
         if (isLast) break;
         Screen().OnNewPressed.Raise();
         Play(6);
     }
-    locations.PreviewRoomClicked.Raise(sequence.front());
+    game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(1);
-    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->Type, sequence.front());
+    EXPECT_EQ(shown(), sequence.front());
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
     Play(1);
-    EXPECT_EQ(app.scenes.Find<RoomManager>()->CurrentRoom()->Type, sequence.back());
+    EXPECT_EQ(shown(), sequence.back());
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+}
+
+TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    for (const RoomType type : game->meta.Rooms()[BranchType::Main].roomsSequence) {
+        game->meta.ChangeCurrentRoom(type);
+        ASSERT_TRUE(rooms.Initialize(type, {}));
+        const auto& quests = game->meta.Quests().All();
+        EXPECT_GE(quests.size(), 10u);
+        for (const Quest& quest : quests) {
+            EXPECT_TRUE(app.languages.Find(quest.data->TextId)) << quest.Id();
+            EXPECT_TRUE(app.content.Load<Engine::Sprite>(quest.data->IconRef.Address())) << quest.Id();
+            for (const auto& result : quest.data->QuestCompleteResults)
+                EXPECT_NO_THROW(rooms.CurrentRoom()->GetRoomSlot(result.SlotId).GetObjectById(result.ObjectId));
+        }
+    }
 }
 
 TEST_F(WholeGame, ARoomThatIsNoLongerThereIsLeft) {
