@@ -362,7 +362,9 @@ void Home::CompleteQuest(const Quest& quest) {
 }
 
 void Home::ThingIsThere(const RoomObjectSlot& slot) {
-    if (slotsToCome == 0 || --slotsToCome > 0) return;
+    if (slotsToCome == 0) return;
+    TellOfRoom("room_object_placed");
+    if (--slotsToCome > 0) return;
     QuestIsOver();
     if (screen) finalEffect.PlayEffect(slot, &screen->TasksButton());
 }
@@ -381,8 +383,21 @@ std::vector<RewardInfo> Home::RoomReward() const {
     return rewards ? rewards->Rewards : std::vector<RewardInfo>();
 }
 
+void Home::TellOfRoom(const std::string& event, Engine::Json values) const {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    const bool isHeard = game.settings.IsSoundActive();
+    for (const char* key : {"room_id", "episode_id"}) values[key] = Base::NameOf(game.meta.CurrentRoomType());
+    values["lvl_nm"] = level;
+    values["lvl_uid"] = game.match3.GetLevelUid(level);
+    values["quest_id"] = game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId;
+    // Whoever reads these expects a text, but for the one.
+    values["sound_enabled"] = event == "room_finish" ? Engine::Json(isHeard) : Engine::Json(isHeard ? "True" : "False");
+    game.analytics.SendEvent(event, values);
+}
+
 /// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
 Engine::Routine Home::FinishRoom() {
+    TellOfRoom("room_finish");
     rooms->DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
@@ -397,12 +412,15 @@ Engine::Routine Home::FinishRoom() {
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     game.ui.Screens->Hide();
     if (screen) screen->SetState(MetaScreenState::Finalization);
+    TellOfRoom("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
     ShowWords("RoomCompleteScreen");
     *isOver = false;
     rooms->PlayCurtains(over);
     co_await Engine::Until([isOver] { return *isOver; });
     *isOver = false;
     rooms->StartCurrentRoomTimelapse(over);
+    game.analytics.SendEvent("timelapse_seen",
+                             Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
     co_await Engine::Until([isOver] { return *isOver; });
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);

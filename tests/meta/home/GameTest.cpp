@@ -27,11 +27,14 @@
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
 
+#include <gmock/gmock.h>
+
 #include <cstdlib>
 #include <sstream>
 
 using namespace Dodi;
 using Modules::Sound::AudioSourceWrapper;
+using testing::ElementsAre;
 
 namespace {
 
@@ -130,6 +133,11 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
     const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json&) {
+        const bool isStep = event.starts_with("room_") && event != "room_object_placed";
+        if (isStep || event == "timelapse_seen") told.push_back(event);
+    });
     game->currencies.AddSoftCurrency(100);
     for (const RoomType room : sequence) {
         ASSERT_EQ(game->meta.CurrentRoomType(), room);
@@ -140,11 +148,13 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
             if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
         DoNextTask();
         FinishRoom();
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen"));
         const bool isLast = room == sequence.back();
         ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
         if (isLast) break;
         Screen().OnNewPressed.Raise();
         Play(6);
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
     }
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(1);
