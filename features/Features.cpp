@@ -21,6 +21,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
@@ -92,6 +93,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<RatingScreen>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
+    content.configs.Add<FilmsConfig>();
+    content.components.Add<FilmOffer>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
@@ -219,6 +222,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
     AddOffers(game);
+    Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

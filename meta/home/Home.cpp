@@ -25,6 +25,7 @@
 #include "sdk/device/TargetSettings.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/Interstitials.h"
 
 #include <algorithm>
 #include <optional>
@@ -47,6 +48,11 @@ Home::Home(MainManager& game) : game(game) {
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
+    events += finalEffect.OnEffectHided.Subscribe([this] {
+        if (finishing.IsRunning()) return;
+        finishing = App().scenes.routines.Start(
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+    });
 }
 
 Home::~Home() {
@@ -146,6 +152,7 @@ void Home::Enter(GameState from) {
 }
 
 Engine::Routine Home::RunEntry(GameState from) {
+    if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
     if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
@@ -306,6 +313,7 @@ void Home::ShowQuestsWindow() {
     game.ui.Windows->Show("TasksWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<TasksWindow*>(frame);
         if (!window) return;
+        game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
         std::vector<TasksWindow::Row> rows;
         for (const Quest* quest : quests.Current())
@@ -362,9 +370,8 @@ void Home::CompleteQuest(const Quest& quest) {
 }
 
 void Home::ThingIsThere(const RoomObjectSlot& slot) {
-    if (slotsToCome == 0) return;
-    TellOfRoom("room_object_placed");
-    if (--slotsToCome > 0) return;
+    game.playerAnalytics.SendRoomEvent("room_object_placed");
+    if (slotsToCome == 0 || --slotsToCome > 0) return;
     QuestIsOver();
     if (screen) finalEffect.PlayEffect(slot, &screen->TasksButton());
 }
@@ -383,21 +390,9 @@ std::vector<RewardInfo> Home::RoomReward() const {
     return rewards ? rewards->Rewards : std::vector<RewardInfo>();
 }
 
-void Home::TellOfRoom(const std::string& event, Engine::Json values) const {
-    const int level = game.progress.GetMainBranchLevelNumber();
-    const bool isHeard = game.settings.IsSoundActive();
-    for (const char* key : {"room_id", "episode_id"}) values[key] = Base::NameOf(game.meta.CurrentRoomType());
-    values["lvl_nm"] = level;
-    values["lvl_uid"] = game.match3.GetLevelUid(level);
-    values["quest_id"] = game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId;
-    // Whoever reads these expects a text, but for the one.
-    values["sound_enabled"] = event == "room_finish" ? Engine::Json(isHeard) : Engine::Json(isHeard ? "True" : "False");
-    game.analytics.SendEvent(event, values);
-}
-
 /// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
 Engine::Routine Home::FinishRoom() {
-    TellOfRoom("room_finish");
+    game.playerAnalytics.SendRoomEvent("room_finish");
     rooms->DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
@@ -412,15 +407,16 @@ Engine::Routine Home::FinishRoom() {
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     game.ui.Screens->Hide();
     if (screen) screen->SetState(MetaScreenState::Finalization);
-    TellOfRoom("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
+    game.playerAnalytics.SendRoomEvent("room_complete",
+                                       Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
     ShowWords("RoomCompleteScreen");
     *isOver = false;
     rooms->PlayCurtains(over);
     co_await Engine::Until([isOver] { return *isOver; });
     *isOver = false;
-    rooms->StartCurrentRoomTimelapse(over);
     game.analytics.SendEvent("timelapse_seen",
                              Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
+    rooms->StartCurrentRoomTimelapse(over);
     co_await Engine::Until([isOver] { return *isOver; });
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);
@@ -429,8 +425,13 @@ Engine::Routine Home::FinishRoom() {
 }
 
 void Home::OpenNextRoom() {
-    game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
-    game.states.SwitchToState(GameState::Design);
+    if (finishing.IsRunning()) return;
+    finishing = App().scenes.routines.Start([this]() -> Engine::Routine {
+        co_await Engine::NextFrame(); // with the last step this home ends, and `finishing` with it
+        co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
+        game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
+        game.states.SwitchToState(GameState::Design);
+    });
 }
 
 // --- asked by the room

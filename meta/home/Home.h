@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
 #include "meta/screens/MetaScreen.h"
@@ -68,8 +67,6 @@ private:
     Engine::Routine FinishRoom();
     void OpenNextRoom();
     std::vector<RewardInfo> RoomReward() const;
-    /// For those who look after the game.
-    void TellOfRoom(const std::string& event, Engine::Json values = Engine::Json::Object()) const;
     Engine::Routine AddTabs();
     void ShowRoom(RoomType room, bool isPreview = false);
     void ShowWords(const std::string& frameType, const std::string& term = {}) const;

@@ -76,6 +76,7 @@ public:
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
+    bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
 
