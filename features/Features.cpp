@@ -11,6 +11,8 @@
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
+#include "features/contest/PvpContestFeature.h"
+#include "features/contest/PvpContestWindows.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -99,6 +101,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<PvpContestConfig>();
+    content.components.Add<DuelScoreWidget, PvpEventWindow, PvpDuelResultsWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -130,6 +134,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<MoneyBoxStorage>();
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
+    storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
@@ -170,6 +175,8 @@ static void AddCompetitions(const GameToFill& to) {
     if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
         game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+    if (const auto* contest = PvpContestConfig::Instance())
+        game.features.AddFeature<PvpContestFeature>(game, leaderboards, *contest);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())

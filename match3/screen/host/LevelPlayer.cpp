@@ -76,6 +76,8 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
     launch(*service, *sessions);
 }
 
+int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
+
 void LevelPlayer::Stop() {
     closing = {};
     sessions.reset();

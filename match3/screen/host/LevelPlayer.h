@@ -46,6 +46,8 @@ public:
     void Stop();
     /// Null when no level is played.
     Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
+    /// 0 when it is a simple one, or none.
+    int CurrentDifficulty() const;
 
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
