@@ -23,6 +23,7 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "meta/screens/WinStreak.h"
@@ -53,7 +54,7 @@ void RegisterMeta(Engine::Content& content) {
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
              MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,
-             WinStreakStage, WinStreakInfoWindow>();
+             WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
