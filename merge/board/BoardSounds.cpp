@@ -36,8 +36,9 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     case ItemChange::Boosted: return "accelerate_activate";
     case ItemChange::BubbleAppeared: return "bubble_object_create";
     case ItemChange::BubbleBought: return "bubble_object_unlock";
-    case ItemChange::Spawning:
-    case ItemChange::CooldownEnded: break;
+    case ItemChange::Discovered: return "victor_bravo";
+    case ItemChange::CooldownEnded: return "timer_object_speedup";
+    case ItemChange::Spawning: break;
     }
     return "";
 }

@@ -130,6 +130,7 @@ void MergeController::SetUpCameraForLevel() {
 
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
+    content.configs.Add<AnimationSetConfig>();
     content.components.Add<MergeController, ObjectView, BlockerView>();
     content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
