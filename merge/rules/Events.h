@@ -47,7 +47,15 @@ ENUM_NAMES(EventType, None, ItemsMerged, SpawnerTapped, StackTapped, CompleteQue
            ShopEnabled, GameStarted, BattlePassNewLevelWindowClosed);
 
 /// Why something that the player wanted did not happen.
-enum class Refusal : std::uint8_t { NoSpace, Charging, NothingToAccelerate, CanNotMerge, OutOfEnergy, LevelTooLow };
+enum class Refusal : std::uint8_t {
+    NoSpace,
+    Charging,
+    NothingToAccelerate,
+    CanNotMerge,
+    OutOfEnergy,
+    LevelTooLow,
+    Covered
+};
 
 /// How an item has come onto the board.
 struct Arrival {

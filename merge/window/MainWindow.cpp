@@ -182,7 +182,8 @@ void MainWindow::ShowRefusal(Refusal refusal) {
     static const std::map<Refusal, const char*> terms{
         {Refusal::NoSpace, "merge_no_space"},          {Refusal::Charging, "merge_charging"},
         {Refusal::CanNotMerge, "merge_can_not_merge"}, {Refusal::NothingToAccelerate, "merge_nothing_to_accelerate"},
-        {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_merging"}};
+        {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_level"},
+        {Refusal::Covered, "merge_open_by_merging"}};
     notice->SetText(Engine::App().languages.GetLocalizedText(terms.at(refusal)));
     Engine::SceneObject& object = notice->Object();
     auto& group = object.GetOrAdd<Engine::CanvasGroup>();
