@@ -31,6 +31,7 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     bank.IsQuestTarget = hints.IsQuestTarget;
+    bank.GetQuestsTargets = [this] { return quests.GetQuestsTargets(); };
 }
 
 bool MergeController::StartGame(const MergeServices& services, StartGameData data) {

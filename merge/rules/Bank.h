@@ -59,6 +59,7 @@ public:
     /// Whether others would come, or more of those that were bought.
     bool IsShopRefreshAvailable() const;
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
+    std::function<std::vector<KnownObjectInfo>()> GetQuestsTargets = [] { return std::vector<KnownObjectInfo>(); };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
     int AvailableHardBundleCount(const std::string& id) const;
