@@ -13,6 +13,7 @@ const char* const CommandLine::Help = R"(Options:
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
   --cheats                the same with what developers need: cheats, other levels, replays
+  --merge                 the merge board without the house, with what developers need
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
@@ -49,6 +50,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.onlyLevels = true;
         } else if (option == "--cheats") {
             line.onlyLevels = line.cheats = true;
+        } else if (option == "--merge") {
+            line.onlyMerge = true;
         } else if (option == "--frames") {
             line.frames = ToNumber<std::int64_t>(next(), option);
         } else if (option == "--save-frame") {

@@ -11,7 +11,7 @@ struct CommandLine {
         std::string path;
     };
 
-    bool help = false, onlyLevels = false, cheats = false;
+    bool help = false, onlyLevels = false, cheats = false, onlyMerge = false;
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
     std::string inputFile, craft;

@@ -71,6 +71,9 @@ public:
     // --- for real money
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
+    const std::vector<BigBankBundle>& BigBundles() const { return bigBundles; }
+    /// Until its time is over, whatever suits the player; for developers.
+    void OfferBigBundle(const std::string& id) { data.Save.ActiveBigBankIDs = {id}; }
     void TryBuyInApp(const std::string& id);
     /// For the host, when a purchase has come through that was left open. False when nobody knows the bundle any more.
     bool HandlePendedPurchase(const std::string& groupId);
