@@ -62,7 +62,7 @@ void MainWindow::OnInitialize() {
     };
     connections += questPanel->TargetPressed.Subscribe(showItem);
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
-    notice->Object().SetActive(false);
+    notice->Object().Parent()->SetActive(false);
     hand->SetActive(false);
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
@@ -185,7 +185,7 @@ void MainWindow::ShowRefusal(Refusal refusal) {
         {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_level"},
         {Refusal::Covered, "merge_open_by_merging"}};
     notice->SetText(Engine::App().languages.GetLocalizedText(terms.at(refusal)));
-    Engine::SceneObject& object = notice->Object();
+    Engine::SceneObject& object = *notice->Object().Parent();
     auto& group = object.GetOrAdd<Engine::CanvasGroup>();
     object.SetActive(true);
     object.SetLocalScale({0.6f, 0.6f, 1});
