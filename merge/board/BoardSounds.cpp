@@ -79,6 +79,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += board.Happened.Subscribe([=](EventType event, const ObjectLogic*) {
         if (event == EventType::ItemGoesToStack) play("goal_done_land_in_hud");
     });
+    all += game.Bank().Delivered.Subscribe([=](const Purchase&) { play("ui_gifts_appear"); });
     all += board.Refused.Subscribe([=](Refusal refusal) { play(SoundOf(refusal)); });
     all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
     all += game.Quests().QuestStarted.Subscribe([=](auto&) { play("new_goal"); });
