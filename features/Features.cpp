@@ -11,6 +11,8 @@
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
+#include "features/contest/PvpContestFeature.h"
+#include "features/contest/PvpContestWindows.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -21,6 +23,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
@@ -92,10 +95,14 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<RatingScreen>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
+    content.configs.Add<FilmsConfig>();
+    content.components.Add<FilmOffer>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<PvpContestConfig>();
+    content.components.Add<DuelScoreWidget, PvpEventWindow, PvpDuelResultsWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -127,6 +134,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<MoneyBoxStorage>();
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
+    storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
@@ -167,6 +175,8 @@ static void AddCompetitions(const GameToFill& to) {
     if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
         game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+    if (const auto* contest = PvpContestConfig::Instance())
+        game.features.AddFeature<PvpContestFeature>(game, leaderboards, *contest);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
@@ -219,6 +229,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
     AddOffers(game);
+    Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -3,8 +3,9 @@
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
+#include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
-#include "app/network/InternetManager.h"
+#include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
@@ -40,7 +41,11 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
-    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<InternetConfig>()
+        .Add<GeoConfig>()
+        .Add<DeviceSpecificationConfig>()
+        .Add<MemoryUsageConfig>()
+        .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
