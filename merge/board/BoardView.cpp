@@ -72,7 +72,8 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     news += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& one) {
         if (const auto& view = blockers[&one.Cell]) view->Show(one);
     });
-    news += board->Refused.Subscribe([this](Refusal) {
+    news += board->Refused.Subscribe([this](Refusal refusal) {
+        if (refusal == Refusal::LevelTooLow || refusal == Refusal::Covered) return; // the box has shaken
         const ObjectLogic* const tapped = control->SelectedObject();
         if (ObjectView* view = tapped ? ViewOf(*tapped) : nullptr) view->Play(Moment::Refuse);
     });
@@ -264,7 +265,7 @@ void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
 }
 
 void BoardView::Play(std::string_view effect, Vector2 place, float strength) {
-    Engine::SceneObject* const found = effects->FindChild(effect);
+    Engine::SceneObject* const found = effect.empty() ? nullptr : effects->FindChild(effect);
     if (!found) return;
     found->SetLocalPosition(Raised(place));
     for (auto* part : found->GetAllBelow<Engine::ParticleEffect>())
