@@ -21,8 +21,13 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/friends/FriendsLeaderboard.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
+#include "features/leaderboards/LeaderBoardsFeatureController.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
@@ -40,6 +45,9 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/profile/UserProfileFeatureController.h"
+#include "features/profile/UserProfileWindow.h"
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
 #include "features/regatta/Regatta.h"
@@ -90,6 +98,11 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
     content.configs.Add<WeeklyRatingEventConfig>();
     content.components.Add<RatingScreen>();
+    content.configs.Add<LeaderBoardsFeatureConfig>().Add<FriendsLeaderboardConfig>().Add<SocialPicturesConfig>();
+    content.components.Add<TabSwitcher, PlayersLeaderboard, LeaderBoardsWidget, FriendsLeaderboard>();
+    content.configs.Add<UserProfileFeatureConfig>();
+    content.components.Add<UserProfileWindow, UserProfileAvatarController>();
+    content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
     content.configs.Add<PvpConfig>();
@@ -129,6 +142,9 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<PvpStorage>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
+    storage.RegisterStorageType<LeaderBoardsStorage>();
+    storage.RegisterStorageType<FriendsLeaderboardStateStorage>();
+    storage.RegisterStorageType<UserProfileStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
 }
@@ -173,6 +189,8 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
     if (const auto* rating = WeeklyRatingEventConfig::Instance())
         game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+    if (const auto* boards = LeaderBoardsFeatureConfig::Instance())
+        game.features.AddFeature<LeaderBoardsFeatureController>(game, leaderboards, *boards);
 }
 
 template <class Save, class Config>
@@ -218,6 +236,8 @@ static void AddFeatures(const GameToFill& game) {
     Add<RateUsController, RateUsConfig>(game);
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
+    Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
+    Add<UserProfileFeatureController, UserProfileFeatureConfig>(game);
     AddOffers(game);
 }
 

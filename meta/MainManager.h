@@ -8,7 +8,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/log/LogTransmitter.h"
-#include "app/network/InternetManager.h"
+#include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
@@ -112,6 +112,7 @@ public:
     MetaLowpassManager musicSteps;
 
     InternetManager internet;
+    GeoManager geo{internet};
     TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online;
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
@@ -122,6 +123,7 @@ public:
 
 private:
     void ChangeAccount(SettingsScreen& screen);
+    void CountLaunch();
 
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event, bool isPaused);

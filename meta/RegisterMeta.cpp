@@ -4,7 +4,7 @@
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
-#include "app/network/InternetManager.h"
+#include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
@@ -40,7 +40,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
-    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<InternetConfig>().Add<GeoConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
