@@ -87,7 +87,7 @@ void FriendsLeaderboardServerMock::RequestPlayers() {
         const std::string id = Modules::General::NewGuid();
         const int level = all.front().Level;
         all.push_back(
-            {"Player " + id.substr(0, 4), id, "", App().random.Whole(std::max(1, level - spread), level + spread)});
+            {"Player " + id.substr(0, 4), id, id, App().random.Whole(std::max(1, level - spread), level + spread)});
     }
     Change(std::move(all));
 }

@@ -101,7 +101,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     ShowName();
     score->SetText(std::to_string(info.score));
     points->SetActive(isKnown);
-    if (level) level->SetText(std::to_string(info.level));
+    if (level) level->SetText(Base::Format(App().languages.GetLocalizedText("Level"), info.level));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     if (prizeView) prize ? prizeView->Show(*prize, whereToList) : prizeView->Hide();

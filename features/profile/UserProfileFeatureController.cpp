@@ -156,10 +156,14 @@ UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
 UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel) {
     constexpr int levelSpread = 500, mostKeys = 100;
     UserProfileInfoData profile{player};
+    const auto* rounds = game.features.FindFeature<EndContentEventController>();
+    const int last = rounds ? rounds->EndContentLevelNumber() : minLevel + levelSpread;
     int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
-    if (const auto* rounds = Rounds()) {
-        level = std::min(level, rounds->EndContentLevelNumber());
-        if (level == rounds->EndContentLevelNumber()) profile.EndContentKeysCount = App().random.Whole(0, mostKeys);
+    if (level >= last && Rounds()) {
+        level = last;
+        profile.EndContentKeysCount = App().random.Whole(0, mostKeys);
+    } else if (level > last && player.level == 0) {
+        level = App().random.Whole(std::min(minLevel, last), last + 1); // there are no more levels yet
     }
     auto& user = GetOrCreateUser(player.userId, level);
     if (profile.EndContentKeysCount) {

@@ -1,15 +1,18 @@
 #include "engine/text/Text.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/profile/UserProfileFeatureController.h"
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
-#include "sdk/signin/SocialNetwork.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
 #include "tests/features/GameWithFeatures.h"
 
+#include <algorithm>
 #include <set>
 
 using namespace Dodi;
@@ -25,6 +28,11 @@ struct Profile : GameWithFeatures {
     void PressFace() {
         game->CurrentHome->Screen()->Object().GetBelow<UserProfileAvatarController>()->Clicked.Raise();
         Play(1);
+    }
+    void SignIn() {
+        game->features.FindFeature<FriendsLeaderboardFeatureController>()->TryLogIn();
+        Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().Press(1);
+        Play(1.5);
     }
     void Enter(const std::string& name) {
         Window<EnterNameWindow>("EnterNameWindow")->Object().GetBelow<Engine::TextField>()->SetText(name);
@@ -77,6 +85,16 @@ TEST_F(Profile, CountsWins) {
     EXPECT_EQ(Feature().OwnProfile().Stats.at("challenges"), 3);
 }
 
+TEST_F(Profile, HasFriendsAlsoWithoutAServer) {
+    const auto& friends = *game->features.FindFeature<FriendsLeaderboardFeatureController>();
+    EXPECT_TRUE(friends.GetPlayersData().empty());
+    SignIn();
+    const auto rows = friends.GetPlayersData();
+    EXPECT_EQ(rows.size(), 10u);
+    EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), &LeaderboardPlayerResultInfo::level));
+    EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
+}
+
 TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
     auto& boards = *game->features.FindFeature<LeaderBoardsFeatureController>();
     ComeHome();
@@ -113,8 +131,15 @@ TEST_F(Profile, Pictures) {
                        CommonSavedData::SetProfileName("Josephine");
                        CommonSavedData::SetProfileAvatar("avatars/Leo");
                    }},
+                  {"friendsOfProfile",
+                   [this] {
+                       const auto* window = Window<UserProfileWindow>("UserProfileWindow");
+                       window->Object().GetBelow<TabSwitcher>()->SelectTab(1);
+                   }},
+                  {"friendsOfRating",
+                   [this] { LeaderBoardsWidget::Find(game->ui)->Object().GetBelow<TabSwitcher>()->SelectTab(3); }},
                   {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
-                  {"friends", [] { Modules::General::SocialNetwork::Instance().Login([](bool) {}); }},
+                  {"friends", [this] { SignIn(); }},
                   {"rival", [this] { Feature().ShowWindow({"77", "Zoe", "", "avatars/Mei"}, 20); }}});
 }
 
