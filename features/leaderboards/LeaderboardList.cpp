@@ -77,8 +77,6 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
 }
 
 void LeaderboardPlayerInfoControl::Created() {
-    nameColor = playerName->GetColor();
-    nameMaterial = playerName->SharedMaterial();
     if (!button) return;
     connections += button->Clicked.Subscribe([this] {
         if (!player.userId.empty()) Pressed().Raise(player);
@@ -108,7 +106,11 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     ShowPlace(info.position);
 }
 
-void LeaderboardPlayerInfoControl::ShowName() const {
+void LeaderboardPlayerInfoControl::ShowName() {
+    if (!nameColor) { // as the template has it
+        nameColor = playerName->GetColor();
+        nameMaterial = playerName->SharedMaterial();
+    }
     const bool isPlayer = player.userId == LocalLeaderboard::PlayerId();
     const char* term = player.userId.empty() ? "leaderboard.searching"
                        : isPlayer            ? "leaderboard.you"
@@ -117,7 +119,7 @@ void LeaderboardPlayerInfoControl::ShowName() const {
     const auto style = player.userNameColor.empty()
                            ? nullptr
                            : App().content.Load<PlayerNameStyle>("features/leaderboards/" + player.userNameColor);
-    playerName->SetColor(style ? Base::Color() : nameColor);
+    playerName->SetColor(style ? Base::Color() : *nameColor);
     playerName->SetGradient(style ? style->top : Base::Color(), style ? style->bottom : Base::Color());
     playerName->SetMaterial(style ? App().content.Load<Engine::Material>(style->material) : nameMaterial);
 }

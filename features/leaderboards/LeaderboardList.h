@@ -6,6 +6,7 @@
 #include "engine/scene/Ref.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 
+#include <optional>
 #include <span>
 
 namespace Engine {
@@ -65,7 +66,7 @@ protected:
     void Created() override;
 
 private:
-    void ShowName() const;
+    void ShowName();
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> playerName, place, score, level;
@@ -73,7 +74,7 @@ private:
     Engine::Ref<PrizeView> prizeView;
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points;
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
-    Base::Color nameColor;
+    std::optional<Base::Color> nameColor;
     std::shared_ptr<Engine::Material> nameMaterial;
     LeaderboardPlayerResultInfo player;
 };

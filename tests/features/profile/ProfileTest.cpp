@@ -139,6 +139,7 @@ TEST_F(Profile, Pictures) {
                   {"friendsOfRating",
                    [this] { LeaderBoardsWidget::Find(game->ui)->Object().GetBelow<TabSwitcher>()->SelectTab(3); }},
                   {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
+                  {"rich", [this] { game->currencies.AddHardCurrency(12345, ExpenseType::Free, "test"); }},
                   {"friends", [this] { SignIn(); }},
                   {"rival", [this] { Feature().ShowWindow({"77", "Zoe", "", "avatars/Mei"}, 20); }}});
 }
