@@ -135,7 +135,7 @@ void EventWidget::SendAnother() const {
 }
 
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const std::string& amount, bool isDoubled) {
-    constexpr float interval = 0.07f;
+    constexpr float interval = 0.05f;
     constexpr int mostFlyers = 10;
     flyerIcon->SetSprite(std::move(what));
     flyerText->SetText(amount);
@@ -149,12 +149,11 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const s
     way.AppendPause(0.45f);
     way.Append(Engine::MoveTo(*flyer, icon->Object().Position(), 0.5f).SetEase(Ease::InQuad));
     way.Join(Engine::ScaleTo(*flyer, Vector3::One * 0.5f, 0.5f).SetEase(Ease::InQuad));
-    way.Append([this] { flyer->SetActive(false); });
     const auto number = amount.starts_with('+') ? Base::ParseNumber<int>(amount.substr(1)) : std::nullopt;
     const int count = std::clamp(number.value_or(1), 1, mostFlyers);
     for (int i = 1; i < count; ++i) way.Insert(0.8f + interval * static_cast<float>(i), [this] { SendAnother(); });
-    way.AppendPause(interval * static_cast<float>(count - 1));
     way.Append([this] {
+        flyer->SetActive(false);
         Puzzle::Match3::Pulse(icon->Object());
         UiManager::Instance()->SoundManager().Play("HudStarEarn");
     });
