@@ -11,6 +11,8 @@
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
+#include "features/contest/PvpContestFeature.h"
+#include "features/contest/PvpContestWindows.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -24,6 +26,7 @@
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
+#include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
@@ -105,10 +108,14 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
+    content.configs.Add<FilmsConfig>();
+    content.components.Add<FilmOffer>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<PvpContestConfig>();
+    content.components.Add<DuelScoreWidget, PvpEventWindow, PvpDuelResultsWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -140,6 +147,7 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<MoneyBoxStorage>();
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
+    storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<LeaderBoardsStorage>();
@@ -183,6 +191,8 @@ static void AddCompetitions(const GameToFill& to) {
     if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
         game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+    if (const auto* contest = PvpContestConfig::Instance())
+        game.features.AddFeature<PvpContestFeature>(game, leaderboards, *contest);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
@@ -239,6 +249,7 @@ static void AddFeatures(const GameToFill& game) {
     Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
     Add<UserProfileFeatureController, UserProfileFeatureConfig>(game);
     AddOffers(game);
+    Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -87,6 +87,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
+        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
+        const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
+        return isWaiting ? left : std::nullopt;
+    };
     match3.OpenBank = [this](std::function<void()> closed) {
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
     };
@@ -126,6 +131,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
+        memory.CheckMemoryUsage();
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
                                                                    {"lvl_uid", match3.GetLevelUid(level)},

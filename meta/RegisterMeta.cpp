@@ -3,6 +3,7 @@
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
+#include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
 #include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
@@ -40,7 +41,12 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
-    content.configs.Add<InternetConfig>().Add<GeoConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<InternetConfig>()
+        .Add<GeoConfig>()
+        .Add<DeviceSpecificationConfig>()
+        .Add<MemoryUsageConfig>()
+        .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components

@@ -9,43 +9,46 @@
 #include "engine/content/Json.h"
 #include "engine/files/Base64.h"
 
-#include <utility>
-
 namespace Dodi {
 
 using Engine::App;
 
-GeoManager::GeoManager(InternetManager& internet)
-    : config(App().content.Load<GeoConfig>("online/GeoConfig")),
-      code(Storage::GetOrCreate<CommonStorage>().CachedCountryCode) {
+namespace {
+constexpr double TimeLimit = 3; // seconds
+}
+
+GeoManager::GeoManager(InternetManager& internet, StorageManager& storage)
+    : storage(storage), config(App().content.Load<GeoConfig>("online/GeoConfig")) {
     if (!config || config->address.empty()) return;
     if (internet.IsInternetAvailable())
         Load();
     else
-        internetCame = internet.InternetStatusChanged.Subscribe([this](bool isThere) {
-            if (!isThere) return;
-            internetCame = {};
-            Load();
+        online = internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
+            if (isAvailable) Load();
         });
 }
 
-void GeoManager::Load() {
-    const std::string account = Engine::ToBase64(config->userName + ":" + config->password);
-    request =
-        App().web.Send({.address = config->address, .headers = {{"Authorization", "Basic " + account}}, .timeLimit = 3},
-                       [this](const Engine::WebAnswer& answer) {
-                           const auto json = Engine::Json::Parse(answer ? answer.body : "");
-                           const std::string found =
-                               json ? Base::Upper(json->At("place.address.country_code").Text("")) : "";
-                           if (found.empty()) return Engine::Log::Warning("[GeoIp] Load with error - " + answer.error);
-                           Take(found);
-                       });
+const std::string& GeoManager::CachedCountryCode() const {
+    return storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
 }
 
-void GeoManager::Take(const std::string& newCode) {
-    if (std::exchange(code, newCode) == newCode) return;
-    Storage::GetOrCreate<CommonStorage>().CachedCountryCode = code;
-    Storage::MarkForSaving<CommonStorage>();
+void GeoManager::Load() {
+    online = {}; // once is enough
+    request = App().web.Send(
+        {.address = config->address,
+         .headers = {{"Authorization", "Basic " + Engine::ToBase64(config->user + ":" + config->password)}},
+         .timeLimit = TimeLimit},
+        [this](const Engine::WebAnswer& answer) { Answered(answer); });
+}
+
+void GeoManager::Answered(const Engine::WebAnswer& answer) {
+    const auto read = Engine::Json::Parse(answer.body);
+    const std::string code = read ? Base::Upper((*read)["place"]["address"]["country_code"].Text()) : "";
+    if (code.empty()) return Engine::Log::Warning("Nobody knows in which country this is: " + answer.error);
+    auto& common = storage.GetOrCreateItem<CommonStorage>();
+    if (common.CachedCountryCode == code) return;
+    common.CachedCountryCode = code;
+    storage.MarkForSaving<CommonStorage>();
     OnCountryCodeChanged.Raise(code);
 }
 

@@ -4,32 +4,34 @@
 
 namespace Dodi {
 
-/// Who is asked for the player's country. The address and the account belong to the shipped build.
+class StorageManager;
+
+/// Who tells in which country a player is. Without an address nobody is asked.
 class GeoConfig final : public Engine::Config {
 public:
-    std::string address, userName, password; // no address: nobody
-    void Describe(Base::Fields& f) override { f("address", address)("userName", userName)("password", password); }
+    std::string address, user, password;
+    void Describe(Base::Fields& f) override { f("address", address)("user", user)("password", password); }
 };
 
-/// Finds out which country the player is in. The save keeps it for the time without internet.
+/// Knows the player's country, by the last answer that there was.
 class GeoManager {
 public:
-    explicit GeoManager(InternetManager& internet);
+    GeoManager(InternetManager& internet, StorageManager& storage);
     GeoManager(const GeoManager&) = delete;
     ~GeoManager() { request.Abort(); }
 
+    /// Two capital letters; empty while nobody knows.
+    const std::string& CachedCountryCode() const;
     Base::Signal<const std::string&> OnCountryCodeChanged;
-    /// As "DE"; empty while nobody knows.
-    const std::string& CachedCountryCode() const { return code; }
 
 private:
     void Load();
-    void Take(const std::string& newCode);
+    void Answered(const Engine::WebAnswer& answer);
 
+    StorageManager& storage;
     const std::shared_ptr<const GeoConfig> config;
-    std::string code;
     Engine::WebHandle request;
-    Base::Connection internetCame;
+    Base::Connection online;
 };
 
 } // namespace Dodi

@@ -32,7 +32,8 @@ public:
     void Describe(Base::Fields& f) override { f("top", top)("bottom", bottom)("material", material); }
 };
 
-/// Somebody's face in its frame. Who has none that the game knows is the first letter of his name.
+/// Somebody's face in its frame, or his picture in the social network. Until that comes he is the first letter of his
+/// name.
 class PlayerFace final : public Engine::Component {
 public:
     void Show(const LeaderboardPlayerResultInfo& player);

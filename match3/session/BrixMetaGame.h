@@ -54,6 +54,7 @@ struct AdditionalStepsLot {
 struct LevelLoss {
     std::shared_ptr<Engine::Sprite> Icon;
     std::string Amount;
+    std::shared_ptr<Engine::Sprite> Prize = {}; // that a victory would bring with it
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

@@ -23,6 +23,7 @@
 #include "rooms/room/RoomManager.h"
 #include "sdk/device/TargetSettings.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/Interstitials.h"
 
 #include <algorithm>
 #include <optional>
@@ -46,6 +47,11 @@ Home::Home(MainManager& game) : game(game) {
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
+    events += finalEffect.OnEffectHided.Subscribe([this] {
+        if (finishing.IsRunning()) return;
+        finishing = App().scenes.routines.Start(
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+    });
 }
 
 Home::~Home() {
@@ -146,6 +152,7 @@ void Home::Enter(GameState from) {
 }
 
 Engine::Routine Home::RunEntry(GameState from) {
+    if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
     if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
@@ -304,6 +311,7 @@ void Home::ShowQuestsWindow() {
     game.ui.Windows->Show("TasksWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<TasksWindow*>(frame);
         if (!window) return;
+        game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
         std::vector<TasksWindow::Row> rows;
         for (const Quest* quest : quests.Current())
@@ -357,6 +365,7 @@ void Home::CompleteQuest(const Quest& quest) {
 }
 
 void Home::ThingIsThere(const RoomObjectSlot& slot) {
+    game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (slotsToCome == 0 || --slotsToCome > 0) return;
     QuestIsOver();
     if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
@@ -374,6 +383,7 @@ void Home::QuestIsOver() {
 
 /// Everybody looks at the finished room, and then once more at how it was done.
 Engine::Routine Home::FinishRoom() {
+    game.playerAnalytics.SendRoomEvent("room_finish");
     rooms->DisableRoomClickableComponents(FinishFlow);
     if (screen) screen->SetState(MetaScreenState::Finalization);
     co_await Engine::Seconds(1);
@@ -381,10 +391,14 @@ Engine::Routine Home::FinishRoom() {
     rooms->PlayCurtains([isOver] { *isOver = true; });
     co_await Engine::Until([isOver] { return *isOver; });
     *isOver = false;
+    game.analytics.SendEvent("timelapse_seen",
+                             Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
     rooms->StartCurrentRoomTimelapse([isOver] { *isOver = true; });
     co_await Engine::Until([isOver] { return *isOver; });
-    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards)
-        game.rewards.ApplyRewards(rewards->Rewards, "room_complete");
+    std::vector<RewardInfo> gifts;
+    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards) gifts = rewards->Rewards;
+    game.rewards.ApplyRewards(gifts, "room_complete");
+    game.playerAnalytics.SendRoomEvent("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(gifts)}}));
     game.storage.Flush();
     rooms->EnableRoomClickableComponents(FinishFlow);
     game.ui.EnableUi();
@@ -392,8 +406,12 @@ Engine::Routine Home::FinishRoom() {
 }
 
 void Home::OpenNextRoom() {
-    game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
-    game.states.SwitchToState(GameState::Design);
+    if (finishing.IsRunning()) return;
+    finishing = App().scenes.routines.Start([this]() -> Engine::Routine {
+        co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
+        game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
+        game.states.SwitchToState(GameState::Design);
+    });
 }
 
 // --- asked by the room

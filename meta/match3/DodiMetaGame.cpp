@@ -298,6 +298,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     lastRewardToPay = RewardToPay{before.coins + paid->coins, before.stars + paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, DifficultyFactor(levelDifficulty)); });
+    PvpDuelScore = 0;
     Storage::Flush();
     return true;
 }
@@ -409,6 +410,7 @@ void DodiMetaGame::EndLevel(bool hasWon) {
     if (!hasWon) {
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(difficulty)); });
+        PvpDuelScore = 0;
         game.winStreak.LevelFinished(false);
         Storage::Flush();
     }

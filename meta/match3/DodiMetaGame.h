@@ -76,6 +76,7 @@ public:
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
+    bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
 
@@ -90,7 +91,7 @@ public:
     int WonDifficulty() const { return difficulty; }
     /// Lets a feature say something there.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
-    /// Points of the level for a duel. Whoever has counted them takes them.
+    /// Points of the level for duels, until it is paid or lost.
     int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.

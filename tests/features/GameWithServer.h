@@ -13,11 +13,13 @@
 struct GameWithServer : GameWithFeatures {
     std::mutex access; // the server has a thread of its own
     std::map<std::string, std::string> answers{{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"}};
+    std::string paths; // asked for since the test last said something
     std::function<void(const std::string& path)> whenAsked;
     LocalServer server{[this](const std::string& text) {
         const std::lock_guard lock(access);
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
+        paths += path + " ";
         if (whenAsked) whenAsked(path);
         const auto answer = answers.find(path);
         if (answer == answers.end()) return LocalServer::Reply(500, "no");
@@ -33,6 +35,7 @@ struct GameWithServer : GameWithFeatures {
     void LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         answers[path] = data;
+        paths.clear();
     }
     template <class Done>
     void WaitFor(Done done) {

@@ -59,12 +59,19 @@ public:
                  [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
 
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
-        price = lot.Price;
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
         losses->Show(MetaGame());
         if (offers) MetaGame().OfferWithoutMoves(*offers);
+    }
+
+    void Purchase() override {
+        const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
+        if (missing > 0)
+            Finish(onNotEnoughMoney, missing);
+        else
+            Finish(onPurchase);
     }
 
     void Describe(Base::Fields& f) override {
@@ -89,14 +96,6 @@ private:
                  [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
     }
 
-    void Purchase() {
-        const int missing = price - MetaGame().Money();
-        if (missing > 0)
-            Finish(onNotEnoughMoney, missing);
-        else
-            Finish(onPurchase);
-    }
-
     Ref<Button> closeButton, purchaseButton;
     Ref<SceneObject> objectivesRoot, bonusPlus, offers;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
@@ -105,7 +104,6 @@ private:
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
     Ref<Text> priceText, movesCountText;
-    int price = 0;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
 };

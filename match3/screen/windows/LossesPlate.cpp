@@ -7,7 +7,7 @@
 
 namespace Puzzle::Match3 {
 
-void LossItem::Describe(Base::Fields& f) { f("icon", icon)("amount", amount); }
+void LossItem::Describe(Base::Fields& f) { f("icon", icon)("prize", prize)("amount", amount); }
 void LossesPlate::Describe(Base::Fields& f) { f("root", root)("lossTemplate", lossTemplate); }
 
 void LossesPlate::Show(const IBrixMetaGame& host) const {
@@ -16,6 +16,8 @@ void LossesPlate::Show(const IBrixMetaGame& host) const {
     SetItems(*root, *lossTemplate, losses, [](LossItem& item, const LevelLoss& loss) {
         item.icon->SetSprite(loss.Icon);
         item.amount->SetText(loss.Amount);
+        item.prize->Object().Parent()->SetActive(loss.Prize != nullptr);
+        item.prize->SetSprite(loss.Prize);
     });
 }
 

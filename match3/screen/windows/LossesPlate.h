@@ -15,7 +15,7 @@ class IBrixMetaGame;
 /// One thing that running events would lose with the level.
 class LossItem final : public Engine::Component {
 public:
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Image> icon, prize;
     Engine::Ref<Engine::Text> amount;
     void Describe(Base::Fields& f) override;
 };

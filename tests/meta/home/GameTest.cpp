@@ -7,6 +7,7 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/host/ContentSources.h"
@@ -20,6 +21,7 @@
 #include "minigames/framework/Minigame.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
+#include "sdk/analytics/AnalyticsService.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
@@ -226,6 +228,60 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels) << "he had them already";
     EXPECT_FALSE(come()) << "once";
+}
+
+TEST_F(WholeGame, AnAdMayFollowAVictory) {
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
+    game->progress.SetLevelNumber(25);
+    const auto win = [this] {
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+        game->match3.AwardCurrentLevelCompletionReward(0, 30);
+        game->states.SwitchToState(GameState::Design);
+        Play(4);
+        return app.scenes.FindObject("LocalAd");
+    };
+    Engine::SceneObject* ad = win();
+    ASSERT_TRUE(ad);
+    EXPECT_TRUE(game->match3.HasRewardToPay()) << "it flies when the player looks";
+    Play(10);
+    ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
+    Play(1);
+    auto* rewards = game->ui.GetFrame("RewardsWindow");
+    ASSERT_TRUE(rewards) << "he gets something for his time";
+    for (int touch = 0; touch < 10; ++touch) rewards->OnCloseRequestedByBackButton()(), Play(0.5);
+    EXPECT_FALSE(game->match3.HasRewardToPay());
+    EXPECT_FALSE(win()) << "not each time";
+    EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
+    EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
+}
+
+TEST_F(WholeGame, AnalystsKnowWhoPlays) {
+    using namespace Modules::General;
+    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    const auto property = [&](std::string_view name) {
+        std::string value;
+        for (const AnalyticsEvent& event : firebase.events)
+            if (event.kind == AnalyticsEvent::Kind::UserProperty && event.name == name)
+                value = event.parameters.find("value")->second;
+        return value;
+    };
+    EXPECT_EQ(property("lvl_nm"), "1");
+    EXPECT_EQ(property("payer"), "0");
+    EXPECT_FALSE(property("adjust_id").empty());
+    game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(5)}, "Test"}, [](auto...) {});
+    EXPECT_EQ(property("payer"), "1");
+
+    const auto days = [this] { return game->storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed; };
+    const int before = days();
+    for (const double hours : {30, 10}) {
+        game.reset();
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(hours)).Ticks());
+        Open();
+        EXPECT_EQ(days(), before + 1);
+    }
 }
 
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
