@@ -22,6 +22,7 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "meta/start/GameStart.h"
@@ -51,7 +52,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }

@@ -15,6 +15,7 @@
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "rooms/config/RoomsData.h"
@@ -22,6 +23,7 @@
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/device/TargetSettings.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/Interstitials.h"
 
@@ -58,7 +60,7 @@ Home::~Home() {
     game.CurrentHome = nullptr;
     entering.Stop();
     finishing.Stop();
-    game.ui.UiInput->RemoveLocker(EntryLocker);
+    for (const auto& locker : {EntryLocker, FinishFlow}) game.ui.UiInput->RemoveLocker(locker);
     ticking.Stop();
     events.Clear();
     windowEvents.Clear();
@@ -66,10 +68,8 @@ Home::~Home() {
 }
 
 Engine::Routine Home::Prepare() {
-    rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
-    game.meta.RoomShown();
-    if (Room* room = rooms->CurrentRoom())
-        events += room->RoomObjectClicked.Subscribe([](RoomObject& object) { object.Animations().PlayTapAnimation(); });
+    ShowRoom(game.meta.CurrentRoomType());
+    isNewRoom = game.meta.RoomShown();
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
@@ -84,8 +84,10 @@ Engine::Routine Home::Prepare() {
                                    if (isAccepted) StartLevel();
                                }});
         });
-    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
+        locations->ScrollTo(game.meta.CurrentRoomType(), true);
+    }
     game.ui.Tabs->ShowTab("MetaScreen", true);
     game.ui.Screens->Show("MetaHudScreen");
     game.ui.EnableUi();
@@ -102,6 +104,18 @@ void Home::AskWhetherToQuit() const {
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});
+}
+
+void Home::ShowRoom(RoomType room, bool isPreview) {
+    if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return;
+    roomClicks = rooms->CurrentRoom()->RoomObjectClicked.Subscribe(
+        [](RoomObject& object) { object.Animations().PlayTapAnimation(); });
+}
+
+void Home::ShowWords(const std::string& frameType, const std::string& term) const {
+    game.ui.Popups->Show(frameType, [term](BaseFrame* frame) {
+        if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(term);
+    });
 }
 
 /// From left to right. They stay for the next time.
@@ -131,15 +145,17 @@ void Home::RefreshLocations() const {
 void Home::PreviewRoom(RoomType room) {
     game.ui.Tabs->ShowTab("MetaScreen");
     game.ui.Screens->Hide();
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes);
     if (screen) screen->SetState(MetaScreenState::Finalization);
-    rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
+    ShowRoom(room, true);
     game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
         auto* popup = dynamic_cast<CommonClosePopup*>(frame);
         if (!popup) return;
         windowEvents.Clear();
         windowEvents += popup->OnClosePressed.Subscribe([this] {
             game.ui.Popups->Hide();
-            rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
+            game.ui.UiInput->RemoveLocker(FinishFlow);
+            ShowRoom(game.meta.CurrentRoomType());
             game.ui.Screens->Show("MetaHudScreen");
             RefreshState();
         });
@@ -172,6 +188,8 @@ Engine::Routine Home::RunEntry(GameState from) {
     if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
         game.ui.DisableUi();
         CompleteQuest(*made);
+    } else if (isNewRoom && from == GameState::Design) {
+        ShowWords("RoomOpenScreen", RoomsData::TitleLocalizationKey(game.meta.CurrentRoomType()));
     }
 }
 
@@ -357,7 +375,10 @@ void Home::StartBox(const Quest& quest) {
 }
 
 void Home::CompleteQuest(const Quest& quest) {
+    const RoomQuests& quests = game.meta.Quests();
+    const bool wasComplete = quests.IsRoomComplete();
     game.meta.CompleteQuest(quest);
+    if (!wasComplete && quests.IsRoomComplete()) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
     for (auto& result : quest.data->QuestCompleteResults)
         Engine::Guarded("buying a slot", [&] { slotsToCome += rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
@@ -368,46 +389,61 @@ void Home::ThingIsThere(const RoomObjectSlot& slot) {
     game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (slotsToCome == 0 || --slotsToCome > 0) return;
     QuestIsOver();
-    if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
+    if (screen) finalEffect.PlayEffect(slot, &screen->TasksButton());
 }
 
 void Home::QuestIsOver() {
+    game.ui.EnableUi();
     if (game.meta.Quests().IsRoomComplete()) {
-        game.ui.DisableUi();
         finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
     } else {
-        game.ui.EnableUi();
         RefreshState();
     }
 }
 
-/// Everybody looks at the finished room, and then once more at how it was done.
+std::vector<RewardInfo> Home::RoomReward() const {
+    const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards;
+    return rewards ? rewards->Rewards : std::vector<RewardInfo>();
+}
+
+/// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
 Engine::Routine Home::FinishRoom() {
     game.playerAnalytics.SendRoomEvent("room_finish");
     rooms->DisableRoomClickableComponents(FinishFlow);
-    if (screen) screen->SetState(MetaScreenState::Finalization);
-    co_await Engine::Seconds(1);
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
+    RefreshCounters();
+    co_await Engine::Seconds(1.5);
+    game.ui.UiInput->RemoveLocker(FinishFlow);
     const auto isOver = std::make_shared<bool>(false);
-    rooms->PlayCurtains([isOver] { *isOver = true; });
+    const auto over = [isOver] { *isOver = true; };
+    RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, over);
+    co_await Engine::Until([isOver] { return *isOver; });
+
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    game.playerAnalytics.SendRoomEvent("room_complete",
+                                       Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
+    ShowWords("RoomCompleteScreen");
+    *isOver = false;
+    rooms->PlayCurtains(over);
     co_await Engine::Until([isOver] { return *isOver; });
     *isOver = false;
     game.analytics.SendEvent("timelapse_seen",
                              Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
-    rooms->StartCurrentRoomTimelapse([isOver] { *isOver = true; });
+    rooms->StartCurrentRoomTimelapse(over);
     co_await Engine::Until([isOver] { return *isOver; });
-    std::vector<RewardInfo> gifts;
-    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards) gifts = rewards->Rewards;
-    game.rewards.ApplyRewards(gifts, "room_complete");
-    game.playerAnalytics.SendRoomEvent("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(gifts)}}));
-    game.storage.Flush();
     rooms->EnableRoomClickableComponents(FinishFlow);
-    game.ui.EnableUi();
+    game.ui.UiInput->RemoveLocker(FinishFlow);
+    game.ui.Screens->Show("MetaHudScreen");
     RefreshState();
 }
 
 void Home::OpenNextRoom() {
     if (finishing.IsRunning()) return;
     finishing = App().scenes.routines.Start([this]() -> Engine::Routine {
+        co_await Engine::NextFrame(); // with the last step this home ends, and `finishing` with it
         co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
         game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
         game.states.SwitchToState(GameState::Design);

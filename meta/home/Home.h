@@ -15,6 +15,7 @@ class RoomManager;
 enum class GameState;
 enum class RoomType : std::int32_t;
 struct Quest;
+struct RewardInfo;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
 class Home final : RoomHost {
@@ -66,7 +67,10 @@ private:
     void StartBox(const Quest& quest);
     Engine::Routine FinishRoom();
     void OpenNextRoom();
+    std::vector<RewardInfo> RoomReward() const;
     Engine::Routine AddTabs();
+    void ShowRoom(RoomType room, bool isPreview = false);
+    void ShowWords(const std::string& frameType, const std::string& term = {}) const;
     void RefreshLocations() const;
     /// Shows once more how another room was renovated.
     void PreviewRoom(RoomType room);
@@ -76,6 +80,8 @@ private:
     Engine::Ref<MetaScreen> screen;
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
+    Base::Connection roomClicks;
+    bool isNewRoom = false;
     int slotsToCome = 0;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;

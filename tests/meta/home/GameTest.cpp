@@ -19,6 +19,8 @@
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "minigames/framework/Minigame.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/analytics/AnalyticsService.h"
@@ -27,11 +29,14 @@
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
 
+#include <gmock/gmock.h>
+
 #include <cstdlib>
 #include <sstream>
 
 using namespace Dodi;
 using Modules::Sound::AudioSourceWrapper;
+using testing::ElementsAre;
 
 namespace {
 
@@ -78,6 +83,15 @@ struct WholeGame : testing::Test {
             Play(3);
         }
     }
+    /// Opens the chest for a finished room, and looks on until the player is asked to go on.
+    void FinishRoom() {
+        for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
+                             Screen().State() != MetaScreenState::CompleteComingSoon;
+             ++second) {
+            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow")) reward->OnCloseRequestedByBackButton()();
+            Play(1);
+        }
+    }
     /// Takes the first of everything, and goes on.
     void FinishCraft() {
         using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
@@ -110,13 +124,69 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
     while (!quests.Current().empty()) DoNextTask();
-    Play(60);
-    EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded, whatever happens now";
 
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+    EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the way on is open";
+}
+
+TEST_F(WholeGame, OneRoomLeadsToTheNext) {
+    const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
+    const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json&) {
+        const bool isStep = event.starts_with("room_") && event != "room_object_placed";
+        if (isStep || event == "timelapse_seen") told.push_back(event);
+    });
+    game->currencies.AddSoftCurrency(100);
+    for (const RoomType room : sequence) {
+        ASSERT_EQ(game->meta.CurrentRoomType(), room);
+        EXPECT_EQ(shown(), room);
+        DoNextTask();
+        const RoomQuests& quests = game->meta.Quests();
+        for (const Quest& quest : quests.All())
+            if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
+        DoNextTask();
+        FinishRoom();
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen"));
+        const bool isLast = room == sequence.back();
+        ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
+        if (isLast) break;
+        Screen().OnNewPressed.Raise();
+        Play(6);
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
+    }
+    game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
+    Play(1);
+    EXPECT_EQ(shown(), sequence.front());
+    game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+    Play(1);
+    EXPECT_EQ(shown(), sequence.back());
+    EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+}
+
+TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    for (const RoomType type : game->meta.Rooms()[BranchType::Main].roomsSequence) {
+        game->meta.ChangeCurrentRoom(type);
+        ASSERT_TRUE(rooms.Initialize(type, {}));
+        const auto& quests = game->meta.Quests().All();
+        EXPECT_GE(quests.size(), 10u);
+        for (const Quest& quest : quests) {
+            EXPECT_TRUE(app.languages.Find(quest.data->TextId)) << quest.Id();
+            EXPECT_TRUE(app.content.Load<Engine::Sprite>(quest.data->IconRef.Address())) << quest.Id();
+            for (const auto& result : quest.data->QuestCompleteResults)
+                EXPECT_NO_THROW(rooms.CurrentRoom()->GetRoomSlot(result.SlotId).GetObjectById(result.ObjectId));
+        }
+    }
+}
+
+TEST_F(WholeGame, ARoomThatIsNoLongerThereIsLeft) {
+    game->storage.GetOrCreateItem<RoomsStorage>().roomsStates.CurrentRoomId = RoomType::Volcano;
+    game->meta.Reload();
+    EXPECT_EQ(game->meta.CurrentRoomType(), RoomType::LivingRoom21);
 }
 
 TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
@@ -314,9 +384,9 @@ TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "do" the next one or only "begin" it or any "quest NAME", "make" what it wants, "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton",
-/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "do" the next one, "finish" all of them or only "begin" it or any "quest NAME", "make"
+/// what it wants, "play", "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press
+/// acceptButton", "back", "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -345,6 +415,9 @@ TEST_F(WholeGame, Pictures) {
         if (act == "press" && words >> name)
             for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
                 if (button->Object().Name() == name) button->Press();
+        if (act == "back" && game->ui.Popups->Served()) game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+        if (act == "finish")
+            while (!game->meta.Quests().Current().empty()) DoNextTask();
         if (act == "home") game->levels.CurrentGame()->Quit();
         if (double up = 0; act == "touch" && words >> number >> up) {
             const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();
