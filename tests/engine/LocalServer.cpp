@@ -32,7 +32,7 @@ std::string LocalServer::Reply(int status, const std::string& body, const std::s
 
 void LocalServer::Serve() {
     for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
-        const timeval patience{1, 0}; // some connect and never ask
+        const timeval patience{0, 50000}; // some connect and never ask
         setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
         std::string request;
         std::size_t head = std::string::npos, length = 0;
