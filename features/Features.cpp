@@ -7,6 +7,7 @@
 #include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/EventWidget.h"
@@ -14,6 +15,7 @@
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
+#include "features/cups/EndContentStartWindow.h"
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
@@ -64,7 +66,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
-    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
@@ -80,7 +82,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardWindow, LeaderboardList, StandingsPanel>();
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
-    content.components.Add<CupStartWindow, CupPlace>();
+    content.components.Add<CupStartWindow, CupPlace, EndContentStartWindow>();
     content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
     content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
     content.configs.Add<TropicalQuestFeatureConfig>();
@@ -91,7 +93,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<WeeklyRatingEventConfig>();
     content.components.Add<RatingScreen>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
-    content.components.Add<InstructionWindow>();
+    content.components.Add<InstructionWindow, InstructionButton>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,

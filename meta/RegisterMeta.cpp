@@ -17,6 +17,7 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/EventWidgets.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
@@ -43,9 +44,9 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components
-        .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView>();
+    content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
+                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
+                           NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }

@@ -60,8 +60,12 @@ private:
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
     void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     void BuyPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
     void ShowStartWindow();
+    /// A hand shows him where his pass is, once for each kind of them.
+    void PointAtWidget(bool isPointing);
+    bool HasShownMetaTutorial() const { return save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId]; }
     /// Its time is over: the last chance, what is left, and the next one.
     void ShowEnd();
     std::string Text(const char* term) const;

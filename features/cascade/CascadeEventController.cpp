@@ -11,6 +11,7 @@
 #include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -128,9 +129,21 @@ std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() c
     return IsCollecting() ? std::optional(event->StatisticEventObject) : std::nullopt;
 }
 
+/// Whose pieces would fill the step is reminded of its prize.
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
     const int pieces = game.match3.CollectedEventObjects() * game.multiplier.MultiplierFactor();
     if (!isLevelCounted || pieces == 0) return nullptr;
+    const CascadeEventStep& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
+    const auto& prize = step.PackRewardInfo;
+    const int missing = step.TargetCount - save.CascadeEventCurrentStepProgress;
+    if (game.match3.CollectedEventObjects() >= missing && !prize.RewardInfos.empty()) {
+        const bool isChest = !prize.PackRewardViewId.empty();
+        const RewardInfo& first = prize.RewardInfos.front();
+        const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
+        return std::make_unique<Puzzle::Match3::LevelLoss>(
+            isChest ? App().content.Load<Engine::Sprite>(prize.PackRewardViewId) : icons->Find(first),
+            isChest ? "" : AmountText(first));
+    }
     return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(pieces));
 }
 

@@ -48,6 +48,7 @@ public:
                               const EndContentEventConfig& config);
 
     void EnterMeta(GameState from) override;
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
 
 private:
     void LevelPlayed(bool isWin, int points) override;
@@ -63,13 +64,17 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     void UseBranch(bool isEndless) const;
+    void Begin();
+    /// Rounds take place over the room, unless the player wants to work there.
+    void ShowPlace(bool isShown);
     std::string ChainOfEvent() const;
     int ChooseLevel(int round, int levelsCount) const;
 
     const EndContentEventConfig& config;
     EndContentEventStorage& save;
     bool isInviteShown = false;
-    Base::Connections levelButton;
+    Engine::Ref<Engine::SceneObject> place;
+    Base::Connections screenEvents, gateEvents;
 };
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "features/leaderboards/LocalLeaderboard.h"
@@ -51,6 +52,9 @@ public:
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
               RewardListTooltip* whereToList = nullptr);
     void ShowPlace(int place) const;
+    void ShowScore(int value) const;
+    /// Null where rows have none.
+    const Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
     const std::string& UserId() const { return userId; }
 
     void Describe(Base::Fields& f) override;
@@ -64,7 +68,7 @@ private:
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> playerName, place, score;
     Engine::Ref<PrizeView> prizeView;
-    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points;
+    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points, pointsIcon;
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
     Base::Color nameColor;
     std::shared_ptr<Engine::Material> nameMaterial;
@@ -81,8 +85,9 @@ public:
 
     void ScrollToTop() const;
     void ScrollToPlayer() const;
-    /// He rises out of the table, passes the others, who make room for him, and settles down.
-    void Climb(int fromPlace);
+    /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
+    /// him, and settles down.
+    Engine::Sequence Climb(int fromPlace, int newPoints = 0);
 
     bool KeepsPlayerInSight = true;
 
@@ -93,6 +98,8 @@ protected:
 
 private:
     Base::Vector2 RowAt(int place) const;
+    /// Answers when the last point has arrived.
+    float ReceivePoints(Engine::Sequence& way, int newPoints) const;
 
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
@@ -100,7 +107,7 @@ private:
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
-    int firstPlace = 1, playerPlace = 0;
+    int firstPlace = 1, playerPlace = 0, playerScore = 0;
 };
 
 } // namespace Dodi

@@ -52,8 +52,8 @@ void MetaScreen::SetState(MetaScreenState newState) {
     comingSoon->SetActive(state == CompleteComingSoon);
 }
 
-void MetaScreen::SetLevelData(int level) {
-    levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
+void MetaScreen::SetLevelData(int level, const char* term) {
+    levelText->SetText(Base::Format(App().languages.GetLocalizedText(term), level));
 }
 
 void MetaScreen::SetExtraMoves(int moves) {

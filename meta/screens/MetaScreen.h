@@ -19,7 +19,8 @@ public:
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
 
-    void SetLevelData(int level);
+    /// Levels may have another name.
+    void SetLevelData(int level, const char* term = "Level");
     /// That the next level begins with.
     void SetExtraMoves(int moves);
     /// Those that can be done now.

@@ -95,6 +95,14 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     EXPECT_EQ(save.CascadeEventId, "flowers") << "and the next one begins";
 }
 
+TEST_F(CollectingEvents, WhoGivesUpAFullStepIsRemindedOfItsPrize) {
+    ComeHome();
+    CloseWindows();
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    for (int i = 0; i < 15; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+    EXPECT_EQ(game->match3.GetLosses()[0].Amount, "20") << "they would fill the step, which pays coins";
+}
+
 TEST_F(CollectingEvents, FullPinatasAreBroken) {
     ComeHome();
     CloseWindows();
