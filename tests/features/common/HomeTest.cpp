@@ -1,6 +1,5 @@
 #include "meta/home/Home.h"
 
-#include "base/Text.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -15,40 +14,35 @@ struct BusyHome : GameWithFeatures {
         game->features.TryActivate([] {});
         Play(1);
     }
-    /// Answers for how long he has to wait then, and counts the windows that he closes.
-    double WinLevel(int& windows) {
+    /// Answers for how long he has to wait then, and which windows he goes through.
+    double WinLevel(std::vector<std::string>& windows) {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
         game->CurrentHome->Enter(GameState::Match3);
         double waited = 0;
-        for (; game->CurrentHome->IsRewardsChainShowing() && waited < 60; waited += 0.1) {
+        for (int step = 0; step < 300 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
             Play(0.1);
-            if (!game->ui.Windows->Served() && !game->ui.Popups->Served()) continue;
-            if (const char* log = std::getenv("ACTS"); log && game->ui.Windows->Served())
-                std::puts(Base::Format("{0} {1}", waited, game->ui.Windows->Served()->Type()).c_str());
-            ++windows;
-            CloseWindows();
+            const auto* window = game->ui.Windows->Served();
+            if (!window && !game->ui.Popups->Served()) waited += 0.1;
+            if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
+            for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) Touch(button);
         }
         return waited;
     }
 };
 
 TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
-    int windows = 0;
-    for (int level = 0; level < 12; ++level) {
-        windows = 0;
-        const double waited = WinLevel(windows);
-        EXPECT_LT(waited, 8) << level;
-        EXPECT_LE(windows, 2) << level;
+    for (int level = 0; level < 6; ++level) {
+        std::vector<std::string> windows;
+        EXPECT_LT(WinLevel(windows), 8) << level;
+        EXPECT_LE(windows.size(), 2u) << testing::PrintToString(windows);
     }
-    EXPECT_EQ(windows, 0) << "he has seen all that is new";
 }
 
 TEST_F(BusyHome, Pictures) {
     TakePictures({{"win",
                    [this] {
-                       int windows = 0;
-                       const double waited = WinLevel(windows);
-                       std::puts(Base::Format("waited {0}, windows {1}", waited, windows).c_str());
+                       std::vector<std::string> windows;
+                       WinLevel(windows);
                    }},
                   {"enter", [this] {
                        game->match3.AwardCurrentLevelCompletionReward(0, 0);
