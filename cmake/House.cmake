@@ -44,7 +44,8 @@ function(house_program name)
     endforeach()
 endfunction()
 
-# One test program for each folder that has tests/<folder>. It runs in the root of the checkout.
+# One test program for each folder that has tests/<folder>. It runs in the root of the checkout. Where the tests take
+# long, HOUSE_TEST_RUNS_<folder> says how many runs share them.
 function(house_tests)
     get_property(folders GLOBAL PROPERTY HOUSE_FOLDERS)
     foreach(folder IN LISTS folders)
@@ -52,7 +53,17 @@ function(house_tests)
         house_program(${name}_tests SOURCES tests/${folder} USES ${folder})
         if(TARGET ${name}_tests)
             target_link_libraries(${name}_tests PRIVATE GTest::gmock GTest::gtest_main)
-            add_test(NAME ${name} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+            set(runs ${HOUSE_TEST_RUNS_${name}})
+            if(NOT runs)
+                add_test(NAME ${name} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+                continue()
+            endif()
+            foreach(run RANGE 1 ${runs})
+                math(EXPR index "${run} - 1")
+                add_test(NAME ${name}.${run} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+                set_tests_properties(${name}.${run} PROPERTIES
+                                     ENVIRONMENT "GTEST_TOTAL_SHARDS=${runs};GTEST_SHARD_INDEX=${index}")
+            endforeach()
         endif()
     endforeach()
 endfunction()

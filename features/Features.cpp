@@ -10,8 +10,12 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
+#include "features/cleaning/CleaningUp.h"
+#include "features/cleaning/CleaningWindow.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
+#include "features/contest/PvpContestFeature.h"
+#include "features/contest/PvpContestWindows.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
@@ -23,6 +27,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderboardWindow.h"
@@ -30,6 +35,7 @@
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/offers/OffersController.h"
@@ -45,6 +51,8 @@
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
 #include "features/regatta/Regatta.h"
+#include "features/secondwind/SecondWind.h"
+#include "features/secondwind/SecondWindItem.h"
 #include "features/socialmedia/SocialMedia.h"
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
@@ -67,6 +75,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
     content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger>();
+    content.components
+        .Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassActivatePremiumItem>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
@@ -94,10 +104,21 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<RatingScreen>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow, InstructionButton>();
+    content.components.Add<InstructionWindow>();
+    content.configs.Add<CleaningUpMinigameConfig>();
+    content.components.Add<CleaningWindow>();
+    content.configs.Add<SecondWindFeatureConfig>();
+    content.components.Add<SecondWindFeatureUIItem>();
+    content.configs.Add<MinigamesAbRemoteConfig>().Add<MinigamesInCoreConfig>();
+    content.components.Add<MinigamesInCoreBriefingWindow>();
+    content.configs.Add<FilmsConfig>();
+    content.components.Add<FilmOffer>();
     content.configs.Add<PvpConfig>();
     content.components.Add<PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem, PvpProgressRewardsController,
                            PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow, PvpInfoWindow,
                            PvpVersusWindow, PvpProgressWidget, PvpDuelTopWidget, PvpDuelRewardWindow>();
+    content.configs.Add<PvpContestConfig>();
+    content.components.Add<DuelScoreWidget, PvpEventWindow, PvpDuelResultsWindow>();
 }
 
 static void RegisterFeatureStorages(StorageManager& storage) {
@@ -129,10 +150,14 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<MoneyBoxStorage>();
     storage.RegisterStorageType<GoldenTicketStateStorage>();
     storage.RegisterStorageType<PvpStorage>();
+    storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
+    storage.RegisterStorageType<CleaningUpMinigameStorage>();
+    storage.RegisterStorageType<SecondWindStorage>();
+    storage.RegisterStorageType<MinigamesInCoreStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -169,6 +194,8 @@ static void AddCompetitions(const GameToFill& to) {
     if (const auto* balloons = BalloonRaceFeatureConfig::Instance())
         game.features.AddFeature<BalloonRaceFeatureController>(game, leaderboards, *balloons);
     if (const auto* duels = PvpConfig::Instance()) game.features.AddFeature<PvpFeature>(game, leaderboards, *duels);
+    if (const auto* contest = PvpContestConfig::Instance())
+        game.features.AddFeature<PvpContestFeature>(game, leaderboards, *contest);
     if (const auto* tournaments = TournamentFeatureConfig::Instance())
         game.features.AddFeature<TournamentEventFeatureController>(game, leaderboards, *tournaments);
     if (const auto* tickets = TicketsTournamentEventConfig::Instance())
@@ -204,6 +231,7 @@ static void AddOffers(const GameToFill& to) {
 }
 
 static void AddFeatures(const GameToFill& game) {
+    Add<SecondWindFeatureController, SecondWindFeatureConfig>(game); // the first to have a place below windows
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
@@ -221,6 +249,10 @@ static void AddFeatures(const GameToFill& game) {
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
     AddOffers(game);
+    Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
+    const auto* crafts = MinigamesAbRemoteConfig::Instance();
+    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
+    Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs) {

@@ -13,6 +13,10 @@ const char* const CommandLine::Help = R"(Options:
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
   --cheats                the same with what developers need: cheats, other levels, replays
+  --merge                 the merge board without the house, with what developers need
+  --editor                make levels, and try them
+  --editor-folder FOLDER  the same, with the levels of this folder from now on
+  --bot LEVEL N           let a bot play main/0012.bytes, or all of main, N times each, and report how it went
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
@@ -49,6 +53,16 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.onlyLevels = true;
         } else if (option == "--cheats") {
             line.onlyLevels = line.cheats = true;
+        } else if (option == "--merge") {
+            line.onlyMerge = true;
+        } else if (option == "--editor") {
+            line.editor = true;
+        } else if (option == "--editor-folder") {
+            line.editor = true;
+            line.levelsFolder = next();
+        } else if (option == "--bot") {
+            line.bot.level = next();
+            line.bot.attempts = ToNumber<int>(next(), option);
         } else if (option == "--frames") {
             line.frames = ToNumber<std::int64_t>(next(), option);
         } else if (option == "--save-frame") {

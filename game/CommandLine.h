@@ -11,10 +11,17 @@ struct CommandLine {
         std::string path;
     };
 
-    bool help = false, onlyLevels = false, cheats = false;
+    struct BotRun {
+        std::string level; // or a whole chain
+        int attempts = 0;  // 0: none is wanted
+    };
+
+    bool help = false, onlyLevels = false, cheats = false, editor = false, onlyMerge = false;
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
     std::string inputFile, craft;
+    std::string levelsFolder; // of the editor
+    BotRun bot;
     int width = 1125, height = 2436;
 
     /// Throws with a text for the one who typed it.

@@ -9,7 +9,15 @@ Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats)
     : host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
     host.SetupLevelRepository(player.Levels(), "main");
-    if (hasCheats) player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");
+    if (!hasCheats) return;
+    player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");
+    editor.emplace(player.Rules(), *tools);
+}
+
+void Levels::Edit(const std::string& folder) {
+    player.Begin(
+        host, [] { Engine::App().Quit(); },
+        [&](auto& service, auto& sessions) { editor->Open(folder, service, sessions); });
 }
 
 void Levels::Play(std::function<void()> closed) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/editor/DeveloperEditor.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/tools/DeveloperTools.h"
@@ -9,11 +10,15 @@ class Levels final {
 public:
     Levels(Modules::Sound::SoundManager& sounds, bool hasCheats);
 
+    /// Makes levels instead. Who closes the editor leaves the game.
+    void Edit(const std::string& folder);
+
     /// The player goes on where he has stopped, and comes back when he likes.
     void Play(std::function<void()> closed);
 
 private:
     Puzzle::Match3::MetaGame host; // hears of the end of the last level
     std::optional<Puzzle::Match3::DeveloperTools> tools;
+    std::optional<Puzzle::Match3::DeveloperEditor> editor;
     Puzzle::Match3::LevelPlayer player;
 };

@@ -14,6 +14,8 @@
 #include "game/Crafts.h"
 #include "game/FirstPicture.h"
 #include "game/Levels.h"
+#include "game/MergeTable.h"
+#include "match3/editor/bot/BotRun.h"
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -53,6 +55,12 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
     std::printf("Saved %s\n", path.c_str());
 }
 
+/// Needs no screen.
+void RunBot(const CommandLine::BotRun& run) {
+    const Application app({.contentFolder = FindContent()});
+    std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
+}
+
 void Run(const CommandLine& line) {
     InputFile finger = ReadInputFile(line.inputFile);
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
@@ -73,9 +81,14 @@ void Run(const CommandLine& line) {
     SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
     std::optional<Levels> levels;
     std::optional<Crafts> crafts;
+    std::optional<MergeTable> merge;
     std::optional<Dodi::MainManager> game;
     if (!line.craft.empty())
         crafts.emplace(sounds).Play(line.craft);
+    else if (line.onlyMerge)
+        merge.emplace(sounds).Play();
+    else if (line.editor)
+        levels.emplace(sounds, true).Edit(line.levelsFolder);
     else if (line.onlyLevels)
         ShowFirstPicture(levels.emplace(sounds, line.cheats));
     else
@@ -103,6 +116,8 @@ int main(int count, char** arguments) {
         const CommandLine line = CommandLine::Parse(count, arguments);
         if (line.help)
             std::fputs(CommandLine::Help, stdout);
+        else if (line.bot.attempts > 0)
+            RunBot(line.bot);
         else
             Run(line);
     } catch (const std::invalid_argument& error) {

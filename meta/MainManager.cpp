@@ -71,7 +71,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       boosters(
           Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
           now, consumables),
-      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics,
+      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics, data.AnnounceLevelForWinStreak,
                 data.LevelThatActivatesWinstreakEvents),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
@@ -87,6 +87,12 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
+    notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
+        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
+        const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
+        return isWaiting ? left : std::nullopt;
+    };
     match3.OpenBank = [this](std::function<void()> closed) {
         bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, {}, std::move(closed));
     };
@@ -126,6 +132,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
+        memory.CheckMemoryUsage();
         const int level = progress.GetActiveBranchLevelNumber();
         analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
                                                                    {"lvl_uid", match3.GetLevelUid(level)},
@@ -134,7 +141,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
 }
 
-MainManager::~MainManager() { levels.Stop(); } // while its host is there
+MainManager::~MainManager() {
+    updating.Stop();
+    levels.Stop(); // while its host is there
+}
 
 void MainManager::Start() {
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {

@@ -2,13 +2,14 @@
 
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
+#include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/log/LogTransmitter.h"
-#include "app/network/InternetManager.h"
+#include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
@@ -19,9 +20,11 @@
 #include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
+#include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/DeepLinkHandler.h"
 #include "meta/home/GameSounds.h"
+#include "meta/home/LivesSale.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/GameStart.h"
@@ -93,7 +96,7 @@ public:
     BoostersManager boosters;
     MultiplierManager multiplier{now};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
-    FeaturesManager features{progress, downloads, true};
+    FeaturesManager features{progress, downloads, IsHighQualityDevice()};
     PushNotificationsManager notifications{lives, features};
     WinStreakManager winStreak;
 
@@ -108,14 +111,19 @@ public:
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
     GameSessionManager sessions{states, now};
+    MemoryUsageManager memory{[this] { return states.State() != GameState::Design; }};
 
     MetaLowpassManager musicSteps;
 
     InternetManager internet;
+    GeoManager geo{internet, storage};
     TechnicalUiManager technicalWindows{*ui.UiInput};
     ZephOnlineManager online;
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
     HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
+
+    LivesSale livesSale{*this};
+    PlayerAnalytics playerAnalytics{*this};
 
     /// Null while the player is somewhere else.
     Home* CurrentHome = nullptr;

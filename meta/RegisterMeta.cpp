@@ -3,8 +3,9 @@
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
+#include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
-#include "app/network/InternetManager.h"
+#include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
@@ -13,6 +14,7 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/GameSounds.h"
+#include "meta/home/RoomCoins.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
@@ -22,8 +24,10 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "meta/start/GameStart.h"
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
@@ -41,13 +45,22 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
-    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
+    content.configs.Add<InternetConfig>()
+        .Add<GeoConfig>()
+        .Add<DeviceSpecificationConfig>()
+        .Add<MemoryUsageConfig>()
+        .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
                            LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
                            NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer>();
     content.configs.Add<Match3SchemeTransitionsConfig>();
+    content.components
+        .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,
+             WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+    content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

@@ -36,14 +36,17 @@ std::string TextOf(const Engine::Json& value) {
 } // namespace
 
 AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)
-    : sent(analytics.Sent.Subscribe([&config](const std::string& name, const Engine::Json& values) {
+    : sent(analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
+          using namespace Modules::General::AnalyticsServices;
           auto* manager = Modules::General::Services::AnalyticsManager();
           if (!manager) return;
           Modules::General::AnalyticsParameters parameters;
           for (auto& [key, value] : values.Members()) parameters[key] = TextOf(value);
-          const AnalyticsEventSettings& where = config.GetEventConfig(name);
+          const auto like = analytics.Templates.find(name);
+          const AnalyticsEventSettings& where =
+              config.GetEventConfig(like == analytics.Templates.end() ? name : like->second);
           for (const auto& [isMeant, service] :
-               {std::pair(where.appsflyer, "Appsflyer"), {where.fireBase, "Firebase"}, {where.adjust, "Adjust"}})
+               {std::pair(where.appsflyer, AppsFlyer), {where.fireBase, Firebase}, {where.adjust, Adjust}})
               if (isMeant) manager->Send({.name = name, .parameters = parameters, .service = service});
       })) {}
 

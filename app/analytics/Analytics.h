@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "engine/content/Json.h"
 
+#include <map>
 #include <string>
 
 namespace Dodi {
@@ -11,6 +12,9 @@ namespace Dodi {
 class Analytics {
 public:
     Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> Sent;
+
+    /// Events that go wherever another one goes.
+    std::map<std::string, std::string> Templates;
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
 };

@@ -30,11 +30,15 @@ void TutorialEventData::Describe(Base::Fields& f) {
 void TutorialEventsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
     f("Events", Events, {.remote = "Events"});
+    f("AnalyticEventTemplate", AnalyticEventTemplate, {.remote = "AnalyticEventTemplate"});
 }
 
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const SettingsManager& settings,
                                      const TutorialEventsConfig& config)
     : analytics(analytics), settings(settings), config(config) {
+    if (!config.AnalyticEventTemplate.empty())
+        for (auto& group : config.Events)
+            for (auto& event : group.Events) analytics.Templates[event.AnalyticEvent] = config.AnalyticEventTemplate;
     happened = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
         const bool isOfMinigame = values["minigame_id"].GetKind() == Engine::Json::Kind::Text;
         const auto source = isOfMinigame ? TutorialEventSource::Minigame : TutorialEventSource::QuonMeta;

@@ -46,6 +46,7 @@ struct TutorialEventsGroup {
 class TutorialEventsConfig final : public ZephOnline::RemoteConfigWithInstance<TutorialEventsConfig> {
 public:
     std::vector<TutorialEventsGroup> Events;
+    std::string AnalyticEventTemplate; // the event whose way all of them go
 
     void Describe(Base::Fields& f) override;
 };

@@ -6,8 +6,6 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 
-#include <utility>
-
 namespace Dodi {
 namespace {
 
@@ -60,8 +58,8 @@ std::string LocalPlayer::PlayerNameColor() const { return CommonSavedData::Profi
 
 bool LocalPlayer::TrySpendHard(int amount) { return currencies.TrySpendHardCurrency(amount, DuelReason); }
 
-void LocalPlayer::ApplyGivenReward() {
-    if (const auto reward = std::exchange(GivedReward, {})) rewards.ApplyReward(*reward, DuelReason);
+void LocalPlayer::ApplyReward(int amount) const {
+    rewards.ApplyReward(RewardInfo::HardCurrency(amount), DuelReason, false);
 }
 
 } // namespace Dodi

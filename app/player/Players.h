@@ -3,8 +3,6 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageItem.h"
 
-#include <optional>
-
 namespace Dodi {
 
 class AvatarsConfig;
@@ -72,10 +70,8 @@ public:
     // A duel costs coins, and its winner gets some.
 
     bool TrySpendHard(int amount);
-    void PrepareReward(int amount) { GivedReward = RewardInfo::HardCurrency(amount); }
-    /// Once.
-    void ApplyGivenReward();
-    std::optional<RewardInfo> GivedReward;
+    /// The counters follow when the player sees it.
+    void ApplyReward(int amount) const;
 
 private:
     const AvatarsConfig& avatars;

@@ -4,7 +4,8 @@
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/services/Services.h"
 
 #include <algorithm>
 
@@ -17,12 +18,11 @@ namespace {
 const std::string ChestId = RewardedPlacements::GeneralChestForWatchingAds;
 }
 
-void LocalAds::TryShowAdByModule(AdModule, const std::string&, Engine::Completion<AdActionResultType> done) {
-    const auto answer = std::make_shared<Engine::Completion<AdActionResultType>>(std::move(done));
-    App().scenes.routines.Start([answer, result = Answer]() -> Engine::Routine {
-        co_await Engine::RealSeconds(1.5);
-        (*answer)(result);
-    });
+void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placementId,
+                                   Engine::Completion<AdActionResultType> done) {
+    auto* manager = Modules::General::Services::AdvertisingManager();
+    if (!manager) return done(AdActionResultType::NotAvailable);
+    manager->TryShowAdByModule(module, placementId, std::move(done));
 }
 
 // --- config and record
@@ -150,8 +150,9 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
                                       std::function<void(AdActionResultType)> callback) {
     const PlacementInfo* placement = Find(placementId);
     const bool isRewarded = placement && placement->type == AdModule::RewardedVideo;
-    const auto end = [this, placement, placementId, isRewarded,
+    const auto end = [this, placement, placementId, isRewarded, isHere = std::weak_ptr(alive),
                       callback = std::move(callback)](AdActionResultType result) {
+        if (isHere.expired()) return;
         const bool isWatched = result == AdActionResultType::Success;
         if (isWatched)
             Watched(*placement);

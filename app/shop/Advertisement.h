@@ -12,10 +12,7 @@
 /// Films and pictures that the player watches, mostly for a reward.
 namespace Dodi {
 
-using Modules::General::AdModule;
-
-enum class AdActionResultType { Error, Success, Skip, NoInternet, NotAvailable };
-ENUM_NAMES(AdActionResultType, Error, Success, Skip, NoInternet, NotAvailable);
+using Modules::General::AdModule, Modules::General::AdActionResultType;
 
 /// Whoever has ads to show.
 class IAds {
@@ -25,10 +22,9 @@ public:
                                    Engine::Completion<AdActionResultType> done) = 0;
 };
 
-/// There are none on a computer: it takes a moment, and that was it.
-class LocalAds final : public IAds {
+/// Those of the outside services, as soon as they have started.
+class ServiceAds final : public IAds {
 public:
-    AdActionResultType Answer = AdActionResultType::Success;
     void TryShowAdByModule(AdModule module, const std::string& placementId,
                            Engine::Completion<AdActionResultType> done) override;
 };
@@ -197,6 +193,7 @@ private:
     IAds& ads;
     const ShopGame game;
     const std::function<bool()> isPayer;
+    const std::shared_ptr<bool> alive = std::make_shared<bool>(true); // for ads that outlast the game
 };
 
 } // namespace Dodi

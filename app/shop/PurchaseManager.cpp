@@ -4,10 +4,10 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
-#include "sdk/analytics/CommonEvents.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/store/PurchaseReports.h"
 
 #include <algorithm>
 
@@ -75,7 +75,7 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
     const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
     const PurchaseFailureReason reason = ReasonOf(answer.Code);
     if (isPaid) {
-        Deliver({answer.TransactionId, product.ProductId}, product, item, false);
+        Deliver({answer.TransactionId, product.ProductId, answer.Receipt}, product, item, Way::Bought);
     } else if (!isDeferred) {
         TellFailure(product.ProductId, item, reason, answer.Message);
     }
@@ -90,11 +90,11 @@ bool PurchaseManager::IsDelivered(const std::string& transactionId) const {
     return shop && std::ranges::count(shop->DeliveredTransactions, transactionId) > 0;
 }
 
-void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
-                              bool isLate) {
+void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
     if (IsDelivered(purchase.TransactionId)) return;
     const int payerType = PurchasesSavedData::PayerType();
-    const bool isNew = product.IsConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
+    const bool isNew =
+        product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
 
     game.storage.Lock(Delivery); // no save has only a part of it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
@@ -108,14 +108,14 @@ void PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
             game.rewards.ApplyRewards(item.RewardInfos, ReceiveReason, true, ExpenseType::Paid);
             game.consumables.EndPurchase();
         });
-        PurchasesSavedData::AddPurchase({product.ProductId, game.now(), product.Tier});
+        if (way != Way::Restored) PurchasesSavedData::AddPurchase({product.ProductId, game.now(), product.Tier});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
-        OnDelivering.Raise(item, isLate);
+        OnDelivering.Raise(item, way != Way::Bought);
     }
     game.storage.Unlock(Delivery);
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
-    if (isNew) Tell(product, item, payerType, isLate);
+    if (isNew && way != Way::Restored) Tell(purchase, product, item, payerType);
 }
 
 void PurchaseManager::ConfirmDelivered() const {
@@ -125,41 +125,48 @@ void PurchaseManager::ConfirmDelivered() const {
 
 void PurchaseManager::FinishPendingPurchases() {
     ConfirmDelivered();
-    for (const StorePurchase& purchase : Store.GetPendingPurchases()) {
-        const auto product = std::ranges::find(Store.StoreItems(), purchase.ProductId, &StoreItem::ProductId);
-        if (product == Store.StoreItems().end()) continue; // another version of the game may know it
-        const auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-        const auto order = orders.find(purchase.ProductId);
-        std::optional<ShopItem> item;
-        if (order != orders.end())
-            item = order->second;
-        else if (FindItem)
-            item = FindItem(product->Identifier);
-        if (!item) {
-            Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
-            continue;
-        }
-        Deliver(purchase, *product, *item, true);
-        OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
-    }
+    for (const StorePurchase& purchase : Store.GetPendingPurchases()) DeliverLate(purchase, Way::Late);
+}
+
+void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
+    const StoreItem* product = Store.GetStoreItem(purchase.ProductId);
+    if (!product) return; // another version of the game may know it
+    const auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
+    const auto order = orders.find(purchase.ProductId);
+    std::optional<ShopItem> item;
+    if (order != orders.end())
+        item = order->second;
+    else if (FindItem)
+        item = FindItem(product->Identifier);
+    if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
+    Deliver(purchase, *product, *item, way);
+    OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+}
+
+void PurchaseManager::RestorePurchases(std::function<void(bool)> done) {
+    if (std::exchange(isInProcess, true)) return done(false);
+    Store.RestorePurchases(Engine::Completion<IStoreManager::Restored>(
+        [this, done = std::move(done)](const IStoreManager::Restored& owned) {
+            isInProcess = false;
+            for (const StorePurchase& purchase : owned.value_or(std::vector<StorePurchase>()))
+                if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);
+            done(owned.has_value());
+        },
+        {}));
 }
 
 // --- statistics
 
-void PurchaseManager::Tell(const StoreItem& product, const ShopItem& item, int payerType, bool isLate) const {
-    const bool isSandbox = Store.IsPurchasesInSandbox();
+void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                           int payerType) const {
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
-                                                       {"sandbox", isSandbox ? 1 : 0},
+                                                       {"sandbox", Store.IsPurchasesInSandbox() ? 1 : 0},
                                                        {"quest_id", QuestId()},
                                                        {"source_id", item.ViewId},
                                                        {"id", item.Id}}));
-    if (!isLate || isSandbox) return;
-    Modules::General::CommonEvents::SendPurchase({.ProductName = product.ProductId,
-                                                  .CurrencyCode = product.CurrencyCode,
-                                                  .Price = Base::ToText(product.RealPrice, "0.0###"),
-                                                  .TransactionId = product.ProductId,
-                                                  .Payload = Json::Object({{"source_id", item.ViewId}}).ToText()});
+    using Modules::General::PurchaseReports, Modules::General::Services;
+    Services::GetOrCreateService<PurchaseReports>().PurchaseCompleted(product, purchase, item.ViewId);
 }
 
 void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,

@@ -2,11 +2,24 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/ShopGame.h"
-#include "app/shop/Store.h"
+#include "app/storage/StorageItem.h"
+#include "sdk/store/Store.h"
 
 #include <map>
 
 namespace Dodi {
+
+using Modules::General::IStoreManager, Modules::General::LocalStore, Modules::General::StoreConfig,
+    Modules::General::StoreItem, Modules::General::StorePurchase, Modules::General::StoreAnswer,
+    Modules::General::PurchaseItemResultCode, Modules::General::ProductType;
+
+enum class PurchaseFailureReason {
+    PurchasingUnavailable = 0,
+    ExistingPurchasePending = 1,
+    UserCancelled = 4,
+    Unknown = 7,
+};
+ENUM_NAMES(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, UserCancelled, Unknown);
 
 enum class PurchaseResult : std::int32_t { Success, Fail, NoInternet, Pending };
 ENUM_NAMES(PurchaseResult, Success, Fail, NoInternet, Pending);
@@ -51,6 +64,8 @@ public:
 
     /// Delivers what was paid and has not arrived, as after a crash.
     void FinishPendingPurchases();
+    /// Brings back what the player owns for good and this save does not have. False when the store cannot say.
+    void RestorePurchases(std::function<void(bool isDone)> done);
     /// What a product brings of which no order is known: it was bought on another device, or the save is lost.
     std::function<std::optional<ShopItem>(const std::string& id)> FindItem;
 
@@ -59,9 +74,12 @@ public:
 private:
     void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, const Done& done);
     bool IsDelivered(const std::string& transactionId) const;
-    void Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, bool isLate);
+    /// Restored is what was paid and told long ago.
+    enum class Way { Bought, Late, Restored };
+    void Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
+    void DeliverLate(const StorePurchase& purchase, Way way);
     void ConfirmDelivered() const;
-    void Tell(const StoreItem& product, const ShopItem& item, int payerType, bool isLate) const;
+    void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType) const;
     void TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
                      const std::string& message) const;
 

@@ -1,14 +1,17 @@
 #include "app/shop/Shop.h"
 
 #include "app/conditions/PlayerVariables.h"
+#include "app/shop/AdsConfig.h"
 #include "app/shop/ContextOffers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/services/ServiceContainer.h"
 
 namespace Dodi {
 
 using Engine::App;
+using Modules::General::Services;
 
 namespace {
 
@@ -38,6 +41,7 @@ ConditionVariables Variables(const ShopGame& game) {
 
 void Shop::Register(Engine::Content& content) {
     content.configs.Add<StoreConfig>().Add<BankSegmentations>().Add<ABBankSegmentations>().Add<AdvertisementConfig>();
+    content.configs.Add<AdsConfig>();
     content.configs.Add<OffersRemoteConfig>().Add<SingleOfferFeatureConfig>().Add<ContextOffersRemoteConfig>();
     content.configs.Add<ContextSingleOffersRemoteConfig>().Add<ContextDailyBankOffersRemoteConfig>();
     content.configs.Add<ContextWeeklyBankOffersRemoteConfig>().Add<ContextCheckPromotionBankOffersRemoteConfig>();
@@ -59,9 +63,13 @@ Shop::Shop(const ShopGame& game)
     : variables(Variables(game)), segmentations(Shipped<BankSegmentations>("shop/BankSegmentations")),
       store(Shipped<StoreConfig>("shop/StoreConfig")->Items, App().settings.dataFolder + "/store.json"),
       purchases(store, game), bank(*segmentations, Remote<ABBankSegmentations>(), variables, purchases, game),
-      ads(Remote<AdvertisementConfig>(), localAds, game, [this] {
+      ads(Remote<AdvertisementConfig>(), outsideAds, game, [this] {
           const BankSegment* segment = bank.CurrentSegment();
           return segment && segment->ID != SegmentOfNonPayers;
-      }) {}
+      }) {
+    Services::Container().AddSingletonService<IStoreManager>(store);
+}
+
+Shop::~Shop() { Services::Container().RemoveService<LocalStore>(); }
 
 } // namespace Dodi

@@ -17,6 +17,7 @@ public:
 
     explicit Shop(const ShopGame& game);
     Shop(const Shop&) = delete;
+    ~Shop();
 
     /// What conditions of segments and offers may ask. Whoever knows more of the player adds it.
     ConditionVariables variables;
@@ -29,7 +30,7 @@ public:
     LocalStore store;
     PurchaseManager purchases;
     BankSegmentationManager bank;
-    LocalAds localAds;
+    ServiceAds outsideAds;
     AdvertisementManager ads;
 };
 

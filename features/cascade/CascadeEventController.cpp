@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/cascade/CascadeWindows.h"
@@ -99,14 +100,16 @@ void CascadeEventController::StopEvent(const char* reason) {
     game.storage.MarkForSaving<CascadeEventStorage>();
 }
 
-std::vector<RewardInfo> CascadeEventController::PayOpenSteps() {
-    std::vector<RewardInfo> all;
-    for (const int step : save.TakeStepsToPay()) {
+PaidRewards CascadeEventController::PayOpenSteps() {
+    PaidRewards all{event->EventName, {}};
+    const auto steps = save.TakeStepsToPay();
+    for (const int step : steps) {
         if (step >= std::ssize(event->steps)) continue; // the event has become shorter
-        const auto& rewards = event->steps[static_cast<std::size_t>(step)].PackRewardInfo.RewardInfos;
+        const auto& [chest, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
+        if (steps.size() == 1) all.chest = chest;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
         Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
-        AddAlike(all, rewards);
+        AddAlike(all.rewards, rewards);
     }
     game.storage.MarkForSaving<CascadeEventStorage>();
     return all;
@@ -129,22 +132,21 @@ std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() c
     return IsCollecting() ? std::optional(event->StatisticEventObject) : std::nullopt;
 }
 
-/// Whose pieces would fill the step is reminded of its prize.
+static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& pack) {
+    if (!pack.PackRewardViewId.empty()) return App().content.Load<Engine::Sprite>(pack.PackRewardViewId);
+    const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
+    return icons && !pack.RewardInfos.empty() ? icons->Find(pack.RewardInfos.front()) : nullptr;
+}
+
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
-    const int pieces = game.match3.CollectedEventObjects() * game.multiplier.MultiplierFactor();
+    const int pieces = game.match3.CollectedEventObjects();
     if (!isLevelCounted || pieces == 0) return nullptr;
-    const CascadeEventStep& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
-    const auto& prize = step.PackRewardInfo;
-    const int missing = step.TargetCount - save.CascadeEventCurrentStepProgress;
-    if (game.match3.CollectedEventObjects() >= missing && !prize.RewardInfos.empty()) {
-        const bool isChest = !prize.PackRewardViewId.empty();
-        const RewardInfo& first = prize.RewardInfos.front();
-        const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
-        return std::make_unique<Puzzle::Match3::LevelLoss>(
-            isChest ? App().content.Load<Engine::Sprite>(prize.PackRewardViewId) : icons->Find(first),
-            isChest ? "" : AmountText(first));
-    }
-    return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(pieces));
+    const int points =
+        pieces * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) * game.multiplier.MultiplierFactor();
+    const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
+    const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
+    return std::make_unique<Puzzle::Match3::LevelLoss>(event->collectionItemIcon, std::to_string(points),
+                                                       isFull ? PictureOf(step.PackRewardInfo) : nullptr);
 }
 
 /// A level counts that was begun in time.
@@ -195,7 +197,7 @@ void CascadeEventController::RefreshWidget() {
 void CascadeEventController::ShowStep(int step, int progress) {
     shownStep = step;
     shownProgress = progress;
-    if (step >= std::ssize(event->steps)) return;
+    if (step >= std::ssize(event->steps)) return widget->Prize().Hide();
     const CascadeEventStep& current = event->steps[static_cast<std::size_t>(step)];
     widget->SetProgress(progress, current.TargetCount);
     widget->Prize().Show(current.PackRewardInfo, widget->Tooltip());
@@ -216,15 +218,17 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
         co_await widget->FillTo(target, target);
         game.ui.SoundManager().Play("UiSuccess");
-        co_await Engine::Seconds(0.25f);
+        auto& prize = widget->Prize().Object();
+        co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
         ShowStep(shownStep + 1, 0);
+        co_await Engine::ScaleTo(prize, Base::Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack);
     }
     if (!IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;
         co_await widget->FillTo(shownProgress, event->steps[static_cast<std::size_t>(shownStep)].TargetCount);
     }
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    RewardsWindow::Open(game, {event->EventName, PayOpenSteps(), ""}, [this, answer] {
+    RewardsWindow::Open(game, PayOpenSteps(), [this, answer] {
         RefreshWidget();
         (*answer)();
     });
@@ -271,10 +275,10 @@ void CascadeEventController::OpenEventWindow() {
     game.ui.Windows->Show("CascadeEventWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<CascadeEventWindow*>(frame);
         if (!window || !event) return turn(Shown::Nothing);
+        window->OnInfo = IsOver() ? std::function<void()>() : [this] { OpenStartWindow(); };
         window->Show(*event, save, TimeLeft());
         save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
         game.storage.MarkForSaving<CascadeEventStorage>();
-        window->OnInfo = [this] { OpenStartWindow(); };
         windowEvents.Clear();
         windowEvents += window->OnHidden.Subscribe([this] { WindowClosed(); });
     });

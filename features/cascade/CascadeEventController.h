@@ -3,6 +3,7 @@
 #include "app/features/FeatureController.h"
 #include "app/notifications/PushNotifications.h"
 #include "features/cascade/CascadeEvent.h"
+#include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
 
@@ -51,8 +52,8 @@ private:
 
     bool StartDueEvent();
     void StopEvent(const char* reason);
-    /// What the player has won and not been given yet.
-    std::vector<RewardInfo> PayOpenSteps();
+    /// What the player has won and not been given yet. A single chest he opens himself.
+    PaidRewards PayOpenSteps();
     void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
 
     void RefreshWidget();

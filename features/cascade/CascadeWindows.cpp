@@ -75,7 +75,15 @@ void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int le
 
 void CascadeEventView::Describe(Base::Fields& f) {
     f("prize", prize)("number", number)("bar", bar)("barText", barText);
-    f("check", check)("lock", lock)("active", active);
+    f("check", check)("lock", lock)("active", active)("button", button);
+}
+
+void CascadeEventView::Created() {
+    click = button->Clicked.Subscribe([this] {
+        if (!lock->IsActive()) return;
+        ShakeLock(*lock);
+        LockTouched.Raise();
+    });
 }
 
 void CascadeEventView::Show(int ownNumber, int progress, int target) const {
@@ -106,7 +114,7 @@ void CascadeEventView::PlayCompleted(float delay) const {
 void CascadeEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("timer", timer)("list", list)("rows", rows)("rowSample", rowSample)("tooltip", tooltip);
-    f("infoButton", infoButton)("closeButton", closeButton);
+    f("lockedTooltip", lockedTooltip)("infoButton", infoButton)("closeButton", closeButton);
 }
 
 void CascadeEventWindow::OnInitialize() {
@@ -124,7 +132,10 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
                               std::function<std::string()> timeLeft) {
     title->SetText(App().languages.GetLocalizedText(event.EventName));
     timer->Show(std::move(timeLeft));
+    infoButton->Object().SetActive(OnInfo != nullptr);
     tooltip->Hide(true);
+    lockedTooltip->Hide(true);
+    rowClicks.Clear();
     while (rows->ChildCount() > 0) rows->Child(0).DestroyNow();
     float delay = 0.4f;
     const int count = static_cast<int>(event.steps.size()), current = save.CascadeEventCurrentStep;
@@ -132,6 +143,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         const auto& step = event.steps[static_cast<std::size_t>(i)];
         auto& row = Engine::Copy(*rowSample, rows.Get());
         row.prize->Show(step.PackRewardInfo, tooltip.Get());
+        rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->ShowTooltip(row.Object().Position()); });
         if (i >= current) {
             row.Show(i + 1, i == current ? save.CascadeEventCurrentStepProgress : -1, step.TargetCount);
             continue;

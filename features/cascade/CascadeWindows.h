@@ -19,6 +19,7 @@ class LiveText;
 class PaddingProgressBar;
 class PrizeView;
 class RewardListTooltip;
+class TextTooltip;
 struct CascadeEventConfig;
 
 /// What the player is to collect now, and what for. Of an event that he cannot join yet it says when he can.
@@ -50,6 +51,7 @@ private:
 class CascadeEventView final : public Engine::Component {
 public:
     Engine::Ref<PrizeView> prize;
+    Base::Signal<> LockTouched;
 
     /// With the progress of the step that is being filled; below 0 it is still to come.
     void Show(int number, int progress, int target) const;
@@ -58,16 +60,21 @@ public:
     void PlayCompleted(float delay) const;
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Created() override;
+
 private:
     Engine::Ref<Engine::Text> number, barText;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::SceneObject> check, lock, active;
+    Engine::Ref<Engine::Button> button;
+    Base::Connection click;
 };
 
 /// All steps of an event, from the first one at the bottom to the last one at the top.
 class CascadeEventWindow final : public BaseFrame {
 public:
-    std::function<void()> OnInfo;
+    std::function<void()> OnInfo; // without it there is no button for it
 
     void Show(const CascadeEventConfig& event, const CascadeEventStorage& save, std::function<std::string()> timeLeft);
 
@@ -84,8 +91,9 @@ private:
     Engine::Ref<Engine::SceneObject> rows;
     Engine::Ref<CascadeEventView> rowSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<TextTooltip> lockedTooltip;
     Engine::Ref<Engine::Button> infoButton, closeButton;
-    Base::Connections clicks;
+    Base::Connections clicks, rowClicks;
 };
 
 } // namespace Dodi

@@ -78,6 +78,12 @@ void PrizeView::Hide() const { Object().SetActive(false); }
 
 // --- EventWidget
 
+void ShakeLock(Engine::SceneObject& lock) {
+    App().tweens.KillAll(lock);
+    lock.SetLocalEuler({});
+    Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
+}
+
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target) {
     bar.SetValue(target > 0 ? static_cast<float>(value) / static_cast<float>(target) : 0);
     text.SetText(Base::Format("{0}/{1}", value, target));
@@ -90,7 +96,10 @@ void EventWidget::Describe(Base::Fields& f) {
 }
 
 void EventWidget::Created() {
-    click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
+    click = button->Clicked.Subscribe([this] {
+        if (lock->Object().IsActive()) ShakeLock(lock->Object());
+        Clicked.Raise();
+    });
 }
 
 void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }

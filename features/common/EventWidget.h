@@ -62,6 +62,9 @@ private:
     Base::Connection click;
 };
 
+/// It cannot be opened yet.
+void ShakeLock(Engine::SceneObject& lock);
+
 /// "3/10" on a bar that is as far.
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
 

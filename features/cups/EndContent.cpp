@@ -120,7 +120,7 @@ void EndContentEventController::UseBranch(bool isEndless) const {
     game.match3.EndlessRounds = {Branch, ChainOfEvent(),
                                  [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); }};
     game.progress.SetActiveBranch(isEndless ? Branch : "");
-    game.progress.OnLevelNumberChanged.Raise(game.progress.GetActiveBranchLevelNumber());
+    if (game.CurrentHome) game.CurrentHome->RefreshLevel();
 }
 
 // --- the event

@@ -7,9 +7,6 @@
 #include "engine/text/Languages.h"
 #include "features/duel/PvpScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "match3/rules/objectives/LevelSettings.h"
-#include "match3/screen/session/Match3GameSession.h"
-#include "puzzle/game/Game.h"
 
 #include <algorithm>
 
@@ -292,15 +289,11 @@ void PvpFeature::LeaveDuel() {
 
 // --- levels
 
-void PvpFeature::CompleteMatch3(bool isWin, int) {
-    screens->SetPlaying(false);
-    if (!isWin) game.match3.PvpDuelScore = 0;
-}
+void PvpFeature::CompleteMatch3(bool, int) { screens->SetPlaying(false); }
 
 void PvpFeature::AwardMatch3(bool isWin, int levelDifficulty) {
     if (State() != PvpState::ActiveDuel) return;
-    const int points = std::exchange(game.match3.PvpDuelScore, 0);
-    const int score = isWin ? points * levelDifficulty * game.multiplier.MultiplierFactor() : 0;
+    const int score = isWin ? game.match3.PvpDuelScore * levelDifficulty * game.multiplier.MultiplierFactor() : 0;
     if (score == 0 || !leaderboard) return;
     levelScore += score;
     leaderboard->SubmitPlayerScore(score);
@@ -321,12 +314,9 @@ void PvpFeature::ShowStanding(Engine::SceneObject& above) {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    const auto* session = game.levels.CurrentGame();
-    const auto* level = session ? session->GetGame() : nullptr;
-    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0 || !level) return nullptr;
-    const int difficulty = static_cast<int>(Puzzle::Match3::DifficultyOf(level->Board()));
-    const int points =
-        game.match3.PvpDuelScore * game.match3.DifficultyFactor(difficulty) * game.multiplier.MultiplierFactor();
+    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0) return nullptr;
+    const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) *
+                       game.multiplier.MultiplierFactor();
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
                                                        std::to_string(points));
 }

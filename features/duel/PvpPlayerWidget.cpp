@@ -109,4 +109,30 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
     bolt.SetActive(false);
 }
 
+// --- DuelScoreWidget
+
+void DuelScoreWidget::Describe(Base::Fields& f) {
+    f("playerText", playerText)("opponentText", opponentText)("playerSlider", playerSlider);
+}
+
+float DuelScoreWidget::ShareOf(int player, int opponent) {
+    if (player == opponent) return 0.5f;
+    return std::clamp(static_cast<float>(player) / static_cast<float>(player + opponent), 0.25f, 0.75f);
+}
+
+/// Who has less is written smaller, once there are enough digits to see it.
+static void Write(Engine::Text& text, int own, int others) {
+    text.SetText(std::to_string(own));
+    const bool areLong = std::min(own, others) >= 100;
+    const float scale = areLong ? std::clamp(static_cast<float>(own) / static_cast<float>(others), 0.8f, 1.0f) : 1;
+    text.Object().SetLocalScale(Vector3::One * scale);
+}
+
+Engine::Tween DuelScoreWidget::Show(int player, int opponent, float share) {
+    Write(*playerText, player, opponent);
+    Write(*opponentText, opponent, player);
+    playerSlider->SetFillAmount(0.5f);
+    return Engine::FillTo(*playerSlider, share, 0.8f).SetDelay(0.5f).SetEase(Ease::OutBack).TieTo(Object());
+}
+
 } // namespace Dodi

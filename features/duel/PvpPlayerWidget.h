@@ -61,4 +61,18 @@ private:
     int hp = 0;
 };
 
+/// What both sides have, and a bar between them.
+class DuelScoreWidget final : public Engine::Component {
+public:
+    /// The bar runs from its middle to the player's share.
+    Engine::Tween Show(int player, int opponent, float share);
+    /// What the player has of all points. Nobody's side disappears.
+    static float ShareOf(int player, int opponent);
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> playerText, opponentText;
+    Engine::Ref<Engine::Image> playerSlider;
+};
+
 } // namespace Dodi

@@ -1,6 +1,5 @@
 #include "features/duel/PvpScreens.h"
 
-#include "app/player/PlayerConfigs.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
@@ -20,8 +19,7 @@ using FinishType = PvpFeature::FinishType;
 using ButtonState = PvpDuelWindow::ButtonState;
 
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
-    : game(game), feature(feature), config(config), save(save),
-      player(AvatarsConfig::Instance(), game.currencies, game.rewards) {
+    : DuelScreens(game), feature(feature), config(config), save(save) {
     events += feature.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
         if (widget) widget->SetBadge(1);
         SetBroken(IsBehind());
@@ -36,15 +34,6 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
 PvpScreens::~PvpScreens() {
     duelRoutine.Stop();
     pointsRoutine.Stop();
-    turn(Shown::Nothing);
-}
-
-bool PvpScreens::IsIdleAtHome() const {
-    const auto& ui = game.ui;
-    const bool isBusy = ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
-    return game.states.State() == GameState::Design && game.CurrentHome && !isBusy && ui.IsShown() &&
-           !game.CurrentHome->IsRewardsChainShowing() && game.CurrentHome->Screen() &&
-           ui.Tabs->Served() == game.CurrentHome->Screen();
 }
 
 /// A blow that comes in a moment is shown together with this one.
@@ -190,12 +179,6 @@ std::optional<int> PvpScreens::OnlineCount() const {
     return PvpFeature::HasInternet() ? std::optional(save.LastOnlinePlayersCount) : std::nullopt;
 }
 
-void PvpScreens::LeaveForLevel() {
-    turn(Shown::EndsTheChain);
-    game.ui.Windows->Hide();
-    if (game.CurrentHome) game.CurrentHome->StartLevel();
-}
-
 void PvpScreens::ShowAnnouncement() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
@@ -216,7 +199,9 @@ void PvpScreens::ShowAnnouncement() {
 
 void PvpScreens::ShowRules(std::function<void()> onClosed) {
     Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", [this, onClosed](PvpInfoWindow* window) {
-        if (window) window->SetInfo(static_cast<int>(config.EventInfo.DuelSettings.size()));
+        if (window)
+            window->SetInfo(
+                Base::Format(App().languages.GetLocalizedText("pvpnew.info_4"), config.EventInfo.DuelSettings.size()));
         if (!onClosed) return;
         if (!window) return onClosed();
         windowEvents.Clear();
@@ -434,7 +419,9 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
     if (!original) return;
     auto& top = Engine::Copy(*original, &above);
     ShowSides(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
-    top.Display(top.localPlayerWidget->Hp(), top.opponentWidget->Hp());
+    const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
+    // The bar only leans: it says who is ahead, not by how much.
+    top.Display(own, others, own < others ? 0.4f : own == others ? 0.5f : 0.6f);
 }
 
 void PvpScreens::ShowDamage(Scores before) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/player/Players.h"
+#include "features/duel/DuelScreens.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpWindows.h"
 
@@ -9,10 +9,9 @@ namespace Dodi {
 class EventWidget;
 
 /// Shows the duels: a shield beside the room, the windows behind it, and both sides around each level.
-class PvpScreens {
+class PvpScreens final : DuelScreens {
 public:
     PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
-    PvpScreens(const PvpScreens&) = delete;
     ~PvpScreens();
 
     /// Each frame.
@@ -39,15 +38,6 @@ private:
     struct Scores {
         int player, opponent;
     };
-    /// Frames stay when a game ends. They come back to nobody then.
-    template <class Frame>
-    void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill) const {
-        layer.Show(name, [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
-            if (!isStillThere.expired()) fill(dynamic_cast<Frame*>(frame));
-        });
-    }
-
-    bool IsIdleAtHome() const;
     /// The opponent is ahead, or has won.
     bool IsBehind() const;
     std::function<std::string()> TimeLeft(bool isOfDuel) const;
@@ -67,7 +57,6 @@ private:
     bool ShowWhatIsDue();
     void ShowRules(std::function<void()> onClosed = {});
     void ShowFinish(PvpFeature::FinishType type);
-    void LeaveForLevel();
 
     void ShowDuel();
     void PlayPressed();
@@ -79,15 +68,12 @@ private:
     Engine::Routine HandOut(PvpDuelRewardWindow::Reward reward);
     void HideDuel(PvpFeature::FinishType type = PvpFeature::FinishType::None);
 
-    MainManager& game;
     PvpFeature& feature;
     const PvpConfig& config;
     PvpStorage& save;
-    const LocalPlayer player;
 
     Engine::Ref<EventWidget> widget;
     Engine::Ref<PvpDuelWindow> duelWindow;
-    Engine::Completion<Shown> turn; // in the chain of what is shown at home
     PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
     bool hasNews = false;               // for when the player has time
@@ -95,7 +81,6 @@ private:
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
     Engine::RoutineHandle duelRoutine, pointsRoutine; // in objects that may outlive us
     Base::Connections events, clicks, windowEvents, otherWindowEvents;
-    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
 };
 
 } // namespace Dodi

@@ -112,9 +112,7 @@ void PvpInfoWindow::OnInitialize() {
     click = fade->Clicked.Subscribe([this] { Close(); });
 }
 
-void PvpInfoWindow::SetInfo(int duelsCount) const {
-    stepFourText->SetText(Base::Format(Say("pvpnew.info_4"), duelsCount));
-}
+void PvpInfoWindow::SetInfo(const std::string& lastStep) const { stepFourText->SetText(lastStep); }
 
 void PvpInfoWindow::OnShow() {
     isReadyToSkip = false;
@@ -192,19 +190,14 @@ Engine::Routine PvpProgressWidget::Run(int newPlayerHp, int maxHp) {
 // --- PvpDuelTopWidget
 
 void PvpDuelTopWidget::Describe(Base::Fields& f) {
-    f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("playerSlider", playerSlider);
-    f("leading", leading)("losing", losing)("playerScoreText", playerScoreText)("opponentScoreText", opponentScoreText);
+    f("localPlayerWidget", localPlayerWidget)("opponentWidget", opponentWidget)("score", score);
+    f("leading", leading)("losing", losing);
 }
 
-/// The bar only leans: it says who is ahead, not by how much.
-void PvpDuelTopWidget::Display(int playerHp, int opponentHp) {
-    playerScoreText->SetText(std::to_string(playerHp));
-    opponentScoreText->SetText(std::to_string(opponentHp));
-    leading->SetActive(playerHp >= opponentHp);
-    losing->SetActive(playerHp < opponentHp);
-    playerSlider->SetFillAmount(0.5f);
-    const float share = playerHp < opponentHp ? 0.4f : playerHp == opponentHp ? 0.5f : 0.6f;
-    Engine::FillTo(*playerSlider, share, 0.8f).SetDelay(0.5f).SetEase(Ease::OutBack).TieTo(Object());
+void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) {
+    leading->SetActive(playerValue >= opponentValue);
+    losing->SetActive(playerValue < opponentValue);
+    score->Show(playerValue, opponentValue, share);
     Object().SetLocalScale(Vector3::Zero);
     Engine::ScaleTo(Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack).TieTo(Object());
 }

@@ -9,6 +9,7 @@ class CanvasGroup;
 /// What the player sees around the duels.
 namespace Dodi {
 
+class DuelScoreWidget;
 class IPlayer;
 
 /// Presents the event: he may play, or sees from which level on he can.
@@ -62,7 +63,7 @@ private:
 /// The rules, one after the other. Nobody leaves before the last one has come.
 class PvpInfoWindow final : public BaseFrame {
 public:
-    void SetInfo(int duelsCount) const;
+    void SetInfo(const std::string& lastStep) const;
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -122,13 +123,13 @@ class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    void Display(int playerHp, int opponentHp);
+    /// With the player's share of the bar.
+    void Display(int playerValue, int opponentValue, float share);
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::Image> playerSlider;
+    Engine::Ref<DuelScoreWidget> score;
     Engine::Ref<Engine::SceneObject> leading, losing;
-    Engine::Ref<Engine::Text> playerScoreText, opponentScoreText;
 };
 
 /// Hands over what a won duel has brought, over its window. It only shows it: everything was paid before.

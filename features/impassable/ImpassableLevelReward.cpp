@@ -1,6 +1,7 @@
 #include "features/impassable/ImpassableLevelReward.h"
 
 #include "app/storage/CommonStorage.h"
+#include "engine/text/Languages.h"
 #include "ui/rewards/RewardsWindow.h"
 
 #include <algorithm>
@@ -85,7 +86,8 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
     const int moves = TryActivateBonus();
     if (moves == 0) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    RewardsWindow::Open(game, {"impassablelevel.title", {{"Steps", "", moves}}},
+    const std::string text = Base::Format(Engine::App().languages.GetLocalizedText("impassablelevel.text"), moves);
+    RewardsWindow::Open(game, {.titleTerm = "impassablelevel.title", .rewards = {{"Steps", "", moves}}, .text = text},
                         [answer] { (*answer)(Shown::Something); });
 }
 

@@ -214,11 +214,16 @@ Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<>
 void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
     save.NeedShowRewardWindow = false;
     game.storage.MarkForSaving<MissionBonusSave>();
-    RewardsWindow::Open(game, {"missionbonus.reward", {{"Steps", "", Reward().fake}}, ""},
-                        [this, done = std::move(done)] {
-                            RefreshWidget();
-                            done();
-                        });
+    const int moves = Reward().fake;
+    RewardsWindow::Open(
+        game,
+        {.titleTerm = "missionbonus.reward",
+         .rewards = {{"Steps", "", moves}},
+         .text = Base::Format(App().languages.GetLocalizedText("missionbonus.active"), WinsToBonus(), moves)},
+        [this, done = std::move(done)] {
+            RefreshWidget();
+            done();
+        });
 }
 
 int MissionBonusFeatureController::GetPriority() const {

@@ -36,12 +36,15 @@ std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game
 }
 
 void DeveloperTools::LevelShown(const PlayedLevel& level) {
-    level.session.Object().Add<CheatsPanel>().Init(
-        level, {{"Save the replay", [this] { writer->Save(); }}, {"Replays…", [this, level] { ShowReplays(level); }}});
+    std::vector<ToolWindow::Button> more{{"Save the replay", [this] { writer->Save(); }},
+                                         {"Replays…", [this, level] { ShowReplays(level); }}};
+    for (auto& extra : Extras) more.push_back({extra.name, [act = extra.act, level] { act(level); }});
+    level.session.Object().Add<CheatsPanel>().Init(level, more);
     events.Clear();
     const auto& state = *level.game.Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
     events += state.Lose.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
+    Shown.Raise(level);
 }
 
 void DeveloperTools::ShowReplays(const PlayedLevel& level) {

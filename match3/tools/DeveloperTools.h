@@ -16,6 +16,14 @@ public:
 
     Replays::ReplayRepository& Replays() { return repository; }
 
+    /// What others add to the cheats of every level.
+    struct Extra {
+        std::string name;
+        std::function<void(const PlayedLevel&)> act;
+    };
+    std::vector<Extra> Extras;
+    Base::Signal<const PlayedLevel&> Shown;
+
     std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid) override;
     void LevelShown(const PlayedLevel& level) override;
 

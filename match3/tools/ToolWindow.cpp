@@ -1,5 +1,6 @@
 #include "match3/tools/ToolWindow.h"
 
+#include "base/Text.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
@@ -8,6 +9,9 @@
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -29,6 +33,25 @@ Canvas& AddToolCanvas(const std::string& name) {
 }
 
 void Paint(SceneObject& object, Color color) { object.Get<Image>()->SetColor(color); }
+
+/// At which no word is broken.
+float SizeOf(const std::string& text, float width) {
+    constexpr float Largest = 36, LetterWidth = 0.68f; // of the size
+    std::size_t longest = 1;
+    for (auto& word : Base::Split(text, " ")) longest = std::max(longest, Base::ToUtf16(word).size());
+    return std::min(Largest, width / (LetterWidth * static_cast<float>(longest)));
+}
+
+void MakeField(SceneObject& box, const std::string& hint, const std::string& text,
+               const std::function<void(const std::string&)>& changed) {
+    Paint(box, Plain);
+    Text& hintText = AddText(box, hint, 34);
+    hintText.SetColor({1, 1, 1, 0.4f});
+    auto& field = box.Add<TextField>();
+    field.SetParts(&AddText(box, "", 34), &hintText.Object());
+    field.SetTextSilently(text);
+    field.Changed.Subscribe(changed).Release();
+}
 
 } // namespace
 
@@ -60,35 +83,44 @@ SceneObject& ToolWindow::AddPart(float height) {
     return part;
 }
 
-Text& ToolWindow::AddLine(const std::string& text) { return AddText(AddPart(50), text, 34); }
+Text& ToolWindow::AddLine(const std::string& text, float height) { return AddText(AddPart(height), text, 34); }
 
 void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
     SceneObject& row = AddPart(height);
     const float each = (width + Gap) / static_cast<float>(buttons.size());
     float x = (each - Gap - width) / 2;
     for (const Button& button : buttons) {
-        SceneObject& object = AddButton(row, button.text, {each - Gap, height}, button.act).Object();
-        object.Rectangle()->SetAnchoredPosition({x, 0});
-        x += each;
+        const Vector2 size(each - Gap, height), position(std::exchange(x, x + each), 0);
+        if (button.typed) {
+            SceneObject& box = AddChild<Image>(row, "Field", size).Object();
+            box.Rectangle()->SetAnchoredPosition(position);
+            MakeField(box, "", button.text, button.typed);
+            continue;
+        }
+        SceneObject& object = AddButton(row, button.text, size, button.act).Object();
+        object.Rectangle()->SetAnchoredPosition(position);
         Paint(object, button.isMarked ? Marked : Plain);
         if (button.icon) {
             Image& icon = AddChild<Image>(object, "Icon", {height - 10, height - 10});
             icon.SetSprite(button.icon);
             icon.takesTouches = false;
         } else {
-            AddText(object, button.text, 36);
+            AddText(object, button.text, SizeOf(button.text, size.x));
         }
     }
 }
 
+void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height) {
+    for (std::size_t first = 0; first < buttons.size(); first += columns) {
+        const auto end = buttons.begin() + static_cast<std::ptrdiff_t>(std::min(first + columns, buttons.size()));
+        std::vector<Button> row(buttons.begin() + static_cast<std::ptrdiff_t>(first), end);
+        if (first > 0) row.resize(columns); // the last one is as wide as the others
+        AddRow(row, height);
+    }
+}
+
 void ToolWindow::AddField(const std::string& hint, const std::function<void(const std::string&)>& changed) {
-    SceneObject& box = AddChild<Image>(AddPart(80), "Field", {width, 80}).Object();
-    Paint(box, Plain);
-    Text& hintText = AddText(box, hint, 34);
-    hintText.SetColor({1, 1, 1, 0.4f});
-    auto& field = box.Add<TextField>();
-    field.SetParts(&AddText(box, "", 34), &hintText.Object());
-    field.Changed.Subscribe(changed).Release();
+    MakeField(AddChild<Image>(AddPart(80), "Field", {width, 80}).Object(), hint, "", changed);
 }
 
 SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act) {

@@ -26,6 +26,8 @@ public:
         std::function<void()> act;
         std::shared_ptr<Engine::Sprite> icon = nullptr;
         bool isMarked = false;
+        /// Makes it a field, which is told of every change of its text.
+        std::function<void(const std::string&)> typed = nullptr;
     };
 
     /// From the middle of the screen; hidden at first.
@@ -37,8 +39,10 @@ public:
     bool IsShown() const;
 
     void Clear();
-    Engine::Text& AddLine(const std::string& text);
+    Engine::Text& AddLine(const std::string& text, float height = 50);
     void AddRow(const std::vector<Button>& buttons, float height = 90);
+    /// Rows of so many buttons.
+    void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);
     /// Told of every change of what is typed.
     void AddField(const std::string& hint, const std::function<void(const std::string&)>& changed);
 

@@ -11,19 +11,26 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
+#include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
+#include "puzzle/game/Game.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/device/TargetSettings.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
+#include "ui/shop/Interstitials.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
 #include <optional>
@@ -37,7 +44,7 @@ namespace {
 const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
 }
 
-Home::Home(MainManager& game) : game(game) {
+Home::Home(MainManager& game) : game(game), coins(game) {
     game.CurrentHome = this;
     rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
     game.ui.GameplayCamera = rooms->RoomCamera;
@@ -46,13 +53,18 @@ Home::Home(MainManager& game) : game(game) {
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
+    events += finalEffect.OnEffectHided.Subscribe([this] {
+        if (finishing.IsRunning()) return;
+        finishing = App().scenes.routines.Start(
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+    });
 }
 
 Home::~Home() {
     game.CurrentHome = nullptr;
     entering.Stop();
     finishing.Stop();
-    game.ui.UiInput->RemoveLocker(EntryLocker);
+    for (const auto& locker : {EntryLocker, FinishFlow}) game.ui.UiInput->RemoveLocker(locker);
     ticking.Stop();
     events.Clear();
     windowEvents.Clear();
@@ -60,10 +72,8 @@ Home::~Home() {
 }
 
 Engine::Routine Home::Prepare() {
-    rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
-    game.meta.RoomShown();
-    if (Room* room = rooms->CurrentRoom())
-        events += room->RoomObjectClicked.Subscribe([](RoomObject& object) { object.Animations().PlayTapAnimation(); });
+    ShowRoom(game.meta.CurrentRoomType());
+    isNewRoom = game.meta.RoomShown();
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
     if (!screen) co_return;
@@ -72,14 +82,30 @@ Engine::Routine Home::Prepare() {
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
-    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
+    if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
+        locations->ScrollTo(game.meta.CurrentRoomType(), true);
+    }
     game.ui.Tabs->ShowTab("MetaScreen", true);
     game.ui.Screens->Show("MetaHudScreen");
     game.ui.EnableUi();
     RefreshState();
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives();
+        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), RefreshMultiplier();
+    });
+}
+
+void Home::ShowRoom(RoomType room, bool isPreview) {
+    if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return;
+    roomClicks = rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this, isPreview](RoomObject& object) {
+        object.Animations().PlayTapAnimation();
+        if (!isPreview) coins.Touched(object);
+    });
+}
+
+void Home::ShowWords(const std::string& frameType, const std::string& term) const {
+    game.ui.Popups->Show(frameType, [term](BaseFrame* frame) {
+        if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(term);
     });
 }
 
@@ -109,34 +135,51 @@ void Home::RefreshLocations() const {
 
 void Home::PreviewRoom(RoomType room) {
     game.ui.Tabs->ShowTab("MetaScreen");
-    game.ui.Screens->Hide();
-    if (screen) screen->SetState(MetaScreenState::Finalization);
-    rooms->Initialize(room, game.meta.GetOpenedSlots(room), true);
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes);
+    HideScreen(MetaScreenState::Finalization);
+    ShowRoom(room, true);
     game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
         auto* popup = dynamic_cast<CommonClosePopup*>(frame);
         if (!popup) return;
         windowEvents.Clear();
         windowEvents += popup->OnClosePressed.Subscribe([this] {
             game.ui.Popups->Hide();
-            rooms->Initialize(game.meta.CurrentRoomType(), game.meta.Quests().GetOpenedSlots());
-            game.ui.Screens->Show("MetaHudScreen");
-            RefreshState();
+            game.ui.UiInput->RemoveLocker(FinishFlow);
+            ShowRoom(game.meta.CurrentRoomType());
+            ShowScreen();
         });
     });
 }
 
+void Home::HideScreen(MetaScreenState reason) {
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(reason);
+}
+
+void Home::ShowScreen() {
+    game.ui.Screens->Show("MetaHudScreen");
+    RefreshState();
+}
+
 void Home::Enter(GameState from) {
     game.multiplier.ResetLocalData();
+    shownFeatures = 0;
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
 }
 
 Engine::Routine Home::RunEntry(GameState from) {
+    if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
     if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
-    game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    common.LastEnterMetaDate = game.now();
+    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTimeUTC = game.now();
+        common.RegistrationTime = game.now().As(Base::DateKind::Utc).ToLocal();
+    }
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
@@ -150,6 +193,10 @@ Engine::Routine Home::RunEntry(GameState from) {
     if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
         game.ui.DisableUi();
         CompleteQuest(*made);
+    } else if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
+        ShowQuestsWindow();
+    } else if (isNewRoom && from == GameState::Design) {
+        ShowWords("RoomOpenScreen", RoomsData::TitleLocalizationKey(game.meta.CurrentRoomType()));
     }
 }
 
@@ -176,18 +223,18 @@ Engine::Routine Home::PlayEndLevelAnimations() {
 
 Engine::Routine Home::ShowFeatures(GameState from) {
     const auto* config = FeaturesConfig::Instance();
-    int left = config ? config->MaxPopupsChainCountAtTime : 0;
+    const int most = config ? config->MaxPopupsChainCountAtTime : 0;
     auto features = game.features.GetActiveFeatures<IEnterMetaShowChainHandler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
     for (auto* feature : features) {
-        if (left == 0) break;
+        if (shownFeatures == most) break;
         const auto answer = std::make_shared<std::optional<Shown>>();
         Engine::Guarded("a feature that shows itself", [&] {
             feature->Show(from, Engine::Completion<Shown>([answer](Shown shown) { *answer = shown; }, Shown::Nothing));
         });
         co_await Engine::Until([answer] { return answer->has_value(); });
         if (*answer == Shown::EndsTheChain) break;
-        if (*answer == Shown::Something) --left;
+        if (*answer == Shown::Something) ++shownFeatures;
     }
 }
 
@@ -216,22 +263,15 @@ void Home::RefreshCounters() {
     if (!screen) return;
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
-    screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+    screen->SetTasksData(static_cast<int>(game.meta.Quests().Completed().size()),
+                         static_cast<int>(game.meta.Quests().All().size()), game.meta.GetQuestsCountReadyToComplete());
     screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {
     if (!screen) return;
-    game.lives.Update();
-    const bool isInfinite = game.lives.IsInfinityLives();
-    std::string description = App().languages.GetLocalizedText("lives.full");
-    if (isInfinite || !game.lives.IsMaxLives()) {
-        const auto left = isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft();
-        const auto seconds = static_cast<int>(left.TotalSeconds());
-        description = Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
-    }
-    screen->SetLivesData(game.lives.CurrentLivesCount(), description);
-    if (auto* window = dynamic_cast<LivesWindow*>(game.ui.Windows->Served())) window->SetTimer(description);
+    const std::string time = game.livesSale.TimeText();
+    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), time);
 }
 
 void Home::RefreshState() {
@@ -241,20 +281,55 @@ void Home::RefreshState() {
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
     RefreshLocations();
-    const bool isEndless = game.progress.ActiveBranch() != Match3Progress::MainBranch;
-    screen->SetLevelData(game.progress.GetActiveBranchLevelNumber(), isEndless ? "endcontent.round" : "Level");
+    RefreshLevel();
+    RefreshTutorial();
     RefreshCounters();
+}
+
+void Home::RefreshTutorial() {
+    const bool isNew = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty();
+    const int level = game.progress.GetMainBranchLevelNumber();
+    screen->SetTutorial(isNew && level > 1, isNew && level == 1);
+}
+
+/// In the first room the tasks open by themselves as soon as one can be done.
+bool Home::IsTimeForTasks() const {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    return game.meta.CurrentRoomIndex() == 0 && level >= 2 && level < 20 && !game.meta.Quests().Completed().empty() &&
+           game.meta.GetQuestsCountReadyToComplete() > 0;
+}
+
+void Home::RefreshLevel() {
+    if (!screen) return;
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    if (const std::string uid = game.match3.GetLevelUid(level); !uid.empty() && uid != shownLevel) {
+        shownLevel = uid;
+        difficulty = Puzzle::Match3::DifficultyOf(game.levels.Preview(uid)->Board());
+    }
+    screen->SetLevelData(level, difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
+}
+
+void Home::RefreshMultiplier() {
+    const bool isDouble = game.multiplier.IsMultiplierActive();
+    const std::string left = GetTimeString(game.multiplier.TimeLeft());
+    screen->SetLevelX2Data(isDouble, left);
+    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
+        window->SetMultiplier(isDouble, left);
 }
 
 /// The first one begins without a question.
 void Home::StartLevel() {
-    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty())
+        return screen->ShowMessage("metascreen.morelevels");
     if (game.progress.GetMainBranchLevelNumber() < 2) return PlayLevel();
     game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
+        WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
+        window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
+        RefreshMultiplier();
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
@@ -272,26 +347,7 @@ void Home::PlayLevel() const {
 }
 
 void Home::ShowLivesWindow() {
-    game.ui.Windows->Show("LivesWindow", [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<LivesWindow*>(frame);
-        if (!window) return;
-        const int price = game.data.LivesRefillCost;
-        const bool isInfinite = game.lives.IsInfinityLives();
-        window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
-        window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
-        RefreshLives();
-        for (auto& old : window->Offers().Children()) old->Destroy();
-        game.features.ForeachActiveFeatures<IOpenLivesWindow>(
-            [window](auto& feature) { feature.OnLivesWindowShown(window->Offers()); });
-        windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
-        windowEvents += window->OnRefillPressed.Subscribe([this, price] {
-            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
-            game.lives.RefillLivesCount();
-            game.storage.Flush();
-            game.ui.Windows->Hide();
-        });
-    });
+    game.livesSale.ShowWindow([this] { StartLevel(); });
 }
 
 // --- quests
@@ -300,6 +356,7 @@ void Home::ShowQuestsWindow() {
     game.ui.Windows->Show("TasksWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<TasksWindow*>(frame);
         if (!window) return;
+        game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
         std::vector<TasksWindow::Row> rows;
         for (const Quest* quest : quests.Current())
@@ -324,7 +381,11 @@ void Home::StartQuest(const Quest& quest) {
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
-        game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
+        const auto done = [&game = game, id = quest.Id()](bool isCompleted) {
+            if (isCompleted) game.crafts.FinishedQuest = id;
+        };
+        game.states.SwitchToState(GameState::Quon,
+                                  std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id()));
         return;
     }
     game.ui.DisableUi();
@@ -345,7 +406,10 @@ void Home::StartBox(const Quest& quest) {
 }
 
 void Home::CompleteQuest(const Quest& quest) {
+    const RoomQuests& quests = game.meta.Quests();
+    const bool wasComplete = quests.IsRoomComplete();
     game.meta.CompleteQuest(quest);
+    if (!wasComplete && quests.IsRoomComplete()) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
     for (auto& result : quest.data->QuestCompleteResults)
         Engine::Guarded("buying a slot", [&] { slotsToCome += rooms->BuyRoomSlot(result.SlotId, result.ObjectId); });
@@ -353,43 +417,68 @@ void Home::CompleteQuest(const Quest& quest) {
 }
 
 void Home::ThingIsThere(const RoomObjectSlot& slot) {
+    game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (slotsToCome == 0 || --slotsToCome > 0) return;
     QuestIsOver();
-    if (screen && !finishing.IsRunning()) finalEffect.PlayEffect(slot, &screen->TasksButton());
+    if (screen) finalEffect.PlayEffect(slot, &screen->TasksButton());
 }
 
 void Home::QuestIsOver() {
+    game.ui.EnableUi();
     if (game.meta.Quests().IsRoomComplete()) {
-        game.ui.DisableUi();
         finishing = App().scenes.routines.Start([this] { return FinishRoom(); });
     } else {
-        game.ui.EnableUi();
         RefreshState();
     }
 }
 
-/// Everybody looks at the finished room, and then once more at how it was done.
+std::vector<RewardInfo> Home::RoomReward() const {
+    const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards;
+    return rewards ? rewards->Rewards : std::vector<RewardInfo>();
+}
+
+/// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
 Engine::Routine Home::FinishRoom() {
+    game.playerAnalytics.SendRoomEvent("room_finish");
     rooms->DisableRoomClickableComponents(FinishFlow);
-    if (screen) screen->SetState(MetaScreenState::Finalization);
-    co_await Engine::Seconds(1);
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
+    RefreshCounters();
+    co_await Engine::Seconds(1.5);
+    game.ui.UiInput->RemoveLocker(FinishFlow);
     const auto isOver = std::make_shared<bool>(false);
-    rooms->PlayCurtains([isOver] { *isOver = true; });
+    const auto over = [isOver] { *isOver = true; };
+    RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, over);
+    co_await Engine::Until([isOver] { return *isOver; });
+
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+    game.playerAnalytics.SendRoomEvent("room_complete",
+                                       Engine::Json::Object({{"gift_values", RewardsJson(RoomReward())}}));
+    ShowWords("RoomCompleteScreen");
+    *isOver = false;
+    rooms->PlayCurtains(over);
     co_await Engine::Until([isOver] { return *isOver; });
     *isOver = false;
-    rooms->StartCurrentRoomTimelapse([isOver] { *isOver = true; });
+    game.analytics.SendEvent("timelapse_seen",
+                             Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
+    rooms->StartCurrentRoomTimelapse(over);
     co_await Engine::Until([isOver] { return *isOver; });
-    if (const auto& rewards = game.meta.Rooms()[game.meta.CurrentRoomType()].rewards)
-        game.rewards.ApplyRewards(rewards->Rewards, "room_complete");
-    game.storage.Flush();
     rooms->EnableRoomClickableComponents(FinishFlow);
-    game.ui.EnableUi();
+    game.ui.UiInput->RemoveLocker(FinishFlow);
+    game.ui.Screens->Show("MetaHudScreen");
     RefreshState();
 }
 
 void Home::OpenNextRoom() {
-    game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
-    game.states.SwitchToState(GameState::Design);
+    if (finishing.IsRunning()) return;
+    finishing = App().scenes.routines.Start([this]() -> Engine::Routine {
+        co_await Engine::NextFrame(); // with the last step this home ends, and `finishing` with it
+        co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
+        game.meta.ChangeCurrentRoom(game.meta.GetNextRoomType());
+        game.states.SwitchToState(GameState::Design);
+    });
 }
 
 // --- asked by the room

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
+#include "meta/home/RoomCoins.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
 #include "rooms/boxes/UnpackingAction.h"
@@ -15,6 +16,7 @@ class RoomManager;
 enum class GameState;
 enum class RoomType : std::int32_t;
 struct Quest;
+struct RewardInfo;
 
 /// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
 class Home final : RoomHost {
@@ -29,12 +31,19 @@ public:
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+    /// So many features have shown something since the player came home.
+    int ShownFeatures() const { return shownFeatures; }
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
 
     void ShowQuestsWindow();
     void StartLevel();
+    /// Another one is next.
+    void RefreshLevel();
+    /// The room alone is seen, until the screen comes back.
+    void HideScreen(MetaScreenState reason);
+    void ShowScreen();
 
 private:
     // --- asked by the room
@@ -55,7 +64,11 @@ private:
 
     void RefreshCounters();
     void RefreshLives();
+    void RefreshMultiplier();
     void RefreshState();
+    /// Newcomers are led from their first level to their first task.
+    void RefreshTutorial();
+    bool IsTimeForTasks() const;
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
@@ -65,7 +78,10 @@ private:
     void StartBox(const Quest& quest);
     Engine::Routine FinishRoom();
     void OpenNextRoom();
+    std::vector<RewardInfo> RoomReward() const;
     Engine::Routine AddTabs();
+    void ShowRoom(RoomType room, bool isPreview = false);
+    void ShowWords(const std::string& frameType, const std::string& term = {}) const;
     void RefreshLocations() const;
     /// Shows once more how another room was renovated.
     void PreviewRoom(RoomType room);
@@ -75,9 +91,14 @@ private:
     Engine::Ref<MetaScreen> screen;
     Engine::RoutineHandle entering, finishing, ticking;
     Base::Connections events, windowEvents;
-    int slotsToCome = 0;
+    Base::Connection roomClicks;
+    bool isNewRoom = false;
+    int slotsToCome = 0, shownFeatures = 0;
+    std::string shownLevel; // whose difficulty the screen shows
+    Puzzle::Match3::DifficultyType difficulty{};
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
+    RoomCoins coins;
 };
 
 } // namespace Dodi

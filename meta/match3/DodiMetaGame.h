@@ -76,11 +76,12 @@ public:
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
     Base::Signal<int /*moves*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
+    bool HasRewardToPay() const { return lastRewardToPay.has_value(); }
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
 
-    /// For what the player has seen an ad for: it is offered once, for nothing.
-    void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
+    /// The player, who had no moves left, has got some from a feature.
+    void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
     /// So many times as much do events get from such a level.
@@ -90,11 +91,14 @@ public:
     int WonDifficulty() const { return difficulty; }
     /// Lets a feature say something there.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
-    /// Points of the level for a duel. Whoever has counted them takes them.
+    /// Points of the level for duels, until it is paid or lost.
     int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
+    /// The player has none, and wants to play.
+    std::function<void()> SellLives;
+    WinStreakManager& WinStreak() const { return game.winStreak; }
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return offersBought; }
     /// Of the active branch; empty where the levels end.
@@ -172,10 +176,14 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    void OfferWithoutMoves(Engine::SceneObject& place) const override;
+    void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
+    void RestartShown(Engine::SceneObject& above) override;
+    bool MayTryAgain() override;
+    Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
+    bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
@@ -202,6 +210,7 @@ private:
     StartBoosters startBoosters;
     std::map<std::string, int> boostersUsed;
     std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
+    std::function<void()> goOn; // from the window that tells of the last move
 
     std::optional<RewardToPay> lastRewardToPay;
 };

@@ -25,8 +25,9 @@ MetagameManager::MetagameManager(const Game& game, const RoomsData& rooms, const
 MetagameManager::~MetagameManager() = default;
 
 void MetagameManager::Reload() {
-    ChangeCurrentRoom(state.CurrentRoomId == RoomType::None ? rooms.branches.at(0).roomsSequence.at(0)
-                                                            : state.CurrentRoomId);
+    // An old save may name a room that the game no longer has.
+    ChangeCurrentRoom(rooms.FindBranch(state.CurrentRoomId) ? state.CurrentRoomId
+                                                            : rooms.branches.at(0).roomsSequence.at(0));
 }
 
 int MetagameManager::CurrentRoomIndex() const {
@@ -98,13 +99,14 @@ void MetagameManager::CompleteQuest(const Quest& quest) {
         game.currencies.AddHardCurrency(quest.HardCurrencyReward, ExpenseType::Free, "quest", false);
 }
 
-void MetagameManager::RoomShown() {
+bool MetagameManager::RoomShown() {
     RoomState& room = state.GetCurrentRoomState();
-    if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return;
+    if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;
     Storage::MarkForSaving<RoomsStorage>();
     game.analytics.SendEvent("room_start",
                              Engine::Json::Object({{"room_id", Base::NameOf(room.Id)},
                                                    {"lvl_nm", game.progress.GetMainBranchLevelNumber()}}));
+    return true;
 }
 
 void MetagameManager::SendEvent(const std::string& name, const Quest& quest, const std::string& priceKey) const {

@@ -48,8 +48,8 @@ public:
     RoomType GetNextRoomType() const;
     bool IsNextRoomAvailable() const;
     void ChangeCurrentRoom(RoomType room);
-    /// The first time that a room is shown.
-    void RoomShown();
+    /// Answers whether it is the first time.
+    bool RoomShown();
 
 private:
     const QuestGraph& GraphOf(RoomType room) const;

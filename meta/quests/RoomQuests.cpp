@@ -72,10 +72,7 @@ std::vector<const Quest*> RoomQuests::Completed() const {
 }
 
 bool RoomQuests::IsRoomComplete() const {
-    const RoomState* roomState = state.FindRoomState(room);
-    const auto count =
-        roomState ? std::ranges::count(roomState->questStates, QuestStatus::Completed, &QuestState::Status) : 0;
-    return count >= std::ssize(quests);
+    return std::ranges::all_of(quests, [this](auto& quest) { return StatusOf(quest) == QuestStatus::Completed; });
 }
 
 Room::OpenedSlots RoomQuests::GetOpenedSlots() const {

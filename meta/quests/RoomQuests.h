@@ -30,7 +30,7 @@ public:
     /// The player can do them now, or has begun to.
     std::vector<const Quest*> Current() const;
     std::vector<const Quest*> Completed() const;
-    /// More than this room has now, when the game has been changed.
+    /// Quests that it had once, in an older game, don't count.
     bool IsRoomComplete() const;
 
     QuestStatus StatusOf(const Quest& quest) const;

@@ -1,5 +1,6 @@
 #include "meta/start/GameStart.h"
 
+#include "app/shop/AdsConfig.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -14,6 +15,7 @@
 #include "meta/MainManager.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
@@ -23,6 +25,7 @@
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/ServiceRoot.h"
+#include "sdk/store/PurchaseReports.h"
 #include "sdk/time/Scheduler.h"
 #include "ui/states/LoadingTask.h"
 
@@ -59,6 +62,20 @@ public:
 private:
     static std::string Text(const char* term) { return App().languages.GetLocalizedText(term); }
 };
+
+/// No library can be reached from a computer: it has films of its own.
+std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
+    auto settings = std::make_unique<AdvertisingManagerSettings>();
+    const auto config = App().content.Load<AdsConfig>("shop/AdsConfig");
+    if (!config) return settings;
+    settings->AdServices = {
+        std::make_shared<AdService>(config->Service, std::make_unique<LocalAdNetwork>(config->Films))};
+    settings->AdvertisingInfo = AdvertisingNecessaryInfo(config->NoAdsItem);
+    settings->AdvertisingInfo.CurrentPlayerLevel = [] { return Match3Progress().GetMainBranchLevelNumber(); };
+    settings->InGame = config->InGame;
+    settings->ForGameState = config->ForGameState;
+    return settings;
+}
 
 /// As analytics take it: letters, digits and underscores.
 std::string CleanName(std::string name) {
@@ -110,10 +127,7 @@ void GameStart::Finish() {
     isLoading = false;
     Monitoring::Instance().StopStopwatch(LoadingStopwatch);
     Monitoring::Instance().SendMetricsNow();
-    if (auto* analytics = Services::AnalyticsManager()) {
-        analytics->SetUserProperty("internal_user_id", game.online.Authorization().UserID());
-        analytics->SetUserProperty("app_version_current", TargetSettings::Instance().versionName);
-    }
+    game.playerAnalytics.SendDefaultPlayerProperties();
 }
 
 std::string GameStart::QuoteOfTheDay() const {
@@ -169,17 +183,25 @@ void GameStart::InitializeServices(const Done& done) {
     auto& root = ServiceRoot::Instance();
     if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
-    for (const char* service : {"Appsflyer", "Firebase", "Adjust", "Facebook"})
-        analytics->Services.push_back(std::make_shared<LocalAnalyticsService>(service));
+    using enum AnalyticsEvent::Kind;
+    for (auto& [service, wanted] : std::vector<std::pair<const char*, std::set<AnalyticsEvent::Kind>>>{
+             {AnalyticsServices::AppsFlyer, {Event, Impression}},
+             {AnalyticsServices::Firebase, {Event, Conversion, Impression, UserProperty}},
+             {AnalyticsServices::Adjust, {Event, Conversion}},
+             {AnalyticsServices::Facebook, {Event, Conversion, Impression}}})
+        analytics->Services.push_back(std::make_shared<LocalAnalyticsService>(service, wanted));
     root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));
     root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
+    root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
 
     root.queue.AddService<AnalyticsManager>()
         .AddService<SystemPopupService>()
         .AddService<Scheduler>()
         .AddService<PrivacyManager>()
         .AddService<StatisticsManager>()
-        .AddService<AnalyticsProcessor>();
+        .AddService<AnalyticsProcessor>()
+        .AddService<PurchaseReports>()
+        .AddService<AdvertisingManager>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
         if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
     });
@@ -187,7 +209,11 @@ void GameStart::InitializeServices(const Done& done) {
         .SetOnError([](Base::TypeKey, InitializationStatus status) {
             Engine::Log::Error(Base::Format("Error has occurred while initialization: {0}", status));
         })
-        .SetOnComplete([done] { done("OnAll"); })
+        .SetOnComplete([this, done] {
+            ShareInstallation();
+            Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
+            done("OnAll");
+        })
         .Apply();
     game.analytics.SendEvent("game_start", Json::Object({{"internet_connection", game.internet.IsInternetAvailable()},
                                                          {"sound_enabled", !App().device.mediaMuted}}));
@@ -245,6 +271,7 @@ void GameStart::TouchScreenFunctions(const Done& done) {
 }
 
 void GameStart::InitMetagame(const Done& done) {
+    game.playerAnalytics.CountLaunch();
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         game.states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });

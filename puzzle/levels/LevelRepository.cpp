@@ -33,8 +33,9 @@ void Level::Renew() {
 
 Level LevelChain::AddLast(const LevelData& levelData, std::optional<std::string> levelName) {
     CheckIsEditable();
+    const std::size_t count = Levels().size(); // listed before there is a new one
     if (!levelName) {
-        levelName = std::to_string(Levels().size() + 1);
+        levelName = std::to_string(count + 1);
         levelName->insert(0, 4 - std::min<std::size_t>(levelName->size(), 4), '0');
     }
     Level level = CreateItem(*levelName);

@@ -12,7 +12,11 @@ namespace Modules::General {
 enum class AdModule { None = 0, RewardedVideo = 1, Interstitial = 2, Banner = 4 };
 ENUM_NAMES(AdModule, None, RewardedVideo, Interstitial, Banner);
 
-/// A named condition under which ads of a kind may be shown.
+/// How it went. Who leaves a rewarded video before its end has skipped it.
+enum class AdActionResultType { Error, Success, Skip, NoInternet, NotAvailable };
+ENUM_NAMES(AdActionResultType, Error, Success, Skip, NoInternet, NotAvailable);
+
+/// A named condition under which ads of a kind may be shown. Those with smaller numbers are asked first.
 struct AdAvailabilityParameter {
     AdModule ParameterModule = AdModule::None;
     std::string ParameterName;
@@ -20,7 +24,8 @@ struct AdAvailabilityParameter {
     int Priority = 0;
 };
 
-/// A place of the game where ads may be shown. It names its conditions, or another placement whose conditions it takes.
+/// A place of the game where ads may be shown. It names its conditions, and another placement whose conditions it
+/// takes, too.
 struct AdPlacementModel {
     AdModule PlacementModule = AdModule::None;
     std::string PlacementName;

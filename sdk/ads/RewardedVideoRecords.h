@@ -12,7 +12,12 @@ namespace Modules::General {
 enum class RewardedVideoShowingAdsState { None, Rewarded, FreeReward };
 ENUM_NAMES(RewardedVideoShowingAdsState, None, Rewarded, FreeReward);
 
-/// What a placement offers from one time to the next: first the main list, then the loop, over and over.
+struct RewardedVideoPlacementSettings {
+    RewardedVideoShowingAdsState showAdsState = RewardedVideoShowingAdsState::Rewarded;
+    float reward = 0;
+};
+
+/// What a placement offers from one level to the next: first the main list, then the loop, over and over.
 struct AbTestRvSettings {
     using enum RewardedVideoShowingAdsState;
 
@@ -20,6 +25,8 @@ struct AbTestRvSettings {
     std::vector<RewardedVideoShowingAdsState> RewardedLoop = {Rewarded, None};
     float RewardValue = 50;
 
+    /// Throws below level 1.
+    RewardedVideoPlacementSettings ForLevel(int level) const;
     void Describe(Base::Fields& f) {
         f("RewardedMain", RewardedMain)("RewardedLoop", RewardedLoop)("RewardValue", RewardValue);
     }
@@ -30,11 +37,6 @@ struct RvPlacementAbTestData {
     AbTestRvSettings RvSettings;
 
     void Describe(Base::Fields& f) { f("PlacementName", PlacementName)("RvSettings", RvSettings); }
-};
-
-struct RewardedVideoPlacementSettings {
-    RewardedVideoShowingAdsState showAdsState = RewardedVideoShowingAdsState::Rewarded;
-    float reward = 0;
 };
 
 } // namespace Modules::General

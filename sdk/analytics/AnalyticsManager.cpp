@@ -97,4 +97,30 @@ void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
                                     event.service);
 }
 
+std::string AnalyticsProcessor::UserIdAt(std::string_view name) const {
+    for (auto* available : AvailableServices())
+        if (auto& service = static_cast<IAnalyticsService&>(*available); service.Name() == name)
+            return service.UserId();
+    return "";
+}
+
+void ShareInstallation() {
+    using namespace AnalyticsServices;
+    const auto* processor = Services::AnalyticsProcessor();
+    auto* manager = Services::AnalyticsManager();
+    if (!processor || !manager) return;
+    const std::string adjustId = processor->UserIdAt(Adjust);
+    manager->Send({"adjust_id", {{"value", adjustId}}, AnalyticsEvent::Kind::UserProperty, Firebase});
+    CustomPref<bool> isShared("conversionDataSaveKey");
+    if (adjustId.empty() || !isShared.Set(true)) return;
+    const InstallData install = LoadInstallData();
+    manager->Send({.name = "af_conversion_data",
+                   .parameters = {{"appsflyerId", processor->UserIdAt(AppsFlyer)},
+                                  {"firebaseId", processor->UserIdAt(Firebase)},
+                                  {"deviceId", DeviceInfo::RequestDeviceId()},
+                                  {"kc_uid", install.uid},
+                                  {"kc_install_date", install.date}},
+                   .service = Adjust});
+}
+
 } // namespace Modules::General

@@ -40,6 +40,8 @@ public:
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
     void Send(const AnalyticsEvent& event) const;
+    /// As whom this service knows the player; empty where it is not there.
+    std::string UserIdAt(std::string_view service) const;
 
 protected:
     void AfterInitializationCallback(InitializationStatus status) override;
@@ -48,5 +50,8 @@ private:
     ServiceStart start;
     std::unique_ptr<CommonGameAnalyticsTracker> tracker;
 };
+
+/// Each service has a name of its own for this installation. Once they all are there, they learn those of the others.
+void ShareInstallation();
 
 } // namespace Modules::General

@@ -6,6 +6,7 @@
 #include "sdk/startup/ServicesInitializer.h"
 
 #include <deque>
+#include <set>
 
 namespace Modules::General {
 
@@ -44,10 +45,17 @@ public:
     /// Both come before Initialize().
     virtual void SetInstallData(const InstallData& data) = 0;
     virtual void SetDeviceId(const std::string& id) = 0;
+    /// As whom it knows this player; empty while it doesn't.
+    virtual std::string UserId() const = 0;
 
     /// What it has no use for it drops.
     virtual void Send(const AnalyticsEvent& event) = 0;
 };
+
+/// Those of this game: how people play, and which ad has brought them.
+namespace AnalyticsServices {
+inline constexpr auto Firebase = "Firebase", AppsFlyer = "Appsflyer", Adjust = "Adjust", Facebook = "Facebook";
+}
 
 /// What a game registers before its services are started, in the order in which they are told things.
 struct AnalyticsManagerSettings {
@@ -57,7 +65,12 @@ struct AnalyticsManagerSettings {
 /// Stands in for a service that cannot be reached from a desktop. What it is told can be read back.
 class LocalAnalyticsService final : public IAnalyticsService {
 public:
-    explicit LocalAnalyticsService(std::string name) : name(std::move(name)) {}
+    explicit LocalAnalyticsService(std::string name,
+                                   std::set<AnalyticsEvent::Kind> wanted = {AnalyticsEvent::Kind::Event,
+                                                                            AnalyticsEvent::Kind::Conversion,
+                                                                            AnalyticsEvent::Kind::Impression,
+                                                                            AnalyticsEvent::Kind::UserProperty})
+        : name(std::move(name)), wanted(std::move(wanted)) {}
 
     InstallData installData;
     std::string deviceId;
@@ -70,16 +83,19 @@ public:
     const std::string& Name() const override { return name; }
     void SetInstallData(const InstallData& data) override { installData = data; }
     void SetDeviceId(const std::string& id) override { deviceId = id; }
+    std::string UserId() const override { return installData.uid; }
     void SetUserConsent(bool isAvailable) override { isConsentAvailable = isAvailable; }
     void Initialize() override { OnServiceInitialized.Raise(*this, status); }
     void Send(const AnalyticsEvent& event) override {
         constexpr std::size_t most = 1000;
+        if (!wanted.contains(event.kind)) return;
         events.push_back(event);
         if (events.size() > most) events.pop_front();
     }
 
 private:
     const std::string name;
+    const std::set<AnalyticsEvent::Kind> wanted;
 };
 
 } // namespace Modules::General

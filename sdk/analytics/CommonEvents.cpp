@@ -60,15 +60,6 @@ void SendSessionFinish(int seconds) {
 
 void SendPlaytime(int minutes) { Send("playtime", {{"count", std::to_string(minutes)}}); }
 
-void SendPurchase(const PurchaseData& purchase) {
-    Tell({"af_purchase",
-          {{"af_content_id", purchase.ProductName},
-           {"af_currency", purchase.CurrencyCode},
-           {"af_revenue", purchase.Price},
-           {"af_transaction_id", purchase.TransactionId}},
-          Kind::Conversion});
-}
-
 // --- ads
 
 void SendAdRequest(const AdEvent& ad) {

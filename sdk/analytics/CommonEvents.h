@@ -2,7 +2,6 @@
 
 #include "sdk/ads/AdPlacements.h"
 #include "sdk/analytics/AnalyticsService.h"
-#include "sdk/purchases/PurchaseData.h"
 
 /// The events that games have in common. Most carry the id of the present session.
 namespace Modules::General::CommonEvents {
@@ -16,9 +15,6 @@ void SendSessionStart();
 void SendSessionFinish(int seconds);
 /// Of all sessions.
 void SendPlaytime(int minutes);
-
-/// Something was bought for real money. Neither receipt nor signature leave the store's own road.
-void SendPurchase(const PurchaseData& purchase);
 
 // --- ads
 

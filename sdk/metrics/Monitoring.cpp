@@ -4,11 +4,11 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/files/Base64.h"
-#include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 
 #include <algorithm>
+#include <fstream>
 #include <unistd.h>
 
 namespace Modules::General {
@@ -162,8 +162,9 @@ void Monitoring::StopStopwatch(const std::string& id) {
 // --- what is measured and where it goes
 
 std::int64_t MemoryUsed() {
-    const auto pages = Base::Split(Engine::Files::Read("/proc/self/statm").value_or(""), " ");
-    return pages.size() < 2 ? 0 : Base::ParseNumber<std::int64_t>(pages[1]).value_or(0) * sysconf(_SC_PAGESIZE);
+    std::int64_t all = 0, resident = 0; // in pages
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * sysconf(_SC_PAGESIZE);
 }
 
 TsdbReportSender::TsdbReportSender(const Settings& settings) : url(settings.url), client(settings.endpoint) {

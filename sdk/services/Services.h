@@ -4,11 +4,10 @@
 
 namespace Modules::General {
 
+class AdvertisingManager;
 class AnalyticsManager;
 class AnalyticsProcessor;
 class IAbTestService;
-class IAdvertisingManager;
-class IAdvertisingManagerSettings;
 class IPrivacyPopupContentTexts;
 class IStoreManager;
 class NotificationManager;
@@ -41,10 +40,7 @@ public:
     static T& GetOrCreateService();
 
     static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
-    static IAdvertisingManager* AdvertisingManager() { return GetService<IAdvertisingManager>(); }
-    static IAdvertisingManagerSettings* AdvertisingManagerSettings() {
-        return GetService<IAdvertisingManagerSettings>();
-    }
+    static General::AdvertisingManager* AdvertisingManager() { return GetService<General::AdvertisingManager>(); }
     static General::AnalyticsManager* AnalyticsManager() { return GetService<General::AnalyticsManager>(); }
     static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
     static General::NotificationManager* NotificationManager() { return GetService<General::NotificationManager>(); }

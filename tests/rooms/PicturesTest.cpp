@@ -16,14 +16,15 @@ using namespace Dodi;
 
 namespace {
 
-/// Takes pictures of the living room for people to look at. PICTURES names a folder for them, and ACTS says what
-/// happens: "buy 5 1, wait 0.3, change 5 2, shot".
+/// Takes pictures of a room for people to look at: the living room, or the KITCHEN. PICTURES names a folder for them,
+/// and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot".
 TEST_F(RoomOnScreen, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     const bool wide = std::getenv("WIDE"); // the whole room
+    const bool isKitchen = std::getenv("KITCHEN");
     Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2190 : 2340, .hidden = true});
-    Show();
+    Show({}, isKitchen ? RoomType::Kitchen10 : RoomType::LivingRoom21);
     const char* acts = std::getenv("ACTS");
     int count = 0;
     std::unique_ptr<UnpackingAction> unpacking;
@@ -39,7 +40,7 @@ TEST_F(RoomOnScreen, Pictures) {
         if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
         if (what == "curtains") rooms->PlayCurtains({});
         if (what == "unpack") {
-            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), PlantInABox(),
+            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), InABox(isKitchen ? 9 : 10),
                                                           rooms->RoomObjectDragSlotPrefab.Get());
             unpacking->Start([] {});
         }

@@ -51,8 +51,8 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
         ui = &UiManager::Create(rooms->RoomCamera.Get(), *this);
         rooms->SetRoomsData(RoomsData::Instance(), *this);
     }
-    Room& Show(const Room::OpenedSlots& opened = {}) {
-        EXPECT_TRUE(rooms->Initialize(RoomType::LivingRoom21, opened));
+    Room& Show(const Room::OpenedSlots& opened = {}, RoomType room = RoomType::LivingRoom21) {
+        EXPECT_TRUE(rooms->Initialize(room, opened));
         return *rooms->CurrentRoom();
     }
     void Play(double seconds) {
@@ -70,13 +70,13 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
         app.input.EndTouch(1, point);
         Play(0.04);
     }
-    /// Brings a box with a plant.
-    static BoxSettings PlantInABox() {
+    /// Brings a box with something for a slot: the plant.
+    static BoxSettings InABox(int slot = 10) {
         BoxSettingsStep takeOut;
         takeOut.Type = BoxSettingsStep::BehaviourType::OpenNextObjectWithDrag;
         takeOut.AnimationSequence = {"open"};
         takeOut.DragRoomObjectSlotId = 21;
-        takeOut.TargetRoomObjectSlotId = 10;
+        takeOut.TargetRoomObjectSlotId = slot;
         takeOut.FlyAnimationName = "fly";
         takeOut.IdleAnimationName = "hover";
         takeOut.tapTutorialCode = "room_box_tap";

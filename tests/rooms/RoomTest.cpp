@@ -161,7 +161,7 @@ struct BoxTest : RoomTest {
     std::vector<std::string> reports;
     bool isDone = false;
 
-    void Unpack(BoxSettings settings = PlantInABox()) {
+    void Unpack(BoxSettings settings = InABox()) {
         Open();
         owned = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), std::move(settings),
                                                   rooms->RoomObjectDragSlotPrefab.Get());
@@ -208,7 +208,7 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
 }
 
 TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
-    BoxSettings settings = PlantInABox();
+    BoxSettings settings = InABox();
     settings.StateEntries.push_back({.Type = BoxSettingsStep::BehaviourType::OpenNextObject, .RoomObjectSlotId = Lamp});
     Unpack(settings);
     owned->OnSkipButtonClicked();

@@ -104,4 +104,11 @@ TEST_F(MonitoringTest, PostsToADatabase) {
         << request;
 }
 
+TEST(MemoryUsed, GrowsWithWhatIsKept) {
+    const auto before = MemoryUsed();
+    EXPECT_GT(before, 1 << 20);
+    const std::vector<char> kept(64 << 20, 1);
+    EXPECT_GT(MemoryUsed(), before + (32 << 20)) << kept.size();
+}
+
 } // namespace

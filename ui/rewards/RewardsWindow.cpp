@@ -23,7 +23,7 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("backdrop", backdrop)("title", title)("pressToOpen", pressToOpen)("pressToTake", pressToTake)("rays", rays);
     f("rewardsRoot", rewardsRoot)("chest", chest)("touchButton", touchButton)("rewardSample", rewardSample);
-    f("coins", coins);
+    f("coins", coins)("description", description);
 }
 
 void RewardsWindow::OnInitialize() {
@@ -58,6 +58,7 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore, std::func
     title->Localize(paid.titleTerm);
     title->PrepareAppearAnimation();
     title->PlayAppearAnimation();
+    description->SetText(paid.text);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     LayOut(paid.rewards);
     chest->Object().SetActive(!paid.chest.empty());

@@ -25,6 +25,7 @@ struct PaidRewards {
     bool hasMore = false;
     /// So many touches open the chest.
     int touchesToOpen = 1;
+    std::string text = {}; // more about it
 };
 
 /// Shows what the player has got, and lets it fly to where he will find it.
@@ -58,6 +59,7 @@ private:
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
+    Engine::Ref<Engine::Text> description;
     Engine::Ref<Engine::SceneObject> pressToOpen, pressToTake, rays, rewardsRoot;
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> touchButton;

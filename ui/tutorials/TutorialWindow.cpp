@@ -6,11 +6,18 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/UiMoves.h"
+#include "engine/window/Screen.h"
 #include "ui/frames/UiManager.h"
+
+#include <algorithm>
 
 namespace Dodi {
 
 // --- the hand
+
+void TutorialHand::Created() {
+    if (panel) panelPlace = panel->Rectangle()->AnchoredPosition();
+}
 
 void TutorialHand::Point(Base::Vector2 from, Base::Vector2 to, const std::string& message, bool isAdditional) {
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
@@ -19,7 +26,12 @@ void TutorialHand::Point(Base::Vector2 from, Base::Vector2 to, const std::string
     fromPos = view.ScreenToWorld({from.x, from.y, depth});
     toPos = view.ScreenToWorld({to.x, to.y, depth});
     if (text) text->SetText(message);
-    if (panel) panel->SetActive(!message.empty());
+    if (panel) {
+        // Not over what the player is looking for.
+        const bool isHigh = std::max(from.y, to.y) > Engine::App().screen.Size().y * 0.62f;
+        panel->Rectangle()->SetAnchoredPosition(panelPlace - Base::Vector2{0, isHigh ? 700.0f : 0});
+        panel->SetActive(!message.empty());
+    }
     SetGestureVision(!isAdditional);
 }
 

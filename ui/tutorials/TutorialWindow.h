@@ -19,12 +19,14 @@ public:
     void Describe(Base::Fields& f) override { f("hand", hand)("panel", panel)("text", text); }
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:
     void Move();
 
     Engine::Ref<Engine::SceneObject> hand, panel;
+    Base::Vector2 panelPlace;
     Engine::Ref<Engine::Text> text; // on the panel
     Base::Vector3 fromPos, toPos;   // in the world of the UI
     float waitTime = 0;

@@ -213,12 +213,18 @@ std::string PresetForPrizes(Game& game) {
 
 class SlotMachineTool final : public GeneralMasterCellObjectFeatureControl<SlotMachineData> {
 public:
-    SlotMachineTool(Game& game, const EntityTypeId& kind)
+    SlotMachineTool(Game& game, const EntityTypeId& kind, std::shared_ptr<SlotMachineData> newMachine)
         : GeneralMasterCellObjectFeatureControl(
-              kind, slaveKind, std::make_shared<SlotMachineData>(PresetForPrizes(game)), "Слот Машина",
+              kind, slaveKind, newMachine, "Слот Машина",
               [&game](auto&) { return std::make_shared<SlotMachineData>(PresetForPrizes(game)); },
               [](auto&) { return nullptr; }),
-          game(game) {}
+          game(game), newMachine(std::move(newMachine)) {}
+
+    /// Levels without machines are left as they are.
+    bool Increment(Cell& cell) override {
+        newMachine->PresetId = PresetForPrizes(game);
+        return GeneralMasterCellObjectFeatureControl::Increment(cell);
+    }
 
     std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override {
         const ICellObject* machine = Find(game.Board().GetCell(position));
@@ -246,12 +252,13 @@ private:
 
     static inline const EntityTypeId slaveKind{EntityType::CellObject, std::string(SlaveCellObjectData::Name)};
     Game& game;
+    const std::shared_ptr<SlotMachineData> newMachine;
 };
 
 } // namespace
 
 std::vector<std::shared_ptr<ICellObjectActions>> SlotMachineCellObjectFeature::GetEditorActions(Game& game) const {
-    return {std::make_shared<SlotMachineTool>(game, EntityType())};
+    return {std::make_shared<SlotMachineTool>(game, EntityType(), std::make_shared<SlotMachineData>(""))};
 }
 
 } // namespace Puzzle::Match3

@@ -1,6 +1,7 @@
 #include "match3/rules/objectives/LevelObjectives.h"
 
 #include "match3/rules/objectives/GoalParameters.h"
+#include "match3/rules/objectives/GoalsControl.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "puzzle/game/GameRules.h"
@@ -24,6 +25,16 @@ void LevelObjectivesBoardComponentFeature::Serialize(OrderedSerializer::IOrdered
         s.AddAny(MaxWinObjectives);
     else
         MaxWinObjectives = 2;
+}
+
+std::vector<FeatureControl> LevelObjectivesBoardComponentFeature::GetEditorControls(Game& game) const {
+    return {{FeatureControlId{Id(), 0}, ObjectivesControl::UserHint, nullptr,
+             std::make_shared<ObjectivesControl>(game, MaxWinObjectives)}};
+}
+
+void LevelObjectivesBoardComponentFeature::CheckComponentState(const ILevelObjectivesBoardComponent& component,
+                                                               ProblemList& reporter) const {
+    CheckObjectives(component, reporter);
 }
 
 ILevelObjectivesBoardComponent::ILevelObjectivesBoardComponent(const Origin& origin) : BoardComponent(origin) {

@@ -89,8 +89,12 @@ public:
     std::int32_t MaxWinObjectives = 2; // in the editor
 
     bool WorkInEditor() const override { return true; }
+    std::vector<FeatureControl> GetEditorControls(Game& game) const override;
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    void CheckComponentState(const ILevelObjectivesBoardComponent& component, ProblemList& reporter) const override;
 };
 
 /// Which kinds of elements the rules of a game allow as goals.

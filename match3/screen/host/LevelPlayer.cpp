@@ -14,8 +14,6 @@
 
 namespace Puzzle::Match3 {
 
-namespace {
-
 DataSerializer LevelReader() {
     static const auto classes = [] {
         OrderedSerializer::DataClasses all;
@@ -24,6 +22,8 @@ DataSerializer LevelReader() {
     }();
     return DataSerializer(classes);
 }
+
+namespace {
 
 /// Leaves the ways into the levels and out of them to the host.
 class HostedSessions final : public Match3SessionController {
@@ -51,6 +51,17 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 }
 
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
+    Begin(host, std::move(leave), [&](auto&, IMatch3SessionsController& controller) {
+        const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
+        if (asksFirst)
+            controller.LaunchStartLevelSession(level);
+        else
+            controller.LaunchTransitionInSession(level);
+    });
+}
+
+void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
+                        const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
     Stop();
     feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>("match3/FeedbackTable"));
     feedback->SetEffectsOn(!host.IsSFXMuted());
@@ -62,12 +73,10 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
     else
         sessions = std::make_unique<HostedSessions>(*service);
     closing = sessions->OnStopSession.Subscribe(std::move(leave));
-    const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
-    if (asksFirst)
-        sessions->LaunchStartLevelSession(level);
-    else
-        sessions->LaunchTransitionInSession(level);
+    launch(*service, *sessions);
 }
+
+int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
 
 void LevelPlayer::Stop() {
     closing = {};

@@ -15,6 +15,9 @@ class Content;
 
 namespace Puzzle::Match3 {
 
+/// Knows all that levels are made of.
+DataSerializer LevelReader();
+
 /// Plays the levels that were shipped with the game, for any host.
 class LevelPlayer final : IFeatureRepository {
 public:
@@ -32,12 +35,19 @@ public:
     /// The level at its start, to look at. Throws when there is none of that uid.
     std::unique_ptr<const Game> Preview(const std::string& levelUid) const;
 
+    const std::shared_ptr<const GameRules>& Rules() const { return rules; }
+
     /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
     /// level as the host lets him. It calls back when he wants to leave; the last picture stays until Stop().
     void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
+    /// The same, but it begins with something else than a level.
+    void Begin(IBrixMetaGame& host, std::function<void()> leave,
+               const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch);
     void Stop();
     /// Null when no level is played.
     Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
+    /// 0 when it is a simple one, or none.
+    int CurrentDifficulty() const;
 
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }

@@ -50,7 +50,7 @@ const ILevelObjectivesBoardComponent& Match3GameSession::Objectives() const {
     return *game->Board().GetComponent<ILevelObjectivesBoardComponent>();
 }
 
-int Match3GameSession::Difficulty() const { return static_cast<int>(DifficultyOf(game->Board())); }
+int Match3GameSession::Difficulty() const { return game ? static_cast<int>(DifficultyOf(game->Board())) : 0; }
 
 std::shared_ptr<const LevelData> Match3GameSession::LoadLevelData() const {
     const auto& args = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs());

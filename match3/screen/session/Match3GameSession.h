@@ -52,6 +52,8 @@ public:
 
     /// Null before the start.
     const Puzzle::Game* GetGame() const { return game.get(); }
+    /// 0 is a simple level.
+    int Difficulty() const;
 
     void Tick(DeltaTime dTime) override;
     void Action(std::shared_ptr<const ICommand> command) override;
@@ -66,7 +68,6 @@ private:
     void UpdateMetaGame();
     void SendStartConditions();
     void MakeEasier();
-    int Difficulty() const;
     void FollowFinish();
     void PurchaseMoves();
     const ILevelObjectivesBoardComponent& Objectives() const;

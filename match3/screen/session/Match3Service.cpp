@@ -58,8 +58,9 @@ Match3Service::Match3Service(const Match3Host& host)
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
       windowFactory(ownWindows) {}
 
-void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level) {
-    viewContext.Init(false, controller, viewFactory, objectPool, std::move(level));
+void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
+                                IViewFactory* ofEditor) {
+    viewContext.Init(ofEditor != nullptr, controller, ofEditor ? *ofEditor : viewFactory, objectPool, std::move(level));
     viewContext.AddCustomObject<IBrixMetaGame>(host.metaGame);
     viewContext.AddCustomObject<IUIWindowFactory>(windowFactory);
     viewContext.AddCustomObject<IObjectIconFactory>(iconFactory);

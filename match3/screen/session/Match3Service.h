@@ -49,7 +49,9 @@ public:
     ~Match3Service();
 
     /// For the game that is about to be shown: gives its views all that the levels share.
-    void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level);
+    /// The level editor has a factory of its own.
+    void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
+                     IViewFactory* ofEditor = nullptr);
 
     const Match3Host host;
     ViewContext& viewContext;

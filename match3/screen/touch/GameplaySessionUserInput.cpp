@@ -54,7 +54,6 @@ CellPosition GameplaySessionUserInput::CellAt(Vector2 screenPoint) const {
     return board->IsCorrectCellPosition(cell) ? cell : CellPosition::Invalid;
 }
 
-/// The button first, then all that is held.
 HeldKeys GameplaySessionUserInput::KeysOf(const PointerEvent& event) {
     HeldKeys keys;
     if (event.button >= 0 && event.button < 3)

@@ -26,6 +26,9 @@ public:
     /// It must stand below the object of the board's cells.
     void Init(const Engine::Camera& newCamera, const Board& newBoard);
 
+    /// The button, and all that is held.
+    static HeldKeys KeysOf(const Engine::PointerEvent& event);
+
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnClick(Engine::PointerEvent& event) override;
     void OnBeginDrag(Engine::PointerEvent&) override { inDrag = true; }
@@ -42,8 +45,6 @@ private:
     Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
     /// `Invalid` beside the board.
     CellPosition CellAt(Base::Vector2 screenPoint) const;
-    static HeldKeys KeysOf(const Engine::PointerEvent& event);
-
     // --- what the designer sets
     float touchCatcherOffset = 20; // cells around the board, both sides together
     float longTapThreshold = 1;    // seconds

@@ -15,7 +15,7 @@ class IBrixMetaGame;
 /// One thing that running events would lose with the level.
 class LossItem final : public Engine::Component {
 public:
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Image> icon, prize;
     Engine::Ref<Engine::Text> amount;
     void Describe(Base::Fields& f) override;
 };
@@ -23,7 +23,8 @@ public:
 /// Reminds a player who gives up of all that he would lose. It is not there when that is nothing.
 class LossesPlate final : public Engine::Component {
 public:
-    void Show(const IBrixMetaGame& host) const;
+    /// Answers whether there is anything.
+    bool Show(const IBrixMetaGame& host) const;
     void Describe(Base::Fields& f) override;
 
 private:

@@ -30,6 +30,8 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
     analytics.SendEvent("purchase", {});
     analytics.SendEvent("unheard_of", {});
+    analytics.Templates["guide_step_1"] = "level_finish";
+    analytics.SendEvent("guide_step_1", {});
 
     const auto told = [&](const char* service) {
         std::string all;
@@ -37,7 +39,7 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
             if (event.name != "session_start") all += event.name + " ";
         return all;
     };
-    EXPECT_EQ(told("Firebase"), "level_finish ");
+    EXPECT_EQ(told("Firebase"), "level_finish guide_step_1 ");
     EXPECT_EQ(told("Appsflyer"), "purchase ");
     EXPECT_EQ(told("Adjust"), "purchase ");
     const AnalyticsParameters& values = services["Firebase"]->events.front().parameters;

@@ -93,6 +93,29 @@ TEST_F(Purchases, WaitForWhoeverPaysLater) {
     EXPECT_EQ(Coins(), 600);
 }
 
+TEST_F(Purchases, ComeBackToANewSave) {
+    Buy("house", 500);
+    Buy("coins", 1000);
+    Stop();
+    for (auto& file : std::filesystem::directory_iterator(TestApplication::Folder()))
+        if (file.path().filename().string().starts_with("storage")) std::filesystem::remove(file);
+    Start();
+    purchases->FindItem = [](auto& id) { return ShopItem{id, {RewardInfo::HardCurrency(500)}, ""}; };
+    const auto restore = [this] {
+        std::optional<bool> isDone;
+        purchases->RestorePurchases([&](bool done) { isDone = done; });
+        return isDone.value();
+    };
+    store->Answer = PurchaseItemResultCode::Failed;
+    EXPECT_FALSE(restore());
+    EXPECT_EQ(Coins(), 100);
+    store->Answer = PurchaseItemResultCode::Ok;
+    EXPECT_TRUE(restore());
+    EXPECT_TRUE(restore());
+    EXPECT_EQ(Coins(), 600) << "the house, once, and nothing that is used up";
+    EXPECT_TRUE(game->Event("purchase").IsNone()) << "it was told when it was paid";
+}
+
 /// Between payment and delivery, between delivery and save, and between save and confirmation.
 TEST_F(Purchases, ArriveOnceWhateverHappens) {
     struct ForgetfulStore final : IStoreManager { // never hears the confirmation

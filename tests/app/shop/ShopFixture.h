@@ -7,12 +7,14 @@
 #include "app/shop/PurchaseManager.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
+#include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 
 namespace Dodi {
 
 /// As much of the game as it takes to buy something. It can be started again from its save.
 struct GameWithShop {
+    Modules::General::ServiceRoot services;
     struct SavedGame final : StorageManager {
         SavedGame() : StorageManager(SaveFile(TestApplication::Folder() + "/storage.json", "key")) {
             RegisterStorageTypes(*this);
@@ -53,7 +55,7 @@ struct GameWithShop {
 };
 
 inline std::vector<StoreItem> Products() {
-    return {{"coins", "game.coins", 5, 4.99f}, {"house", "game.house", 10, 9.99f, "USD", false}};
+    return {{"coins", "game.coins", 5, 4.99f}, {"house", "game.house", 10, 9.99f, "USD", ProductType::NonConsumable}};
 }
 
 } // namespace Dodi

@@ -83,6 +83,10 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
     ASSERT_EQ(game->match3.GetLosses().size(), 1u);
     EXPECT_EQ(game->match3.GetLosses()[0].Amount, "1");
+    EXPECT_FALSE(game->match3.GetLosses()[0].Prize);
+    save.CascadeEventCurrentStepProgress = 14;
+    EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
+    save.CascadeEventCurrentStepProgress = 0;
     save.CascadeEventEndsTime = game->now();
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(save.TotalProgress, 1);
@@ -93,14 +97,6 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     game->ui.Windows->Hide();
     Play(1);
     EXPECT_EQ(save.CascadeEventId, "flowers") << "and the next one begins";
-}
-
-TEST_F(CollectingEvents, WhoGivesUpAFullStepIsRemindedOfItsPrize) {
-    ComeHome();
-    CloseWindows();
-    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
-    for (int i = 0; i < 15; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
-    EXPECT_EQ(game->match3.GetLosses()[0].Amount, "20") << "they would fill the step, which pays coins";
 }
 
 TEST_F(CollectingEvents, FullPinatasAreBroken) {
@@ -171,7 +167,7 @@ TEST_F(CollectingEvents, Pictures) {
                   {"lose",
                    [this] {
                        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
-                       for (int i = 0; i < 12; ++i)
+                       for (int i = 0; i < 50; ++i)
                            game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
                        Save<MissionBonusSave>().IsBonusActive = true;
                        auto& window = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"),

@@ -73,6 +73,7 @@ struct WeeklyRating : GameWithFeatures {
     }
     void LetServerSay(const std::string& newLeaderboard, const std::string& past = "") {
         const std::lock_guard lock(access);
+        paths.clear();
         leaderboard = newLeaderboard;
         history = "{\"leaderboards\":[" + past + "]}";
     }
@@ -120,6 +121,11 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
 TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
     StartWeek();
     LetServerSay("5", "5");
+    WaitFor([this] { // what it said before may still be on its way
+        Rating().TryFetchRemote();
+        const std::lock_guard lock(access);
+        return paths.find("/history") != std::string::npos;
+    });
     PassDays(5);
     Play(1.5);
     const int coins = game->currencies.GetHardCurrency();

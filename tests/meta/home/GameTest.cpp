@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -7,6 +8,7 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/host/ContentSources.h"
@@ -17,19 +19,26 @@
 #include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "minigames/framework/Minigame.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
+#include "sdk/analytics/AnalyticsService.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
+
+#include <gmock/gmock.h>
 
 #include <cstdlib>
 #include <sstream>
 
 using namespace Dodi;
 using Modules::Sound::AudioSourceWrapper;
+using testing::ElementsAre;
 
 namespace {
 
@@ -76,6 +85,15 @@ struct WholeGame : testing::Test {
             Play(3);
         }
     }
+    /// Opens the chest for a finished room, and looks on until the player is asked to go on.
+    void FinishRoom() {
+        for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
+                             Screen().State() != MetaScreenState::CompleteComingSoon;
+             ++second) {
+            if (auto* reward = game->ui.FindActiveFrame("RewardsWindow")) reward->OnCloseRequestedByBackButton()();
+            Play(1);
+        }
+    }
     /// Takes the first of everything, and goes on.
     void FinishCraft() {
         using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
@@ -108,13 +126,69 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
     while (!quests.Current().empty()) DoNextTask();
-    Play(60);
-    EXPECT_EQ(Screen().State(), MetaScreenState::CompleteComingSoon);
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded, whatever happens now";
 
     game.reset();
     Open();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+    EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the way on is open";
+}
+
+TEST_F(WholeGame, OneRoomLeadsToTheNext) {
+    const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
+    const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json&) {
+        const bool isStep = event.starts_with("room_") && event != "room_object_placed";
+        if (isStep || event == "timelapse_seen") told.push_back(event);
+    });
+    game->currencies.AddSoftCurrency(100);
+    for (const RoomType room : sequence) {
+        ASSERT_EQ(game->meta.CurrentRoomType(), room);
+        EXPECT_EQ(shown(), room);
+        DoNextTask();
+        const RoomQuests& quests = game->meta.Quests();
+        for (const Quest& quest : quests.All())
+            if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
+        DoNextTask();
+        FinishRoom();
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen"));
+        const bool isLast = room == sequence.back();
+        ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
+        if (isLast) break;
+        Screen().OnNewPressed.Raise();
+        Play(6);
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
+    }
+    game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
+    Play(1);
+    EXPECT_EQ(shown(), sequence.front());
+    game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+    Play(1);
+    EXPECT_EQ(shown(), sequence.back());
+    EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+}
+
+TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    for (const RoomType type : game->meta.Rooms()[BranchType::Main].roomsSequence) {
+        game->meta.ChangeCurrentRoom(type);
+        ASSERT_TRUE(rooms.Initialize(type, {}));
+        const auto& quests = game->meta.Quests().All();
+        EXPECT_GE(quests.size(), 10u);
+        for (const Quest& quest : quests) {
+            EXPECT_TRUE(app.languages.Find(quest.data->TextId)) << quest.Id();
+            EXPECT_TRUE(app.content.Load<Engine::Sprite>(quest.data->IconRef.Address())) << quest.Id();
+            for (const auto& result : quest.data->QuestCompleteResults)
+                EXPECT_NO_THROW(rooms.CurrentRoom()->GetRoomSlot(result.SlotId).GetObjectById(result.ObjectId));
+        }
+    }
+}
+
+TEST_F(WholeGame, ARoomThatIsNoLongerThereIsLeft) {
+    game->storage.GetOrCreateItem<RoomsStorage>().roomsStates.CurrentRoomId = RoomType::Volcano;
+    game->meta.Reload();
+    EXPECT_EQ(game->meta.CurrentRoomType(), RoomType::LivingRoom21);
 }
 
 TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
@@ -228,6 +302,95 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(come()) << "once";
 }
 
+TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
+    auto& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
+    RoomObject& sofa = *room.GetRoomSlot(5).GetActiveObject();
+    const int coins = game->currencies.GetHardCurrency();
+    for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1);
+    Play(2);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "quick touches count as one";
+    for (int touch = 0; touch < 9; ++touch) {
+        room.RoomObjectClicked.Raise(sofa);
+        Play(1);
+    }
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
+}
+
+TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
+    const auto count = [this](const char* part) {
+        Screen().OnLevelPressed.Raise();
+        Play(1);
+        int shown = 0;
+        for (const auto* stage : game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>())
+            shown += stage->Object().FindDescendant(part)->IsActive();
+        game->ui.Windows->Hide();
+        Play(0.5);
+        return shown;
+    };
+    game->progress.SetLevelNumber(game->data.AnnounceLevelForWinStreak);
+    EXPECT_EQ(count("Lock"), game->winStreak.StepCount()) << "it is announced";
+    game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
+    game->winStreak.GiveStreak(2);
+    EXPECT_EQ(count("Reached"), 2);
+    EXPECT_EQ(count("Lock"), 0);
+    EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "it would be lost with the level";
+}
+
+TEST_F(WholeGame, AnAdMayFollowAVictory) {
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
+    game->progress.SetLevelNumber(25);
+    const auto win = [this] {
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+        game->match3.AwardCurrentLevelCompletionReward(0, 30);
+        game->states.SwitchToState(GameState::Design);
+        Play(4);
+        return app.scenes.FindObject("LocalAd");
+    };
+    Engine::SceneObject* ad = win();
+    ASSERT_TRUE(ad);
+    EXPECT_TRUE(game->match3.HasRewardToPay()) << "it flies when the player looks";
+    Play(10);
+    ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
+    Play(1);
+    auto* rewards = game->ui.GetFrame("RewardsWindow");
+    ASSERT_TRUE(rewards) << "he gets something for his time";
+    for (int touch = 0; touch < 10; ++touch) rewards->OnCloseRequestedByBackButton()(), Play(0.5);
+    EXPECT_FALSE(game->match3.HasRewardToPay());
+    EXPECT_FALSE(win()) << "not each time";
+    EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
+    EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
+}
+
+TEST_F(WholeGame, AnalystsKnowWhoPlays) {
+    using namespace Modules::General;
+    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    const auto property = [&](std::string_view name) {
+        std::string value;
+        for (const AnalyticsEvent& event : firebase.events)
+            if (event.kind == AnalyticsEvent::Kind::UserProperty && event.name == name)
+                value = event.parameters.find("value")->second;
+        return value;
+    };
+    EXPECT_EQ(property("lvl_nm"), "1");
+    EXPECT_EQ(property("payer"), "0");
+    EXPECT_FALSE(property("adjust_id").empty());
+    game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(5)}, "Test"}, [](auto...) {});
+    EXPECT_EQ(property("payer"), "1");
+
+    const auto days = [this] { return game->storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed; };
+    const int before = days();
+    for (const double hours : {30, 10}) {
+        game.reset();
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(hours)).Ticks());
+        Open();
+        EXPECT_EQ(days(), before + 1);
+    }
+}
+
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
     app.OpenedByLink.Raise("game://home?open=rooms");
     Play(1);
@@ -244,9 +407,9 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "do" the next one or only "begin" it or any "quest NAME", "make" what it wants, "play",
-/// "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton",
-/// "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// show them, "tasks", "bank", "do" the next one, "finish" all of them or only "begin" it or any "quest NAME", "make"
+/// what it wants, "play", "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press
+/// acceptButton", "back", "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -275,6 +438,9 @@ TEST_F(WholeGame, Pictures) {
         if (act == "press" && words >> name)
             for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
                 if (button->Object().Name() == name) button->Press();
+        if (act == "back" && game->ui.Popups->Served()) game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+        if (act == "finish")
+            while (!game->meta.Quests().Current().empty()) DoNextTask();
         if (act == "home") game->levels.CurrentGame()->Quit();
         if (double up = 0; act == "touch" && words >> number >> up) {
             const Base::Vector2 point = Base::Vector2(float(number), float(up)) * app.screen.Size();

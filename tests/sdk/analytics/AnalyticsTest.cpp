@@ -106,8 +106,6 @@ TEST_F(AnalyticsTest, CommonEventsCount) {
     SendImpressionData("max", "{", "id", -1);
     SendImpressionData("max", R"({"network_name":"N"})", "id", 0.0125f);
     EXPECT_EQ(Told(product, "revenue"), "af_max_ilrd_revenue=-1 af_max_ilrd_revenue=0.0125 ad_impression");
-    SendPurchase({.ProductName = "coins", .CurrencyCode = "EUR", .Price = "1.99", .Receipt = "secret"});
-    EXPECT_EQ(Told(product, "af_revenue"), "af_purchase=1.99");
     SendLevelFinish(7, 60, LevelResult::Fail, "", {{"mode", "hard"}});
     ASSERT_EQ(product.events.size(), 1u);
     EXPECT_EQ(product.events[0].parameters.size(), 5u);

@@ -3,10 +3,14 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/ads/LocalAdNetwork.h"
+#include "sdk/services/ServiceRoot.h"
 #include "tests/app/shop/ShopFixture.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
+#include "ui/shop/Interstitials.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -35,6 +39,22 @@ struct ShopOnScreen : UiOnScreen {
         auto* found = ui.Windows->Served()->Object().FindDescendant(button);
         ASSERT_TRUE(found) << button;
         found->Get<Engine::Button>()->Press();
+    }
+    /// Short ones.
+    Modules::General::LocalAdNetwork& StartFilms() {
+        using namespace Modules::General;
+        auto made = std::make_unique<LocalAdNetwork>(
+            LocalAdNetwork::Settings{.LoadSeconds = 0, .FilmSeconds = 1, .Picture = "ui/House"});
+        LocalAdNetwork& films = *made;
+        auto settings = std::make_unique<AdvertisingManagerSettings>();
+        settings->AdServices.push_back(std::make_shared<AdService>(
+            AdServiceSettings{.SdkKey = "local", .InterstitialId = "inter", .RewardedId = "film"}, std::move(made)));
+        settings->AdvertisingInfo.CurrentPlayerLevel = [] { return 50; };
+        auto& root = ServiceRoot::Instance();
+        root.services.AddSingletonService<AdvertisingManagerSettings>(std::move(settings));
+        root.queue.AddService<AdvertisingManager>().Apply();
+        Wait(0.5);
+        return films;
     }
     std::size_t PacksShown() { return Served<BankScreen>().Object().GetAllBelow<BankItemControl>().size(); }
 };
@@ -101,11 +121,13 @@ TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
 }
 
 TEST_F(ShopOnScreen, AdsFillAChest) {
+    auto& films = StartFilms();
     game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 9;
     EXPECT_TRUE(shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {}));
-    Wait(1);
+    Look("Film", 0.5);
     EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
     Wait(1);
+    films.Close();
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
     Look("AdsChest", 1.2);
     ASSERT_TRUE(ui.FindActiveFrame("AdsChestPopup"));
@@ -113,11 +135,44 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     Wait();
     EXPECT_TRUE(ui.FindActiveFrame("RewardsWindow"));
     EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "he has it before he sees it";
-    shop.localAds.Answer = AdActionResultType::Skip;
     game.time += Base::TimeSpan::FromDays(1);
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {});
-    Wait(2);
+    Wait(0.5);
+    films.Close(); // he doesn't want to see the end
+    Wait(1);
     EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
+}
+
+TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
+    auto& films = StartFilms();
+    game.level = 20;
+    const auto show = [&] {
+        bool isOver = false;
+        const auto running = app.scenes.routines.Start([&]() -> Engine::Routine {
+            co_await ShowInterstitial(ui, shop, game.currencies, InterstitialPlacements::AfterMatch3Complete);
+            isOver = true;
+        });
+        Wait(0.5);
+        if (isOver) return false;
+        Wait(1);
+        films.Close();
+        Wait(0.5);
+        EXPECT_TRUE(ui.FindActiveFrame("RewardsWindow")) << "it is not for nothing";
+        app.RunUntil(
+            [&] {
+                ui.GetFrame("RewardsWindow")->OnCloseRequestedByBackButton()();
+                return isOver;
+            },
+            0.1);
+        return true;
+    };
+    EXPECT_TRUE(show());
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 110);
+    EXPECT_FALSE(show());
+    game.time += Base::TimeSpan::FromHours(1);
+    Wait(30);
+    EXPECT_TRUE(show());
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 120);
 }
 
 TEST_F(ShopOnScreen, APinataIsOnOffer) {

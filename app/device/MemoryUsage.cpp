@@ -1,0 +1,66 @@
+#include "app/device/MemoryUsage.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/metrics/Monitoring.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+constexpr std::int64_t Megabyte = 1 << 20;
+}
+
+void DeviceSpecificationConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("AndroidSetting", AndroidSetting, {.remote = "AndroidSetting"});
+}
+
+void MemoryUsageConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("androidSetting", androidSetting, {.remote = "androidSetting"});
+    f("editorSetting", editorSetting, {.remote = "editorSetting"});
+}
+
+bool IsHighQualityDevice() {
+    const auto* config = DeviceSpecificationConfig::Instance();
+    return !config || !config->AndroidSetting.isWeakDeviceDetectionActive ||
+           App().device.memory / Megabyte > config->AndroidSetting.weakRAMDeviceMB;
+}
+
+bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int64_t allocated) const {
+    const auto& setting = App().device.platform == Engine::PlatformKind::Android ? androidSetting : editorSetting;
+    return setting.isEnabled && std::ranges::any_of(setting.memoryUsageLimits, [=](const MemoryUsageLimit& limit) {
+               return device > limit.minRAMDeviceMB && device <= limit.maxRAMDeviceMB &&
+                      allocated > limit.memoryLimitMB;
+           });
+}
+
+MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy) : isBusy(std::move(isBusy)) {
+    events += App().LowMemory.Subscribe([this] {
+        IsNeedToCleanupResources = true;
+        if (!this->isBusy()) CheckMemoryUsage();
+    });
+    events += App().Resumed.Subscribe([this] {
+        if (!this->isBusy()) CheckMemoryUsage();
+    });
+}
+
+void MemoryUsageManager::CheckMemoryUsage() {
+    const auto* config = MemoryUsageConfig::Instance();
+    const std::int64_t allocated = Modules::General::MemoryUsed() / Megabyte;
+    if (config && config->IsDeviceMemoryLimitReached(App().device.memory / Megabyte, allocated))
+        IsNeedToCleanupResources = true;
+    if (!std::exchange(IsNeedToCleanupResources, false)) return;
+    Engine::Log::Warning(Base::Format("The game takes {0} MB: what is not used goes", allocated));
+    App().content.UnloadUnused();
+}
+
+} // namespace Dodi

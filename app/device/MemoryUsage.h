@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/Function.h"
+#include "base/Signal.h"
+#include "online/configs/FeatureConfig.h"
+
+#include <vector>
+
+namespace Dodi {
+
+/// Which devices are too weak for all effects.
+class DeviceSpecificationConfig final : public ZephOnline::RemoteConfigWithInstance<DeviceSpecificationConfig> {
+public:
+    struct PlatformSpecificationSetting {
+        bool isWeakDeviceDetectionActive = false;
+        std::int32_t weakRAMDeviceMB = 0; // the strongest of them
+        void Describe(Base::Fields& f) {
+            f("isWeakDeviceDetectionActive", isWeakDeviceDetectionActive)("weakRAMDeviceMB", weakRAMDeviceMB);
+        }
+    } AndroidSetting;
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// False on a weak device.
+bool IsHighQualityDevice();
+
+/// How much the game may take of devices with more than the first and at most the second amount of memory.
+struct MemoryUsageLimit {
+    std::int32_t minRAMDeviceMB = 0, maxRAMDeviceMB = 0, memoryLimitMB = 0;
+    void Describe(Base::Fields& f) {
+        f("minRAMDeviceMB", minRAMDeviceMB)("maxRAMDeviceMB", maxRAMDeviceMB)("memoryLimitMB", memoryLimitMB);
+    }
+};
+
+class MemoryUsageConfig final : public ZephOnline::RemoteConfigWithInstance<MemoryUsageConfig> {
+public:
+    struct MemoryUsagePlatformSetting {
+        bool isEnabled = false;
+        std::vector<MemoryUsageLimit> memoryUsageLimits;
+        void Describe(Base::Fields& f) { f("isEnabled", isEnabled)("memoryUsageLimits", memoryUsageLimits); }
+    } androidSetting, editorSetting; // the second for computers
+
+    bool IsDeviceMemoryLimitReached(std::int64_t deviceMemoryMB, std::int64_t allocatedMemoryMB) const;
+    void Describe(Base::Fields& f) override;
+};
+
+/// Lets go of what is loaded and not used, when the game takes too much of the device or the system complains. That
+/// takes a moment, so it waits until the player is between two places.
+class MemoryUsageManager {
+public:
+    /// `isBusy`: he would notice.
+    explicit MemoryUsageManager(std::function<bool()> isBusy);
+
+    bool IsNeedToCleanupResources = false;
+
+    /// He is between two places now.
+    void CheckMemoryUsage();
+
+private:
+    const std::function<bool()> isBusy;
+    Base::Connections events;
+};
+
+} // namespace Dodi

@@ -1,0 +1,55 @@
+#include "app/network/GeoManager.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/Json.h"
+#include "engine/files/Base64.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+constexpr double TimeLimit = 3; // seconds
+}
+
+GeoManager::GeoManager(InternetManager& internet, StorageManager& storage)
+    : storage(storage), config(App().content.Load<GeoConfig>("online/GeoConfig")) {
+    if (!config || config->address.empty()) return;
+    if (internet.IsInternetAvailable())
+        Load();
+    else
+        online = internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
+            if (isAvailable) Load();
+        });
+}
+
+const std::string& GeoManager::CachedCountryCode() const {
+    return storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
+}
+
+void GeoManager::Load() {
+    online = {}; // once is enough
+    request = App().web.Send(
+        {.address = config->address,
+         .headers = {{"Authorization", "Basic " + Engine::ToBase64(config->user + ":" + config->password)}},
+         .timeLimit = TimeLimit},
+        [this](const Engine::WebAnswer& answer) { Answered(answer); });
+}
+
+void GeoManager::Answered(const Engine::WebAnswer& answer) {
+    const auto read = Engine::Json::Parse(answer.body);
+    const std::string code = read ? Base::Upper((*read)["place"]["address"]["country_code"].Text()) : "";
+    if (code.empty()) return Engine::Log::Warning("Nobody knows in which country this is: " + answer.error);
+    auto& common = storage.GetOrCreateItem<CommonStorage>();
+    if (common.CachedCountryCode == code) return;
+    common.CachedCountryCode = code;
+    storage.MarkForSaving<CommonStorage>();
+    OnCountryCodeChanged.Raise(code);
+}
+
+} // namespace Dodi

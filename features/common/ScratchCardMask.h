@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine {
+class Sprite;
+class Texture;
+class TextureImage;
+} // namespace Engine
+
+namespace Dodi {
+
+/// A layer that the player rubs off with his finger. How much of it is gone is counted in cells; when it is enough, the
+/// rest goes by itself.
+class ScratchCardMask final : public Engine::Component, public Engine::DragHandler {
+public:
+    Base::Signal<float /*progress*/, bool /*isRevealed*/> RevealProgressChanged;
+    /// Where the finger is, on the screen.
+    Base::Signal<Base::Vector2> Rubbed;
+
+    void Restore() { Restore(nullptr); }
+    /// The layer is this picture; none: silver.
+    void Restore(const Engine::Sprite* picture);
+    void RevealAt(float progress) { revealedAt = progress; }
+    /// All that is left.
+    void Reveal();
+    float RevealProgress() const { return static_cast<float>(touchedCells) / static_cast<float>(columns * rows); }
+    bool IsRevealed() const { return isRevealed; }
+
+    void OnBeginDrag(Engine::PointerEvent& event) override;
+    void OnDrag(Engine::PointerEvent& event) override;
+    void Describe(Base::Fields& f) override;
+
+private:
+    std::shared_ptr<Engine::Texture> MakeSilver() const;
+    /// In shares of the card.
+    Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
+    bool Stamp(Base::Vector2 point);
+
+    Engine::Ref<Engine::TextureImage> image;
+    std::int32_t columns = 16, rows = 8;                         // of cells
+    float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
+    float duration = 0.5f;                                       // of the end, in seconds
+    Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
+
+    std::vector<bool> cells;
+    int touchedCells = 0;
+    bool isRevealed = false;
+    Base::Vector2 last;
+};
+
+} // namespace Dodi

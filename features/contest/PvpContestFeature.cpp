@@ -1,0 +1,233 @@
+#include "features/contest/PvpContestFeature.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "features/contest/PvpContestScreens.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+PvpContestFeature::PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards,
+                                     const PvpContestConfig& config)
+    : GameFeature("PvpContestFeature", game, config), leaderboards(leaderboards),
+      player(AvatarsConfig::Instance(), game.currencies, game.rewards),
+      screens(std::make_unique<PvpContestScreens>(game, *this, config, save)) {}
+
+PvpContestFeature::~PvpContestFeature() = default;
+
+// --- the event
+
+bool PvpContestFeature::IsOpen(const TriggerData& trigger) const {
+    return Window().CanBeStarted(game.now()) && IsEnabled() &&
+           game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex;
+}
+
+ContestState PvpContestFeature::State() const {
+    if (save.Results) return ContestState::Finished;
+    if (save.Event) return save.Event->Duel ? ContestState::Duel : ContestState::Waiting;
+    const bool isLocked = save.LastEventId == 0 && !CanBeStarted() && IsOpen(config.UnlockTriggerData);
+    return isLocked ? ContestState::Locked : ContestState::None;
+}
+
+bool PvpContestFeature::IsNeedToBeActive() const { return State() != ContestState::None || CanBeStarted(); }
+
+void PvpContestFeature::Begin() {
+    if (save.Event && save.Event->Duel) OpenLeaderboard();
+    Refresh();
+}
+
+void PvpContestFeature::End() { screens->Close(); }
+
+void PvpContestFeature::Update() {
+    screens->Update();
+    if (game.now() >= lastUpdate && game.now() - lastUpdate < TimeSpan::FromSeconds(1)) return;
+    lastUpdate = game.now();
+    Refresh();
+}
+
+/// An event waits for the end of its last duel, and a duel for the end of its last level.
+void PvpContestFeature::Refresh() {
+    if (save.Event && save.Event->Duel && game.now() >= save.Event->Duel->EndTime && !isPlaying) FinishDuel();
+    if (save.Event && !save.Event->Duel && game.now() >= save.Event->EndTime) {
+        TellPvp("event_pvp_finish");
+        save.Event.reset();
+        MarkForSaving();
+    }
+    if (!save.Event && CanBeStarted()) StartEvent();
+}
+
+void PvpContestFeature::StartEvent() {
+    const EventWindow window = Window();
+    const DateTime now = game.now();
+    const bool isInTime = window.End() > now; // or else a developer wants it
+    save.Event = PvpEventState{isInTime ? window.End() : now + TimeSpan::FromMinutes(window.DurationMinutes), {}};
+    ++save.LastEventId;
+    save.CompletedDuelsCount = save.WonMatchesCount = 0;
+    save.GoldBalance = config.PvpEventConfig.InitialGoldBalance;
+    isNew = true;
+    MarkForSaving();
+    TellPvp("event_pvp_start");
+}
+
+TimeSpan PvpContestFeature::TimeLeft() const {
+    if (!save.Event) return {};
+    const DateTime end = save.Event->Duel ? save.Event->Duel->EndTime : save.Event->EndTime;
+    return std::max(end - game.now(), TimeSpan());
+}
+
+// --- the duel
+
+int PvpContestFeature::DuelPrice() const {
+    return save.CompletedDuelsCount == 0 ? 0 : config.PvpEventConfig.NewDuelPrice;
+}
+
+void PvpContestFeature::OpenLeaderboard() {
+    const DateTime end = save.Event->Duel->EndTime;
+    leaderboard =
+        leaderboards.InitializeLeaderboard(Base::Format("{0}_{1}", config.DuelConfig.LeaderboardId, save.LastDuelId),
+                                           {end - TimeSpan::FromMinutes(config.DuelConfig.DurationInMinutes), end});
+}
+
+/// When that brings him closer to what he is meant to have.
+bool PvpContestFeature::ShouldPlayerWin() const {
+    const int missing = config.PvpEventConfig.GoldenBalanceValue - save.GoldBalance;
+    return std::abs(missing - Reward()) < std::abs(missing);
+}
+
+bool PvpContestFeature::TryStartDuel() {
+    const int price = DuelPrice();
+    if (State() != ContestState::Waiting || !player.TrySpendHard(price)) return false;
+    save.GoldBalance -= price;
+    ++save.LastDuelId;
+    save.Event->Duel = DuelState{game.now() + TimeSpan::FromMinutes(config.DuelConfig.DurationInMinutes)};
+    OpenLeaderboard();
+    const int place = ShouldPlayerWin() ? 1 : 2;
+    if (leaderboard) {
+        leaderboard->SetDifficulty(leaderboards.LevelDifficulty(), place);
+        leaderboard->SubmitScore(std::to_string(leaderboard->GetNextBotIndex()), 0);
+        leaderboard->SubmitPlayerScore(0);
+    }
+    MarkForSaving();
+    TellPvp("event_pvp_duel_start", {{"pvp_expectedresult", place},
+                                     {"pvp_speadlvl", WinRate()},
+                                     {"pvp_bet", price},
+                                     {"pvp_duelid", save.LastDuelId},
+                                     {"pvp_goldbalance", save.GoldBalance}});
+    return true;
+}
+
+std::string PvpContestFeature::OpponentId() const {
+    if (leaderboard)
+        for (auto& side : leaderboard->LivePlayers())
+            if (side.userId != player.UserId()) return side.userId;
+    return "";
+}
+
+BotPlayer PvpContestFeature::Bot(const std::string& id) const { return leaderboards.Bots().GetOrCreateBot(id); }
+int PvpContestFeature::PlayerScore() const { return leaderboard ? leaderboard->GetPlayer().score : 0; }
+int PvpContestFeature::OpponentScore() const { return leaderboard ? leaderboard->GetPlayer(OpponentId()).score : 0; }
+
+/// The opponent has a last chance. Of equal ones the player wins.
+void PvpContestFeature::FinishDuel() {
+    if (leaderboard) leaderboard->Refresh(PlayerScore() >= OpponentScore());
+    const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
+    save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
+    ++save.CompletedDuelsCount;
+    if (own.Score > others.Score) save.GoldBalance += Reward();
+    if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
+    leaderboard = nullptr;
+    save.Event->Duel.reset();
+    MarkForSaving();
+    TellPvp("event_pvp_duel_finish", {{"pvp_result", HasWon() ? 1 : 2},
+                                      {"pvp_speadlvl", WinRate()},
+                                      {"pvp_reward", HasWon() ? Reward() : 0},
+                                      {"pvp_finalscore", own.Score},
+                                      {"pvp_duelid", save.LastDuelId},
+                                      {"pvp_goldbalance", save.GoldBalance}});
+}
+
+bool PvpContestFeature::HasWon() const { return save.Results && save.Results->Winner.UserId == player.UserId(); }
+
+int PvpContestFeature::TakeResults() {
+    const int reward = HasWon() ? Reward() : 0;
+    save.Results.reset();
+    MarkForSaving();
+    if (reward > 0) player.ApplyReward(reward);
+    return reward;
+}
+
+// --- levels
+
+void PvpContestFeature::CompleteMatch3(bool isWin, int levelDifficulty) {
+    if (!isWin) EndMatch(false, levelDifficulty); // a won one brings points until it is paid
+}
+
+void PvpContestFeature::EndMatch(bool isWin, int levelDifficulty) {
+    if (!std::exchange(isPlaying, false)) return;
+    const int factor = levelDifficulty * game.multiplier.MultiplierFactor();
+    levelScore = isWin ? factor * game.match3.PvpDuelScore : 0;
+    save.WonMatchesCount += isWin;
+    if (leaderboard) {
+        if (isWin) leaderboard->SubmitPlayerScore(levelScore);
+        leaderboard->Refresh(isWin, factor);
+    }
+    MarkForSaving();
+    TellPvp("event_pvp_score", {{"pvp_score", levelScore},
+                                {"pvp_result", isWin ? 1 : 2},
+                                {"factor_active", game.multiplier.MultiplierFactor()},
+                                {"pvp_duelid", save.LastDuelId}});
+}
+
+void PvpContestFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
+
+void PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
+    if (State() == ContestState::Duel) screens->ShowStanding(above);
+}
+
+// --- at home
+
+void PvpContestFeature::EnterMeta(GameState) {
+    isPlaying = false; // however the level has ended
+    Refresh();
+    screens->RefreshWidget();
+}
+
+void PvpContestFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
+    screens->PlayPoints(std::exchange(levelScore, 0), std::move(done));
+}
+
+void PvpContestFeature::Show(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
+
+// --- what others are told
+
+void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values) const {
+    values.emplace_back("lvl_uid", game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()));
+    values.emplace_back("pvp_iventid", save.LastEventId);
+    Tell(event, values);
+}
+
+void PvpContestFeature::RegisterPushNotifications() {
+    const DateTime now = game.now();
+    const auto remind = [&](const std::string& key, DateTime time) {
+        if (time > now)
+            game.notifications.RegisterTerms(key, key + ".title", key + ".text",
+                                             time.As(Base::DateKind::Utc).ToLocal());
+    };
+    std::optional<DateTime> next;
+    for (auto& time : config.Times()) {
+        DateTime start = time.GetStartTime(false, now);
+        if (start <= now) start += TimeSpan::FromDays(7);
+        next = std::min(next.value_or(start), start);
+    }
+    if (next) remind("pvp.pushnotification.event_started", *next);
+    if (State() != ContestState::Duel) return;
+    const DateTime end = save.Event->Duel->EndTime;
+    remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5)); // others make room for it
+    if (const auto step = leaderboard ? leaderboard->NextRefresh() : std::nullopt)
+        remind("pvp.pushnotification.duel_refreshed", *step);
+    remind("pvp.pushnotification.duel_endedup", end);
+}
+
+} // namespace Dodi

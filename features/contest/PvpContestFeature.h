@@ -1,0 +1,106 @@
+#pragma once
+
+#include "app/player/Players.h"
+#include "features/GameFeature.h"
+#include "features/contest/PvpContest.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+class LeaderboardsManager;
+class LocalLeaderboard;
+class PvpContestScreens;
+
+enum class ContestState {
+    None,
+    Locked,  // the player sees from which level on he may take part
+    Waiting, // for the player to bet
+    Duel,
+    Finished, // the player has still to see how a duel came out
+};
+
+/// The rules of the contest. PvpContestScreens shows it.
+class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureState>,
+                                public IUpdatable,
+                                public IMatch3LevelStartHandler,
+                                public IMatch3LevelCompleteHandler,
+                                public IMatch3FinalAwardHandler,
+                                public IDuelLevelHandler,
+                                public IEnterMetaHandler,
+                                public IEndLevelAnimationPlayer,
+                                public IEnterMetaShowChainHandler,
+                                public IPushNotificationRegister {
+public:
+    PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpContestConfig& config);
+    ~PvpContestFeature() override;
+
+    using GameFeature::HasInternet;
+
+    ContestState State() const;
+    /// Of the duel, or else of the event.
+    Base::TimeSpan TimeLeft() const;
+    /// The first one of an event is free.
+    int DuelPrice() const;
+    int Reward() const { return 2 * config.PvpEventConfig.NewDuelPrice; }
+
+    /// False when the player cannot pay for it.
+    bool TryStartDuel();
+    int PlayerScore() const;
+    int OpponentScore() const;
+    BotPlayer Opponent() const { return Bot(OpponentId()); }
+    BotPlayer Bot(const std::string& id) const;
+
+    bool HasWon() const;
+    /// The player has seen how the duel came out. Pays and answers what he has won.
+    int TakeResults();
+    /// Once for each event that has begun since the game was started.
+    bool TakeAnnouncement() { return std::exchange(isNew, false); }
+
+    // --- moments of the game
+    void Update() override;
+    void StartMatch3() override { isPlaying = State() == ContestState::Duel; }
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void AwardMatch3(bool isWin, int levelDifficulty) override { EndMatch(isWin, levelDifficulty); }
+    bool IsPvpEvent() const override { return State() == ContestState::Duel; }
+    void ShowVersus(std::function<void()> done) override;
+    void ShowStanding(Engine::SceneObject& above) override;
+    void EnterMeta(GameState from) override;
+    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+    void RegisterPushNotifications() override;
+
+protected:
+    bool IsNeedToBeActive() const override;
+    void Begin() override;
+    void End() override;
+
+private:
+    EventWindow Window() const { return GetStartEventTimeInfo(config.Times(), game.now()); }
+    bool IsOpen(const TriggerData& trigger) const;
+    bool CanBeStarted() const { return IsOpen(config.StartEventTriggerData) || CheatActivated(); }
+    void Refresh();
+    void StartEvent();
+
+    void OpenLeaderboard();
+    std::string OpponentId() const;
+    bool ShouldPlayerWin() const;
+    void EndMatch(bool isWin, int levelDifficulty);
+    void FinishDuel();
+
+    int WinRate() const { return save.WonMatchesCount / std::max(save.CompletedDuelsCount, 1); }
+    void TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
+
+    LeaderboardsManager& leaderboards;
+    LocalPlayer player;
+    LocalLeaderboard* leaderboard = nullptr; // of the duel
+    bool isNew = false;
+    bool isPlaying = false; // a level that counts; the duel waits for its end
+    int levelScore = 0;     // until the player has seen it arrive
+    Base::DateTime lastUpdate;
+    const std::unique_ptr<PvpContestScreens> screens;
+};
+
+} // namespace Dodi

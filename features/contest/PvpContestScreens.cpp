@@ -1,0 +1,212 @@
+#include "features/contest/PvpContestScreens.h"
+
+#include "engine/content/Content.h"
+#include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
+#include "features/contest/PvpContestWindows.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "features/duel/PvpWindows.h"
+#include "meta/home/Home.h"
+#include "ui/rewards/RewardsWindow.h"
+#include "ui/widgets/TimeStringBuilder.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+static std::string Say(const std::string& term) { return App().languages.GetLocalizedText(term); }
+
+PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& feature, const PvpContestConfig& config,
+                                     const PvpFeatureState& save)
+    : DuelScreens(game), feature(feature), config(config), save(save) {}
+
+PvpContestScreens::~PvpContestScreens() { search.Stop(); }
+
+void PvpContestScreens::Update() {
+    const ContestState state = feature.State();
+    if (state != std::exchange(shownState, state)) {
+        hasResults = state == ContestState::Finished;
+        const bool isOver = hasResults || state == ContestState::None;
+        if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
+        RefreshWidget();
+    }
+    if (hasResults && IsIdleAtHome()) ShowResults();
+}
+
+void PvpContestScreens::Close() {
+    if (widget) widget->Object().Destroy();
+    widget = nullptr;
+}
+
+// --- the button beside the room
+
+void PvpContestScreens::RefreshWidget() {
+    const ContestState state = feature.State();
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!widget && screen && state != ContestState::None) {
+        const auto original = App().content.Load<EventWidget>("features/contest/PvpMetaShieldWidget");
+        if (!original) return;
+        widget = &screen->AddEventWidget(*original, true);
+        clicks.Clear();
+        clicks += widget->Clicked.Subscribe([this] {
+            widget->SetBadge(0);
+            feature.State() == ContestState::Finished ? ShowResults() : ShowContest();
+        });
+    }
+    if (!widget) return;
+    widget->Object().SetActive(state != ContestState::None);
+    widget->SetLocked(state == ContestState::Locked);
+    widget->SetBadge(state == ContestState::Finished ? 1 : 0);
+    if (state == ContestState::Locked)
+        widget->State().Show(Base::Format(Say("eventsannouncer.level"), config.StartEventTriggerData.Match3LevelIndex));
+    else if (state == ContestState::Finished)
+        widget->State().Show(Say("pvpnew.completed"));
+    else
+        widget->State().Show([this, isStillThere = std::weak_ptr(isThere)] {
+            return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft());
+        });
+}
+
+void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
+    if (points == 0 || !widget) return done();
+    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
+    widget
+        ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), Base::Format("+{0}", points),
+                  game.multiplier.MultiplierFactor() > 1)
+        .OnEnd([answer] { (*answer)(); });
+}
+
+void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
+    turn = std::move(done);
+    const ContestState state = feature.State();
+    if (state == ContestState::Finished) return ShowResults();
+    state == ContestState::Waiting&& feature.TakeAnnouncement() ? ShowContest() : turn(Shown::Nothing);
+}
+
+// --- the contest
+
+void PvpContestScreens::ShowContest() {
+    Open<PvpEventWindow>(*game.ui.Windows, "PvpEventWindow", [this](PvpEventWindow* newWindow) {
+        window = newWindow;
+        if (!window) return turn(Shown::Nothing);
+        search.Stop();
+        windowEvents.Clear();
+        windowEvents += window->PlayPressed.Subscribe([this] { PlayPressed(); });
+        windowEvents += window->InfoPressed.Subscribe([this] { ShowRules(); });
+        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        FillContest();
+    });
+}
+
+void PvpContestScreens::FillContest() {
+    const ContestState state = feature.State();
+    window->Show({.state = state,
+                  .price = feature.DuelPrice(),
+                  .reward = feature.Reward(),
+                  .level = config.StartEventTriggerData.Match3LevelIndex,
+                  .timeLeft = [this, isStillThere = std::weak_ptr(isThere)] {
+                      return isStillThere.expired() ? "" : GetTimeString(feature.TimeLeft());
+                  }});
+    window->localPlayerWidget->Show(player);
+    if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();
+    const int own = feature.PlayerScore(), others = feature.OpponentScore();
+    window->opponentPlayerWidget->Show(feature.Opponent());
+    window->duelScoreWidget->Show(own, others, DuelScoreWidget::ShareOf(own, others));
+}
+
+void PvpContestScreens::PlayPressed() {
+    if (feature.State() != ContestState::Waiting) return LeaveForLevel();
+    if (!PvpContestFeature::HasInternet()) {
+        game.ui.HideActiveFrame(*window);
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    }
+    const bool isFree = feature.DuelPrice() == 0;
+    if (feature.TryStartDuel()) {
+        search = window->StartRoutine([this, isFree] { return FindOpponent(isFree); });
+    } else {
+        turn(Shown::EndsTheChain);
+        game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
+    }
+}
+
+Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
+    turn(Shown::EndsTheChain);
+    window->ShowSearch();
+    game.ui.SoundManager().Play("UiTitle");
+    co_await window->opponentPlayerWidget->Search();
+    FillContest();
+    window->opponentPlayerWidget->Reveal();
+    game.ui.SoundManager().Play("UiSuccess");
+    if (!isFree) co_await window->PlayBets(feature.Reward());
+}
+
+void PvpContestScreens::ShowRules() {
+    Open<PvpInfoWindow>(*game.ui.Popups, "PvpEventInfoWindow", [this](PvpInfoWindow* rules) {
+        if (rules) rules->SetInfo(Base::Format(Say("pvp.info_4"), feature.Reward()));
+    });
+}
+
+// --- how a duel came out
+
+void PvpContestScreens::ShowResults() {
+    hasResults = false;
+    Open<PvpDuelResultsWindow>(*game.ui.Windows, "PvpDuelResults", [this](PvpDuelResultsWindow* results) {
+        if (!results || !save.Results) return turn(Shown::Nothing);
+        const bool hasWon = feature.HasWon();
+        const auto& [winner, loser] = *save.Results;
+        const auto &own = hasWon ? winner : loser, &others = hasWon ? loser : winner;
+        resultsEvents.Clear();
+        resultsEvents += results->OnHidden.Subscribe([this] { ResultsSeen(); });
+        results->localPlayerWidget->Show(player);
+        results->opponentPlayerWidget->Show(feature.Bot(others.UserId));
+        results->Show(own.Score, others.Score, feature.Reward());
+    });
+}
+
+/// Without a network they stay for the next time.
+void PvpContestScreens::ResultsSeen() {
+    resultsEvents.Clear();
+    if (!PvpContestFeature::HasInternet()) {
+        turn(Shown::Something);
+        return MessageWindow::Open(MessageType::NoInternetConnection);
+    }
+    const int reward = feature.TakeResults();
+    if (reward == 0) return OfferDuel();
+    RewardsWindow::Open(game, {"pvp.reward", {RewardInfo::HardCurrency(reward)}},
+                        [this, isStillThere = std::weak_ptr(isThere)] {
+                            if (!isStillThere.expired()) OfferDuel();
+                        });
+}
+
+void PvpContestScreens::OfferDuel() {
+    feature.State() == ContestState::Waiting ? ShowContest() : turn(Shown::Something);
+}
+
+// --- in levels
+
+void PvpContestScreens::ShowVersus(std::function<void()> done) {
+    Open<PvpVersusWindow>(*game.ui.Windows, "PvpMatchVersusWindow", [this, done](PvpVersusWindow* versus) {
+        if (!versus || feature.State() != ContestState::Duel) return done();
+        const int own = feature.PlayerScore(), others = feature.OpponentScore(), best = std::max(own, others);
+        versus->localPlayerWidget->Show(player);
+        versus->localPlayerWidget->SetHp(own, best);
+        versus->opponentWidget->Show(feature.Opponent());
+        versus->opponentWidget->SetHp(others, best);
+        versus->Showup(done);
+    });
+}
+
+void PvpContestScreens::ShowStanding(Engine::SceneObject& above) {
+    const auto original = App().content.Load<PvpDuelTopWidget>("features/duel/PvpDuelTopWidget");
+    if (!original) return;
+    auto& top = Engine::Copy(*original, &above);
+    const int own = feature.PlayerScore(), others = feature.OpponentScore();
+    top.localPlayerWidget->Show(player);
+    top.opponentWidget->Show(feature.Opponent());
+    top.Display(own, others, DuelScoreWidget::ShareOf(own, others));
+}
+
+} // namespace Dodi

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "features/contest/PvpContestFeature.h"
+#include "features/duel/DuelScreens.h"
+
+namespace Dodi {
+
+class EventWidget;
+class PvpEventWindow;
+
+/// Shows the contest: its button beside the room, the windows behind it, and both sides around each level.
+class PvpContestScreens final : DuelScreens {
+public:
+    PvpContestScreens(MainManager& game, PvpContestFeature& feature, const PvpContestConfig& config,
+                      const PvpFeatureState& save);
+    ~PvpContestScreens();
+
+    /// Each frame.
+    void Update();
+    /// The contest is gone.
+    void Close();
+
+    void RefreshWidget();
+    /// What a level has brought flies to the button.
+    void PlayPoints(int points, Engine::Completion<> done);
+    /// What the player has to know now, if anything.
+    void ShowNews(Engine::Completion<Shown> done);
+
+    void ShowVersus(std::function<void()> done);
+    void ShowStanding(Engine::SceneObject& above);
+
+private:
+    void ShowContest();
+    void FillContest();
+    void PlayPressed();
+    Engine::Routine FindOpponent(bool isFree);
+    void ShowRules();
+
+    void ShowResults();
+    void ResultsSeen();
+    void OfferDuel();
+
+    PvpContestFeature& feature;
+    const PvpContestConfig& config;
+    const PvpFeatureState& save;
+
+    Engine::Ref<EventWidget> widget;
+    Engine::Ref<PvpEventWindow> window;
+    ContestState shownState = ContestState::None;
+    bool hasResults = false; // that the player has not been shown
+    Engine::RoutineHandle search;
+    Base::Connections clicks, windowEvents, resultsEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,124 @@
+#include "features/contest/PvpContestWindows.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "features/contest/PvpContestFeature.h"
+#include "features/duel/PvpPlayerWidget.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+static std::string Say(const std::string& term) { return App().languages.GetLocalizedText(term); }
+
+// --- PvpEventWindow
+
+void PvpEventWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("localPlayerWidget", localPlayerWidget)("opponentPlayerWidget", opponentPlayerWidget);
+    f("duelScoreWidget", duelScoreWidget)("timer", timer)("hint", hint)("rewardText", rewardText);
+    f("buttonText", buttonText)("playButton", playButton)("infoButton", infoButton)("closeButton", closeButton);
+    f("versus", versus)("coin", coin)("prize", prize)("bets", bets);
+}
+
+void PvpEventWindow::OnInitialize() {
+    for (const auto& bet : bets) betPlaces.push_back(bet->LocalPosition());
+    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) PlayPressed.Raise();
+    });
+}
+
+std::function<void()> PvpEventWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void PvpEventWindow::Show(const Page& page) {
+    const bool isLocked = page.state == ContestState::Locked, isDuel = page.state == ContestState::Duel;
+    const bool isBet = !isLocked && !isDuel, isFree = page.price == 0;
+    timer->Object().SetActive(!isLocked);
+    timer->Show(page.timeLeft);
+    versus->SetActive(!isDuel);
+    duelScoreWidget->Object().SetActive(isDuel);
+    for (const auto& bet : bets) bet->SetActive(false);
+    hint->SetText(isLocked ? Base::Format(Say("eventsannouncer.info"), page.level)
+                           : Say(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
+    rewardText->SetText(std::to_string(page.reward));
+    coin->SetActive(isBet && !isFree);
+    buttonText->SetText(!isBet ? Say("pvp.play") : isFree ? Say("pvp.play.free") : std::to_string(page.price));
+    playButton->Object().SetActive(true);
+}
+
+void PvpEventWindow::ShowSearch() const {
+    playButton->Object().SetActive(false);
+    hint->SetText(Say("pvpnew.search"));
+}
+
+Engine::Routine PvpEventWindow::PlayBets(int reward) {
+    rewardText->SetText("0");
+    Engine::Sequence way = Engine::NewSequence();
+    for (std::size_t i = 0; i < bets.size(); ++i) {
+        auto& bet = *bets[i];
+        bet.SetLocalPosition(betPlaces[i]);
+        bet.SetActive(true);
+        const float at = 0.3f + 0.35f * static_cast<float>(i);
+        way.Insert(at, Engine::MoveTo(bet, prize->Position(), 0.5f).SetEase(Ease::InQuad));
+        way.Insert(at + 0.5f, [this, &bet, sum = reward * static_cast<int>(i + 1) / static_cast<int>(bets.size())] {
+            bet.SetActive(false);
+            rewardText->SetText(std::to_string(sum));
+            Puzzle::Match3::Pulse(*prize);
+            Ui().SoundManager().Play("HudStarEarn");
+        });
+    }
+    co_await way.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+}
+
+// --- PvpDuelResultsWindow
+
+void PvpDuelResultsWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("localPlayerWidget", localPlayerWidget)("opponentPlayerWidget", opponentPlayerWidget);
+    f("duelScoreWidget", duelScoreWidget)("win", win)("lose", lose)("rewardText", rewardText);
+    f("continueButton", continueButton)("closeButton", closeButton);
+}
+
+void PvpDuelResultsWindow::OnInitialize() {
+    for (const auto& button : {continueButton, closeButton})
+        clicks += button->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+}
+
+std::function<void()> PvpDuelResultsWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void PvpDuelResultsWindow::Show(int playerScore, int opponentScore, int reward) {
+    win->SetActive(false);
+    lose->SetActive(false);
+    rewardText->SetText(std::to_string(reward));
+    StopRoutines();
+    StartRoutine(Play(playerScore, opponentScore));
+}
+
+Engine::Routine PvpDuelResultsWindow::Play(int playerScore, int opponentScore) {
+    const bool hasWon = playerScore >= opponentScore;
+    co_await duelScoreWidget->Show(playerScore, opponentScore, DuelScoreWidget::ShareOf(playerScore, opponentScore));
+    auto& outcome = hasWon ? *win : *lose;
+    outcome.SetActive(true);
+    outcome.SetLocalScale(Vector3::Zero);
+    Ui().SoundManager().Play(hasWon ? "UiSuccess" : "UiFailure");
+    App().haptics.Play(hasWon ? Engine::Haptic::Success : Engine::Haptic::Failure);
+    co_await Engine::ScaleTo(outcome, Vector3::One, 0.4f).SetEase(Ease::OutBack);
+}
+
+} // namespace Dodi

@@ -1,0 +1,26 @@
+#include "features/duel/DuelScreens.h"
+
+#include "app/player/PlayerConfigs.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+
+namespace Dodi {
+
+DuelScreens::DuelScreens(MainManager& game)
+    : game(game), player(AvatarsConfig::Instance(), game.currencies, game.rewards) {}
+
+bool DuelScreens::IsIdleAtHome() const {
+    const auto& ui = game.ui;
+    const bool isBusy = ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served();
+    return game.states.State() == GameState::Design && game.CurrentHome && !isBusy && ui.IsShown() &&
+           !game.CurrentHome->IsRewardsChainShowing() && game.CurrentHome->Screen() &&
+           ui.Tabs->Served() == game.CurrentHome->Screen();
+}
+
+void DuelScreens::LeaveForLevel() {
+    turn(Shown::EndsTheChain);
+    game.ui.Windows->Hide();
+    if (game.CurrentHome) game.CurrentHome->StartLevel();
+}
+
+} // namespace Dodi

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/features/Hooks.h"
+#include "app/player/Players.h"
+#include "ui/frames/FrameManager.h"
+
+namespace Dodi {
+
+class MainManager;
+
+/// What duels of all kinds need to show themselves.
+class DuelScreens {
+public:
+    DuelScreens(const DuelScreens&) = delete;
+
+protected:
+    explicit DuelScreens(MainManager& game);
+    ~DuelScreens() { turn(Shown::Nothing); }
+
+    /// Frames stay when a game ends. They come back to nobody then.
+    template <class Frame>
+    void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill) const {
+        layer.Show(name, [isStillThere = std::weak_ptr(isThere), fill = std::move(fill)](BaseFrame* frame) {
+            if (!isStillThere.expired()) fill(dynamic_cast<Frame*>(frame));
+        });
+    }
+    bool IsIdleAtHome() const;
+    void LeaveForLevel();
+
+    MainManager& game;
+    const LocalPlayer player;
+    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
+};
+
+} // namespace Dodi

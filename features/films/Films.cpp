@@ -1,0 +1,146 @@
+#include "features/films/Films.h"
+
+#include "engine/content/Content.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "meta/home/Home.h"
+#include "meta/screens/MetaScreen.h"
+#include "ui/rewards/RewardsWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using namespace RewardedPlacements;
+using Engine::App;
+
+namespace {
+
+/// A booster for a film looks like any other.
+std::vector<RewardInfo> AsSeen(std::vector<RewardInfo> rewards) {
+    for (RewardInfo& reward : rewards)
+        if (reward.Type == "AdsStartLevelBooster") reward.Type = "StartLevelBooster";
+    return rewards;
+}
+
+std::vector<RewardInfo> Rewards(const AdvertisementManager& ads, const std::string& placement) {
+    std::vector<RewardInfo> rewards;
+    for (auto& reward : ads.GetAdsRewards(placement)) rewards.push_back(reward.rewardInfo);
+    return AsSeen(std::move(rewards));
+}
+
+bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placement) {
+    return std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
+}
+
+} // namespace
+
+void FilmOffer::Describe(Base::Fields& f) { f("rewardsRoot", rewardsRoot)("chest", chest)("watchButton", watchButton); }
+void FilmOffer::Created() {
+    connections += watchButton->Clicked.Subscribe([this] { Pressed.Raise(); });
+}
+void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
+    chest->SetActive(isInChest);
+    if (!isInChest) ShowRewards(*rewardsRoot, "ui/Reward", rewards);
+}
+
+bool FilmsController::IsOffered(const std::string& placement) const {
+    return HasInternet() && game.shop.ads.IsAdsFullyAvailable(placement);
+}
+
+void FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
+                               std::function<void()> watched) {
+    const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
+    if (!original || place.ChildCount() > 0 || !IsOffered(placement)) return;
+    const Engine::Ref offer(&Engine::Copy(*original, &place));
+    offer->Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
+    const auto watch = [this, offer, placement, watched = std::move(watched)] {
+        game.shop.ads.TryShowAds(placement, [offer, watched](AdActionResultType result) {
+            if (result != AdActionResultType::Success) return;
+            if (offer) offer->Object().Destroy();
+            watched();
+        });
+    };
+    offer->Pressed.Subscribe(watch).Release();
+}
+
+void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
+    const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false);
+    RewardsWindow::Open(game,
+                        {"rewards.title", AsSeen(rewards.value_or(std::vector<RewardInfo>())),
+                         IsDrawnByChance(game.shop.ads, placement) ? "ui/shop/Chest" : ""},
+                        std::move(done));
+}
+
+// --- where something has run out
+
+void FilmsController::OnLivesWindowShown(Engine::SceneObject& place) {
+    if (game.lives.IsMaxLives() || game.lives.IsInfinityLives()) return;
+    AddOffer(place, AddLivesMatch3, [this] {
+        game.ui.Windows->Hide();
+        Pay(AddLivesMatch3);
+    });
+}
+
+/// The level goes on with the moves that the film has brought.
+void FilmsController::SetActivatePremiumItem(Engine::SceneObject& place) {
+    const auto rewards = Rewards(game.shop.ads, AddMovesMatch3Step1);
+    const auto moves = std::ranges::find(rewards, "Steps", &RewardInfo::Type);
+    if (moves == rewards.end()) return;
+    AddOffer(place, AddMovesMatch3Step1, [this, count = moves->Amount] { game.match3.GoOnWith({0, count, {}}); });
+}
+
+// --- before and after a level
+
+std::string FilmsController::PlacementBelow(LevelWindow window) const {
+    if (window == LevelWindow::Briefing) return BoostersLevelBriefingStep1;
+    return IsOffered(ChestMatch3Complete) ? ChestMatch3Complete : HCurrencyMatch3Complete;
+}
+
+int FilmsController::BottomContentPriority(LevelWindow window) const {
+    return IsOffered(PlacementBelow(window)) ? 0 : -1;
+}
+
+void FilmsController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
+    const std::string placement = PlacementBelow(window);
+    AddOffer(place, placement, [this, placement, window] {
+        Pay(placement, [this, window] {
+            if (window == LevelWindow::Briefing && game.CurrentHome) game.CurrentHome->StartLevel(); // with the booster
+        });
+    });
+}
+
+// --- at home
+
+void FilmsController::Update() {
+    if (App().clock.UnscaledNow() < nextSecond) return;
+    nextSecond = App().clock.UnscaledNow() + 1;
+    RefreshWidget(RewardTaskButton, "features/films/FilmWidget");
+    RefreshWidget(MultiX2PlayButton, "features/films/DoubleWidget");
+}
+
+void FilmsController::RefreshWidget(const std::string& placement, const char* original) {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isThere =
+        screen && IsOffered(placement) && (placement != MultiX2PlayButton || !game.multiplier.IsMultiplierActive());
+    auto& widget = widgets[placement];
+    if (isThere == bool(widget)) return;
+    if (!isThere) return widget->Object().Destroy();
+    const auto loaded = App().content.Load<EventWidget>(original);
+    if (!loaded) return;
+    widget = &screen->AddEventWidget(*loaded, false);
+    widget->Clicked
+        .Subscribe([this, placement] {
+            game.shop.ads.TryShowAds(placement, [this, placement](AdActionResultType result) {
+                if (result == AdActionResultType::Success) Pay(placement);
+            });
+        })
+        .Release();
+}
+
+void FilmsController::End() {
+    for (auto& [placement, widget] : widgets)
+        if (widget) widget->Object().Destroy();
+}
+
+} // namespace Dodi

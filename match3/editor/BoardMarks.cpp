@@ -1,0 +1,168 @@
+#include "match3/editor/BoardMarks.h"
+
+#include "engine/drawing/Material.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "match3/rules/board/CellModifiers.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Portal.h"
+#include "puzzle/board/Board.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+using namespace Engine;
+using Base::Vector2;
+
+namespace {
+
+constexpr float CellSize = 100; // in units of the canvas
+constexpr Base::Color Hole(0, 0, 0, 0.45f), Ruler(0.1f, 0.12f, 0.16f, 0.8f), Clear(0, 0, 0, 0);
+
+struct Corner {
+    Vector2 position;
+    float size;
+};
+constexpr Corner Endurance{{30, -32}, 36}, Modifiers{{-30, 34}, 24};
+
+constexpr std::pair<Direction, char> Arrows[] = {
+    {Direction::Up, '^'}, {Direction::Right, '>'}, {Direction::Bottom, 'v'}, {Direction::Left, '<'}};
+
+void Write(SceneObject& box, const std::string& text, Corner corner) {
+    if (text.empty()) return;
+    Text& label = AddChild<Text>(box, "Text", {80, 50});
+    label.Rectangle().SetAnchoredPosition(corner.position);
+    label.SetText(text);
+    label.SetFontSize(corner.size);
+    label.OwnMaterial().SetColor("_OutlineColor", {0, 0, 0, 1});
+    label.OwnMaterial().SetFloat("_OutlineWidth", 0.3f);
+    label.takesTouches = false;
+}
+
+/// Ordinary gravity goes without saying.
+std::string FlowOf(const Cell& cell) {
+    const Direction flow = GetFlowDirection(cell);
+    if (flow == Direction::Bottom) return "";
+    std::string arrows = flow == Direction::None ? "•" : "";
+    for (auto& [direction, arrow] : Arrows)
+        if (Has(flow, direction)) arrows += arrow;
+    return arrows;
+}
+
+/// Its colour is drawn when the level begins.
+bool HasAnyChip(const Cell& cell) {
+    const auto* chip = cell.GetFirstObject<IChipCellObject>();
+    return chip && chip->Color().IsColorless();
+}
+
+std::string ModifiersOf(const Cell& cell) {
+    const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
+    if (!modifiers) return "";
+    return std::string(modifiers->Has(CellModifier::NoBooster) ? "B" : "") +
+           (modifiers->Has(CellModifier::NoReshuffle) ? "S" : "");
+}
+
+/// Of the topmost element that takes more than one hit. Portals show whom they lead to.
+std::string EnduranceOf(const Cell& cell) {
+    if (const auto* portal = cell.GetFirstObject<IPortalCellObject>())
+        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") +
+               std::to_string(std::min(portal->PortalId(), portal->OtherPortalId()));
+    const ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>();
+    const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave;
+    const int health = isWhole ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
+    return health > 1 ? std::to_string(health) : "";
+}
+
+void PutOnBorder(RectTransform& box, BorderPosition border) {
+    constexpr float Thickness = 24;
+    const bool isUpright = border.Align() == BorderAlign::Vertical;
+    box.SetSize(isUpright ? Vector2(Thickness, CellSize) : Vector2(CellSize, Thickness));
+    box.SetAnchoredPosition(
+        Vector2(static_cast<float>(border.X) - (isUpright ? 0.5f : 0), static_cast<float>(border.Y) / 2 - 0.5f) *
+        CellSize);
+}
+
+} // namespace
+
+BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineClicked)
+    : lineClicked(std::move(lineClicked)) {
+    Canvas& added = AddCanvas("Marks");
+    added.SetStandsInWorld(true);
+    added.SetCamera(&camera);
+    added.SetLayer(SortingLayer::UI);
+    added.SetOrder(-1);
+    canvas = &added.Object();
+    canvas->SetParent(&gameView, Keep::Local);
+    canvas->SetLocalPosition({});
+    canvas->SetLocalRotation({});
+    canvas->SetLocalScale({1 / CellSize, 1 / CellSize, 1});
+}
+
+BoardMarks::~BoardMarks() {
+    if (canvas) canvas->Destroy();
+}
+
+SceneObject& BoardMarks::AddBox(SceneObject& parent, CellPosition cell, Base::Color color) const {
+    Image& box = AddChild<Image>(parent, "Cell", {CellSize - 4, CellSize - 4});
+    box.Rectangle().SetAnchoredPosition(Vector2(static_cast<float>(cell.X), static_cast<float>(cell.Y)) * CellSize);
+    box.SetColor(color);
+    box.takesTouches = false;
+    return box.Object();
+}
+
+void BoardMarks::Show(const Board& board) {
+    if (ofLevel) ofLevel->Destroy();
+    ofLevel = &AddChild<RectTransform>(*canvas, "Level", {}).Object();
+    ofLevel->SetAsFirstSibling();
+    AddRulers(board);
+    AddCells(board);
+}
+
+void BoardMarks::AddRulers(const Board& board) const {
+    const auto add = [this](CoordGridDirection direction, int line, CellPosition place) {
+        SceneObject& box = AddBox(*ofLevel, place, Ruler);
+        const bool isColumn = direction == CoordGridDirection::Horizontal;
+        box.Rectangle()->SetSize(isColumn ? Vector2(CellSize - 4, 50) : Vector2(50, CellSize - 4));
+        const Vector2 towardsBoard = isColumn ? Vector2(0, -20) : Vector2(20, 0);
+        box.Rectangle()->SetAnchoredPosition(box.Rectangle()->AnchoredPosition() + towardsBoard);
+        box.Get<Image>()->takesTouches = true;
+        box.SetName((isColumn ? "Column " : "Row ") + std::to_string(line));
+        box.Add<Button>().Clicked.Subscribe([this, direction, line] { lineClicked(direction, line); }).Release();
+        Write(box, std::to_string(line), {{}, 30});
+    };
+    for (int x = 0; x < board.Width(); ++x) add(CoordGridDirection::Horizontal, x, {x, board.Height()});
+    for (int y = 0; y < board.Height(); ++y) add(CoordGridDirection::Vertical, y, {-1, y});
+}
+
+void BoardMarks::AddCells(const Board& board) const {
+    for (const Cell& cell : board.AllCells()) {
+        std::string flow = FlowOf(cell);
+        if (HasAnyChip(cell)) flow += "?";
+        const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell);
+        if (cell.IsActive() && flow.empty() && modifiers.empty() && endurance.empty()) continue;
+        SceneObject& box = AddBox(*ofLevel, cell.Position(), cell.IsActive() ? Clear : Hole);
+        Write(box, flow, {{}, 44});
+        Write(box, modifiers, Modifiers);
+        Write(box, endurance, Endurance);
+    }
+}
+
+void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
+    if (marked) marked->Destroy();
+    marked = &AddChild<RectTransform>(*canvas, "Marked", {}).Object();
+    for (const Mark& mark : marks) {
+        SceneObject& box = AddBox(*marked, mark.Cell, mark.Color);
+        if (mark.Border) PutOnBorder(*box.Rectangle(), *mark.Border);
+        Write(box, mark.Text, {{}, 26});
+    }
+}
+
+} // namespace Puzzle::Match3

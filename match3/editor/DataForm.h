@@ -1,0 +1,49 @@
+#pragma once
+
+#include "match3/tools/ToolWindow.h"
+#include "match3/view/binding/IconFactory.h"
+
+namespace Puzzle {
+class ICellObjectData;
+class CellObjectGroupData;
+} // namespace Puzzle
+namespace Puzzle::AbstractData {
+class IValue;
+class ListValue;
+class StructValue;
+} // namespace Puzzle::AbstractData
+
+namespace Puzzle::Match3 {
+
+/// With the picture of the thing, or its name where there is none.
+ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const ICellObjectData& data, std::function<void()> act);
+ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroupData& group, std::function<void()> act);
+/// A name, a number that can be typed, and buttons for one less and one more. What is no number changes nothing.
+void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
+               const std::function<void()>& redraw);
+
+/// Lets a designer fill in whatever an element describes of itself. The record is changed on the way; who gave it hears
+/// of it when it is to be kept.
+class DataForm final {
+public:
+    using Record = std::shared_ptr<AbstractData::StructValue>;
+
+    explicit DataForm(IObjectIconFactory& icons);
+
+    void Show(Record newData, std::function<void(const Record&)> newSave);
+    bool IsShown() const { return window.IsShown(); }
+
+private:
+    void Draw();
+    void DrawElement(const std::string& name, const std::shared_ptr<AbstractData::IValue>& value);
+    void DrawList(const std::string& name, AbstractData::ListValue& list);
+    template <class Choice>
+    void DrawChoice(const std::string& name, const std::shared_ptr<Choice>& value);
+
+    IObjectIconFactory& icons;
+    ToolWindow window;
+    Record data;
+    std::function<void(const Record&)> save;
+};
+
+} // namespace Puzzle::Match3

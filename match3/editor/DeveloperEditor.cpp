@@ -1,0 +1,28 @@
+#include "match3/editor/DeveloperEditor.h"
+
+#include "match3/editor/EditorSession.h"
+#include "puzzle/game/Game.h"
+
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+DeveloperEditor::DeveloperEditor(std::shared_ptr<const GameRules> rules, DeveloperTools& tools)
+    : rules(std::move(rules)), bot(tools) {
+    tools.Extras.push_back({"Editor", [this](const PlayedLevel& level) { Edit(level); }});
+}
+
+void DeveloperEditor::Open(const std::string& folder, Match3Service& service, IMatch3SessionsController& sessions) {
+    editor.emplace(rules);
+    if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
+    OpenEditor(*editor, service, sessions);
+}
+
+void DeveloperEditor::Edit(const PlayedLevel& level) {
+    const bool isInWork = editor && editor->LevelUid() == level.levelUid;
+    if (!editor) editor.emplace(rules);
+    if (!isInWork) editor->Take(level.levelUid, level.game.OriginData());
+    OpenEditor(*editor, level.service, level.sessions);
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "match3/editor/EditorCommands.h"
+#include "match3/editor/HistoryStorage.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "puzzle/tools/EditorGame.h"
+
+#include <memory>
+#include <unordered_map>
+
+namespace Puzzle {
+class MetaData;
+}
+
+namespace Puzzle::Match3 {
+
+/// A level in work. It runs as a game in which time stands still, so that every element can say what may be done to it.
+/// All changes are commands, and each can be taken back.
+class EditedLevel {
+public:
+    using Bytes = std::vector<std::uint8_t>;
+
+    /// There is another game. `Game()` is the new one, and the old one goes after this.
+    mutable Base::Signal<> Reloaded;
+    mutable Base::Signal<> Changed;
+
+    /// The classes of the serializer are those of levels.
+    EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer);
+
+    /// Forgets all steps.
+    void Open(std::shared_ptr<const LevelData> level);
+    Puzzle::Game& Game() const { return game->Game(); }
+    Puzzle::Board& Board() const { return Game().Board(); }
+
+    /// Answers whether the level is another one now.
+    template <class Command>
+    bool Action(const Command& command) {
+        Process(command);
+        return Remember();
+    }
+    /// They answer whether there was a step.
+    bool TryUndo() { return Load(history.TryBack()); }
+    bool TryRedo() { return Load(history.TryForward()); }
+
+    /// As it is to be stored.
+    std::shared_ptr<LevelData> SaveLevel() const;
+    /// What lies in the file now is what this was a moment ago.
+    void SetSaved() { saved = *history.Current(); }
+    bool IsSaved() const { return saved == *history.Current(); }
+
+    /// What would keep the level from being played as it is meant.
+    ProblemList Validate() const;
+
+    /// Of all elements, in the order of the rules, and then those of the editor itself.
+    const std::vector<FeatureControl>& Controls() const { return controls; }
+    const FeatureControl* TryGetFeatureControl(const FeatureControlId& id) const;
+    /// An object that the tool would place, for trying out where it fits; or null.
+    const ICellObject* GetSample(const FeatureControl& control);
+
+    // A level that another version of the editor has saved is not to be saved again by chance.
+
+    static constexpr std::string_view EditorVersion = "1";
+    const std::string& OriginalEditorVersion() const { return originalVersion; }
+    bool CheckVersionCompatibility() const { return !isLocked || originalVersion == EditorVersion; }
+    void LockEditWithDifferentVersion(bool isLocked) { this->isLocked = isLocked; }
+
+private:
+    void Process(const UseGlobalFeatureControlCommand& command);
+    void Process(const ConfigureFeatureControlCommand& command);
+    void Process(const UseCellFeatureControlCommand& command);
+    void Process(const UseBorderFeatureControlCommand& command);
+    void Process(const ConnectCellsFeatureControlCommand& command);
+    void Process(const ModifyCellFeatureControlCommand& command);
+    void Process(const AddBoardLineCommand& command);
+    void Process(const RemoveBoardLineCommand& command);
+    void Process(const ChangeLoseObjectivesCommand& command);
+    void Process(const ChangeLevelDifficultyCommand& command);
+    void Process(const ChangeSeedCommand& command);
+    void Process(const ChangeEmissionCommand& command);
+    void Process(const ChangeGuideCommand& command);
+
+    bool Load(const Bytes* step);
+    void Start(std::shared_ptr<const LevelData> level);
+    void ListControls();
+    bool Remember();
+    int CountLines(CoordGridDirection direction) const;
+
+    const std::shared_ptr<const EditorRules> rules;
+    const DataSerializer serializer;
+    std::unique_ptr<EditorGame> game;
+    std::vector<FeatureControl> controls;
+    std::unordered_map<FeatureControlId, const ICellObject*> samples;
+    std::vector<std::shared_ptr<IBoardComponentData>> playedOnly; // records of rules that the editor does without
+    std::shared_ptr<const MetaData> meta;
+    HistoryStorage<Bytes> history{50};
+    Bytes saved;
+    std::string originalVersion;
+    bool isLocked = true;
+    Base::Connection reloading;
+};
+
+} // namespace Puzzle::Match3

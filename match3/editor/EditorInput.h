@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/input/PointerEvent.h"
+#include "engine/scene/Component.h"
+#include "match3/view/input/UserInputBroker.h"
+#include "puzzle/geometry/BorderPosition.h"
+
+#include <optional>
+
+namespace Engine {
+class Camera;
+}
+namespace Puzzle {
+class Board;
+}
+
+namespace Puzzle::Match3 {
+
+/// Turns what pointers do over an edited board into clicks and strokes from cell to cell.
+class EditorInput final : public Engine::Component,
+                          public Engine::ClickHandler,
+                          public Engine::DragHandler,
+                          public Engine::PointerEnterHandler,
+                          public Engine::PointerExitHandler {
+public:
+    struct Click {
+        Base::Vector2 Point; // in cells; the middle of each has whole numbers
+        CellPosition Cell;
+        BorderPosition Border; // the nearest one
+        HeldKeys Keys;
+        bool IsLong;
+    };
+
+    Base::Signal<const Click&> Clicked;
+    struct Place {
+        CellPosition Cell;
+        BorderPosition Border;
+        friend bool operator==(const Place&, const Place&) = default;
+    };
+
+    Base::Signal<CellPosition> DrawingBegan;
+    /// The cells in their order, no cell twice in a row.
+    Base::Signal<const std::vector<CellPosition>&, const HeldKeys&> Drawn;
+    /// None: the pointer has left the board.
+    Base::Signal<const std::optional<Place>&> Hovered;
+
+    /// It must stand below the object of the board's cells.
+    void Init(const Engine::Camera& newCamera, const Board& board);
+
+    void OnClick(Engine::PointerEvent& event) override;
+    void OnBeginDrag(Engine::PointerEvent& event) override;
+    void OnDrag(Engine::PointerEvent& event) override;
+    void OnEndDrag(Engine::PointerEvent& event) override;
+    void OnPointerEnter(Engine::PointerEvent&) override { isOver = true; }
+    void OnPointerExit(Engine::PointerEvent&) override;
+
+protected:
+    void Update() override;
+
+private:
+    Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
+    CellPosition CellAt(Base::Vector2 screenPoint) const;
+
+    const Engine::Camera* camera = nullptr;
+    std::vector<CellPosition> stroke;
+    bool isOver = false;
+    std::optional<Place> hovered;
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "match3/editor/BoardMarks.h"
+#include "match3/editor/DataForm.h"
+#include "match3/editor/EditorInput.h"
+#include "match3/editor/EmitEditor.h"
+#include "match3/editor/GuideEditor.h"
+#include "match3/editor/LevelEditor.h"
+#include "match3/editor/LevelSheet.h"
+#include "match3/session/Session.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/binding/ViewFactory.h"
+
+#include <optional>
+
+namespace Puzzle::Match3 {
+
+class Match3Service;
+
+/// Where the editor shows itself.
+struct EditorPlace {
+    LevelEditor& editor;
+    Match3Service& service;
+};
+
+/// Shows the editor in place of the present session.
+void OpenEditor(LevelEditor& editor, Match3Service& service, IMatch3SessionsController& controller);
+
+/// The screen of the level editor: the board as players see it, with what only designers see; above it the level as a
+/// whole, and below it the tools.
+class Match3EditorSession final : public Engine::Component, public IMatch3Session, public IGameController {
+public:
+    void Init(const EditorPlace& place);
+    void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
+    void StopSession() override;
+
+    /// Time stands still. What is done to the level is no matter of the views.
+    void Tick(DeltaTime) override {}
+    void Action(std::shared_ptr<const ICommand>) override {}
+
+protected:
+    void Update() override;
+
+private:
+    using Act = std::function<void()>;
+
+    void ShowBoard();
+    void PlaceBoard() const;
+    void Refresh();
+    void ShowMarks();
+
+    // The level as a whole.
+    void DrawLevel();
+    std::vector<ToolWindow::Button> Goals() const;
+    void OpenPage(const std::function<void()>& fill);
+    void FillLevels();
+    void FillSheet(const std::shared_ptr<LevelChain>& chain);
+    void FillNew();
+    void FillSaveAs();
+    void FillSettings();
+    void FillLine(CoordGridDirection direction, int line);
+    void FillBot();
+    void Ask(const std::string& question, Act yes, Act no);
+    /// Lets the designer save the level first.
+    void Leave(const Act& act);
+    bool Validate();
+    void Save();
+    void Play();
+
+    // The tools.
+    void DrawTools();
+    const FeatureControl* ActiveTool() const;
+    void Choose(const FeatureControlId& tool);
+    ToolWindow::Button ButtonFor(const FeatureControl& tool);
+    void UseOn(const EditorInput::Click& click);
+    void Draw(const std::vector<CellPosition>& cells, const HeldKeys& keys);
+    void UseKeys();
+
+    LevelEditor* editor = nullptr;
+    Match3Service* service = nullptr;
+    IMatch3SessionsController* controller = nullptr;
+    std::unique_ptr<IViewFactory> views;
+    std::optional<BoardMarks> marks;
+    Engine::Ref<EditorInput> input;
+    std::optional<ToolWindow> levelPanel, toolPanel, page;
+    std::optional<DataForm> form;
+    std::optional<EmitEditor> emission;
+    std::optional<GuideEditor> guide;
+    SheetsClient sheets;
+    std::unique_ptr<LevelSheet> sheet;
+    Base::Connections events;
+
+    bool isOld = true; // what is shown of the level
+    FeatureControlId activeTool;
+    bool isConfiguring = false, isRemoving = false;
+    std::optional<EditorInput::Place> hovered;
+    std::optional<CellPosition> connected; // the first cell of what is being drawn
+    std::function<bool()> work;            // goes on from frame to frame until it answers false
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,146 @@
+#include "match3/editor/GuideEditor.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "match3/editor/EditedLevel.h"
+#include "match3/rules/guide/Guide.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+CellPosition ToCell(FixedVector2 position) { return {position.X.ToInt(), position.Y.ToInt()}; }
+
+/// Three decimals are kept.
+Fixed ToFixed(float value) { return Fixed(Base::Truncate<int>(value * 1000), 1000); }
+
+/// The name of a guide that the game has, or null for a step of plain cells.
+std::string* IdOf(GuideStepData& step) {
+    if (auto* custom = dynamic_cast<CustomGuideStepData*>(&step)) return &custom->Id;
+    auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(&step);
+    return ofBoard ? &ofBoard->Id : nullptr;
+}
+
+} // namespace
+
+GuideEditor::GuideEditor(EditedLevel& level)
+    : level(level), window("Guide", {0, 0}, {1100, 2300}), bar("Guide on the board", {0, -1050}, {1100, 220}) {}
+
+void GuideEditor::Show() {
+    steps.clear();
+    for (auto& step : level.Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas)
+        steps.push_back(OrderedSerializer::CopyClass(*step));
+    Draw();
+    window.Show(true);
+}
+
+void GuideEditor::Save() {
+    window.Show(false);
+    level.Action(ChangeGuideCommand{steps});
+}
+
+void GuideEditor::Draw() {
+    window.Clear();
+    window.AddRow({{"Сохранить", [this] { Save(); }}, {"Отменить", [this] { window.Show(false); }}});
+    for (std::size_t i = 0; i < steps.size(); ++i) DrawStep(i);
+    const auto add = [this](const char* name, auto make) {
+        return ToolWindow::Button{name, [this, make] { steps.push_back(make()), Draw(); }};
+    };
+    window.AddRow({add("+ Ход", [] { return std::make_shared<Match3GuideStepData>(); }),
+                   add("+ Особый", [] { return std::make_shared<CustomGuideStepData>(); }),
+                   add("+ Особый на поле", [] { return std::make_shared<CustomM3GuideStepData>(); })});
+}
+
+void GuideEditor::DrawStep(std::size_t index) {
+    GuideStepData& step = *steps[index];
+    const auto swap = [this, index](std::size_t other) {
+        return [this, index, other] {
+            if (other < steps.size()) std::swap(steps[index], steps[other]);
+            Draw();
+        };
+    };
+    const auto field = [](std::string& text) {
+        return ToolWindow::Button{text, {}, nullptr, false, [&text](const std::string& typed) { text = typed; }};
+    };
+    const auto toggle = [this](const char* name, bool& flag) {
+        return ToolWindow::Button{name, [this, &flag] { flag = !flag, Draw(); }, nullptr, flag};
+    };
+    const auto choose = [this, index](const char* name, Mode newMode) {
+        return ToolWindow::Button{name, [this, index, newMode] { ChooseOnBoard(index, newMode); }};
+    };
+
+    window.AddRow({{Base::Format("Шаг {0}", index + 1), {}},
+                   {"Выше", swap(index - 1)},
+                   {"Ниже", swap(index + 1)},
+                   {"Удалить",
+                    [this, index] {
+                        steps.erase(steps.begin() + static_cast<std::ptrdiff_t>(index));
+                        Draw();
+                    }}},
+                  70);
+    window.AddRow({{"Текст", {}}, field(step.TextId), choose("Место текста", Mode::Text)}, 80);
+    if (std::string* id = IdOf(step)) window.AddRow({{"Обучение", {}}, field(*id)}, 80);
+    if (auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(&step))
+        window.AddRow({choose("Клетки", Mode::Highlight), toggle("Дополнительный", ofBoard->IsAdditional)}, 80);
+    auto* move = dynamic_cast<Match3GuideStepData*>(&step);
+    if (!move) return;
+    window.AddRow({choose("Клетки", Mode::Highlight), toggle("Только это", move->IsHardTutorial),
+                   toggle("Палец", move->IsFingerEnabled), toggle("Особая цель", move->IsUseSpecialTarget),
+                   toggle("Поднять", move->RaiseCellObjectsEnabled)},
+                  80);
+}
+
+// --- on the board
+
+std::vector<FixedVector2>* GuideEditor::Cells(Mode ofMode) const {
+    if (auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(chosen))
+        return ofMode == Mode::Highlight ? &ofBoard->SelectionPositions : nullptr;
+    auto* move = dynamic_cast<Match3GuideStepData*>(chosen);
+    if (!move || ofMode == Mode::Text) return nullptr;
+    return ofMode == Mode::Highlight ? &move->SelectionPositions
+           : ofMode == Mode::Swipe   ? &move->SwapPositions
+                                     : &move->TapPositions;
+}
+
+void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
+    chosen = steps[index].get();
+    mode = newMode;
+    window.Show(false);
+    bar.Clear();
+    std::vector<ToolWindow::Button> modes;
+    for (const auto& [name, each] :
+         {std::pair("Подсветка", Mode::Highlight), {"Свайп", Mode::Swipe}, {"Тап", Mode::Tap}})
+        if (mode != Mode::Text && Cells(each))
+            modes.push_back({name, [this, index, each] { ChooseOnBoard(index, each); }, nullptr, mode == each});
+    modes.push_back({"Готово", [this] { bar.Show(false), Draw(), window.Show(true); }});
+    bar.AddRow(modes, 120);
+    bar.Show(true);
+}
+
+void GuideEditor::Click(Base::Vector2 point) {
+    if (mode == Mode::Text) {
+        chosen->TextPosition = {ToFixed(point.x), ToFixed(point.y)};
+        return;
+    }
+    const FixedVector2 cell(Fixed(Base::Round(point.x)), Fixed(Base::Round(point.y)));
+    auto& cells = *Cells(mode);
+    if (std::erase(cells, cell) == 0) cells.push_back(cell);
+}
+
+std::vector<BoardMarks::Mark> GuideEditor::Marks() const {
+    std::vector<BoardMarks::Mark> marks;
+    if (!IsChoosing()) return marks;
+    if (mode == Mode::Text) return {{ToCell(chosen->TextPosition), {0.2f, 0.4f, 1, 0.5f}, "текст"}};
+    const auto add = [&](Mode ofMode, Base::Color color, const char* text) {
+        if (const auto* cells = Cells(ofMode))
+            for (const FixedVector2 cell : *cells) marks.push_back({ToCell(cell), color, text});
+    };
+    add(Mode::Highlight, {1, 1, 0.5f, 0.4f}, "");
+    add(Mode::Swipe, {0.3f, 1, 0.4f, 0.3f}, "свайп");
+    add(Mode::Tap, {0.3f, 0.6f, 1, 0.3f}, "тап");
+    return marks;
+}
+
+} // namespace Puzzle::Match3

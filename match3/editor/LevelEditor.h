@@ -1,0 +1,54 @@
+#pragma once
+
+#include "match3/editor/EditedLevel.h"
+#include "puzzle/levels/LevelRepository.h"
+
+namespace Puzzle::Match3 {
+
+/// "0012" of "main/0012.bytes".
+std::string NameOfLevel(const std::string& uid);
+
+/// The level in work, and the folder of levels in which it is kept. It outlives the screen of the editor: a level can
+/// be tried, and work goes on from where it was.
+class LevelEditor final {
+public:
+    static constexpr std::string_view LevelRepositoryFolderKey = "EDITOR_LEVEL_REPOSITORY",
+                                      CurrentLevelKey = "currentEditorLevel", TrashChain = "trash",
+                                      NewLevelName = "new level";
+
+    /// Begins with the level and the folder of the last time. At first that has all levels of the game.
+    explicit LevelEditor(std::shared_ptr<const GameRules> rules);
+
+    EditedLevel Edited;
+    LevelRepository& Repository() { return repository; }
+    const std::string& Folder() const { return folder; }
+    /// Goes on with the levels of another folder, now and next time. Answers whether there is such a folder.
+    bool SetFolder(const std::string& newFolder);
+
+    /// Empty for a level that has never been stored.
+    const std::string& LevelUid() const { return uid; }
+    /// Answers whether there is such a level.
+    bool Open(const std::string& levelUid);
+    void OpenNew(const std::shared_ptr<const LevelData>& level) { Begin("", level); }
+    /// A level that comes from elsewhere.
+    void Take(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) { Begin(levelUid, level); }
+    /// The neighbour in the chain: 1 the next one, -1 the one before.
+    bool Move(int step);
+
+    /// In place. Answers whether it was stored.
+    bool Save();
+    /// Under a name of its own. Answers what is wrong with the names, or nothing.
+    std::string SaveAs(const std::string& chain, const std::string& name);
+    /// Into the chain for what is not needed. Its neighbour is opened.
+    void MoveToTrash();
+
+private:
+    void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
+    LevelChain& GetOrAddChain(std::string_view name);
+
+    std::string folder;
+    LevelRepository repository;
+    std::string uid;
+};
+
+} // namespace Puzzle::Match3

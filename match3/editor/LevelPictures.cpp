@@ -1,0 +1,73 @@
+#include "match3/editor/LevelPictures.h"
+
+#include "base/DateTime.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "match3/editor/LevelEditor.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/levels/LevelRepository.h"
+
+namespace Puzzle::Match3 {
+
+using Engine::App;
+
+namespace {
+
+void SavePicture(const std::string& name) {
+    const auto* device = App().drawing.Device();
+    if (!device) return Engine::Log::Error("There is no picture without a screen");
+    const std::string path = App().settings.dataFolder + "/" + name + ".png";
+    if (Engine::Files::Write(path, ToPng(*device->Read())) == Engine::FileResult::Done)
+        Engine::Log::Message("Screen saved at " + path);
+    else
+        Engine::Log::Error(path + " cannot be written");
+}
+
+/// Has an object of its own, since each level ends the session before it.
+class LevelsPicturesProcessController final : public Engine::Component {
+public:
+    void Run(IMatch3SessionsController& controller, std::vector<Level> levels, std::function<void()> done) {
+        StartRoutine(TakePictures(&controller, std::move(levels), std::move(done)));
+    }
+
+private:
+    Engine::Routine TakePictures(IMatch3SessionsController* controller, std::vector<Level> levels,
+                                 std::function<void()> done) {
+        for (const Level& level : levels) {
+            const auto data = std::make_shared<Match3GameSessionData>(level.Uid(), true);
+            data->SessionArgs().customLevelData = level.Data();
+            controller->LaunchGame(data);
+            for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame();
+            SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
+        }
+        Object().Destroy();
+        done();
+    }
+};
+
+} // namespace
+
+Engine::Routine PictureLevel(std::string levelUid) {
+    co_await Engine::EndOfFrame();
+    const std::string name = levelUid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(levelUid);
+    SavePicture(name + "_" + App().clock.LocalNow().ToText("yyyy-MM-dd HH.mm.ss"));
+}
+
+void PictureLevels(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done) {
+    App()
+        .scenes.Add("LevelsPicturesController")
+        .Add<LevelsPicturesProcessController>()
+        .Run(controller, chain.Levels(), std::move(done));
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Function.h"
+#include "engine/time/Routine.h"
+
+#include <string>
+
+namespace Puzzle {
+class LevelChain;
+}
+
+namespace Puzzle::Match3 {
+
+class IMatch3SessionsController;
+
+/// Saves what this frame shows, named after the level and the time.
+Engine::Routine PictureLevel(std::string levelUid);
+
+/// Starts all levels of the chain, one after the other, and saves how each looks, into the folder "LevelsPictures".
+void PictureLevels(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done);
+
+} // namespace Puzzle::Match3

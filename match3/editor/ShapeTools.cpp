@@ -1,0 +1,58 @@
+#include "match3/editor/ShapeTools.h"
+
+#include "match3/rules/movement/Wall.h"
+#include "puzzle/tools/ObjectControls.h"
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+template <class Place>
+bool Switch(Place& place, bool isActive) {
+    if (place.IsActive() == isActive) return false;
+    place.SetActive(isActive);
+    return true;
+}
+
+class CellActivator final : public ICellActions {
+    bool Increment(Cell& cell) override { return Switch(cell, true); }
+    bool Decrement(Cell& cell) override { return Switch(cell, false); }
+};
+
+class BorderActivator final : public IBorderActions {
+    bool Increment(Border& border) override { return Switch(border, true); }
+    bool Decrement(Border& border) override { return Switch(border, false); }
+};
+
+class CellCleaner final : public ICellActions {
+    bool Increment(Cell& cell) override {
+        if (!cell.IsActive()) return false;
+        while (ICellObject* top = cell.FindTopObject()) top->Release();
+        return true;
+    }
+    bool Decrement(Cell& cell) override { return Increment(cell); }
+};
+
+FeatureControl BorderTool(FeatureId feature, const char* hint, std::shared_ptr<IBorderActions> actions) {
+    FeatureControl control;
+    control.Id.FeatureId = std::move(feature);
+    control.UserHint = hint;
+    control.BorderActions = std::move(actions);
+    return control;
+}
+
+FeatureId IdOf(const char* name) { return {FeatureType::Command, name}; }
+
+} // namespace
+
+std::vector<FeatureControl> MakeShapeTools() {
+    const EntityTypeId wall{EntityType::BorderObject, std::string(WallBorderObjectData::Name)};
+    return {{{IdOf("CellActivator"), 0}, "Выключатель ячеек", std::make_shared<CellActivator>()},
+            {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()},
+            BorderTool(IdOf("BorderActivator"), "Выключатель стенок", std::make_shared<BorderActivator>()),
+            BorderTool({FeatureType::BorderObject, wall.Id}, "Стенка",
+                       std::make_shared<OnOffBorderObjectFeatureControl>(wall, std::make_shared<WallBorderObjectData>(),
+                                                                         "Стенка"))};
+}
+
+} // namespace Puzzle::Match3

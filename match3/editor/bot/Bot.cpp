@@ -1,0 +1,82 @@
+#include "match3/editor/bot/Bot.h"
+
+#include "match3/editor/bot/MoveChoice.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/Selection.h"
+#include "puzzle/game/Game.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
+    : game(game), act(std::move(act)), random(seed), style(style), ticksSinceMove(style.TickInterval) {
+    const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
+    ends += state.Win.Subscribe([this](auto) { End(true); });
+    ends += state.Lose.Subscribe([this](auto) { isLost = true; });
+    ends += state.Concluded.Subscribe([this](auto) { isLost = true; });
+}
+
+void Bot::Tick() {
+    const Board& board = game.Board();
+    if (result || !board.GetComponent<IStabilityBoardComponent>()->IsStable()) return;
+    if (isLost) // a bonus level is over when its moves are, and never lost
+        return End(board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective() != nullptr);
+    if (IsPaused || ++ticksSinceMove < style.TickInterval) return;
+    ticksSinceMove = 0;
+    const auto* guide = board.GetComponent<IGuideBoardComponent>();
+    if (guide && guide->HasActiveTutorialStep()) return act(std::make_shared<DisableTutorialCommand>());
+    Move();
+}
+
+void Bot::Move() {
+    const Board& board = game.Board();
+    if (static_cast<int>(random() % 100) >= style.SwapChance) {
+        const auto cells = board.AllCells();
+        return act(std::make_shared<TapCommand>(cells[random() % cells.size()].Position()));
+    }
+    const auto moves = board.GetComponent<MatchBoardComponent>()->GetAllMoveHints();
+    const MatchHint* move = ChooseMove(board, moves, random);
+    if (!move) return;
+    if (move->From == move->To)
+        act(std::make_shared<TapCommand>(move->To));
+    else if (board.GetComponent<ISelectionBoardComponent>()->CanSwap(move->From, move->To))
+        act(std::make_shared<SwipeCommand>(move->From, move->To));
+}
+
+void Bot::End(bool isWon) {
+    if (result) return;
+    result.emplace().Win = isWon;
+    const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto add = [this](bool isForWin, auto all) {
+        for (const ILevelObjective* goal : all)
+            result->Status.push_back(
+                {std::string(TypeIdOf(goal->EntityData())), isForWin, goal->Progress(), goal->InitialValue()});
+    };
+    add(true, objectives.ObjectivesToWin());
+    add(false, objectives.ObjectivesToLose());
+    if (const auto* moves = objectives.UserActionObjective()) result->MovesLeft = moves->Progress();
+}
+
+BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
+                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed) {
+    constexpr int Step = 16, LongestGame = 600'000 / Step;
+    Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
+    Bot bot(game, [&](auto command) { game.Action(std::move(command)); }, seed);
+    game.Start();
+    game.Board().StartGameplay();
+    for (int tick = 0; tick < LongestGame && !bot.Result(); ++tick) {
+        game.Tick(DeltaTime(Step));
+        bot.Tick();
+    }
+    bot.GiveUp();
+    return *bot.Result();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "match3/editor/bot/BotReports.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <random>
+
+namespace Puzzle {
+class Game;
+class GameRules;
+class ICommand;
+class LevelData;
+} // namespace Puzzle
+
+namespace Puzzle::Match3 {
+
+struct BotStyle {
+    int TickInterval = 10; // from move to move, while the board rests
+    int SwapChance = 100;  // in percent; else it taps anywhere
+};
+
+/// Plays one level to its end, by what players can do and no more.
+class Bot final {
+public:
+    using Act = std::function<void(std::shared_ptr<const ICommand>)>;
+
+    Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style = {});
+
+    bool IsPaused = false;
+    /// After each tick of the game.
+    void Tick();
+    void GiveUp() { End(false); }
+
+    /// Once the level has been won, or lost and come to rest. Its level and attempt are for others to fill in.
+    const std::optional<BotAttemptResult>& Result() const { return result; }
+
+private:
+    void End(bool isWon);
+    void Move();
+
+    const Game& game;
+    const Act act;
+    std::mt19937 random;
+    const BotStyle style;
+    int ticksSinceMove;
+    bool isLost = false;
+    std::optional<BotAttemptResult> result;
+    Base::Connections ends;
+};
+
+/// Without a screen, as fast as it goes. A level that finds no end is lost.
+BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
+                             const std::shared_ptr<const LevelData>& level, std::uint32_t seed);
+
+} // namespace Puzzle::Match3

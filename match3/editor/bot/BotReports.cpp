@@ -1,0 +1,73 @@
+#include "match3/editor/bot/BotReports.h"
+
+#include "base/DateTime.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/time/Clock.h"
+#include "puzzle/values/Guid.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(NewGuid()) {
+    const std::string folder = resultFolder + "/BotDatabase/";
+    std::filesystem::create_directories(folder);
+    file =
+        folder + "BotSession_" + Engine::App().clock.LocalNow().ToText("yyyy-MM-dd--HH-mm-ss") + "_" + session + ".log";
+    Write("session_id,level_index,attempt,result");
+}
+
+void CsvBotAttemptProcess::Process(const BotAttemptResult& result) {
+    Write(Base::Format("{0},{1},{2},{3}", session, result.LevelIndex, result.Attempt, result.Win ? 1 : 0));
+}
+
+void CsvBotAttemptProcess::Write(const std::string& line) const {
+    std::ofstream out(file, std::ios::app);
+    out << line << std::endl;
+    if (!out) throw std::runtime_error(file + " cannot be written");
+}
+
+void DebugLogBotAttemptProcess::Process(const BotAttemptResult& result) {
+    std::string goals;
+    for (auto& goal : result.Status)
+        goals += Base::Format(", {0}: '{1}' = {2}/{3}", goal.IsForWin ? "For win" : "For lose", goal.Name,
+                              goal.Progress, goal.InitialValue);
+    Engine::Log::Message(Base::Format("[BOT] Level: {0} - {1}. Attempt #{2}. Goals+Turns: {3}", result.Level,
+                                      result.Win ? "WIN" : "LOSE", result.Attempt, goals));
+}
+
+void BotSummary::Process(const BotAttemptResult& result) {
+    level = result.Level;
+    ++attempts;
+    if (result.Win) {
+        ++wins;
+        movesLeft += result.MovesLeft;
+        return;
+    }
+    for (auto& goal : result.Status) {
+        if (!goal.IsForWin || goal.Progress < 1) continue;
+        const auto known = std::ranges::find(missing, goal.Name, &Missing::Name);
+        (known == missing.end() ? missing.emplace_back(goal.Name, 0) : *known).Count += goal.Progress;
+    }
+}
+
+std::string BotSummary::ToText() const {
+    const auto each = [](int sum, int count) {
+        return Base::ToText(static_cast<double>(sum) / std::max(count, 1), "0.0");
+    };
+    std::string text =
+        Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, 100 * wins / std::max(attempts, 1));
+    if (wins > 0) text += ", with " + each(movesLeft, wins) + " moves left";
+    const char* before = "; lost for want of ";
+    for (auto& goal : missing)
+        text += std::exchange(before, ", ") + each(goal.Count, attempts - wins) + " " + goal.Name;
+    return text;
+}
+
+} // namespace Puzzle::Match3

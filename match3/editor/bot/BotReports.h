@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// How a bot has fared in a level.
+struct BotAttemptResult {
+    struct Goal {
+        std::string Name;
+        bool IsForWin; // or what the level is lost by
+        int Progress, InitialValue;
+    };
+
+    int LevelIndex = 0; // in its chain, from 1
+    std::string Level = "none";
+    int Attempt = 1;
+    bool Win = false;
+    int MovesLeft = 0;
+    std::vector<Goal> Status;
+};
+
+/// Does something with every attempt.
+class IBotAttemptProcess {
+public:
+    virtual ~IBotAttemptProcess() = default;
+    virtual void Process(const BotAttemptResult& result) = 0;
+};
+
+/// Writes a line for each into a file of its own in the folder "BotDatabase". What is written stays, however it ends.
+class CsvBotAttemptProcess final : public IBotAttemptProcess {
+public:
+    /// Throws when the file cannot be written.
+    explicit CsvBotAttemptProcess(const std::string& resultFolder);
+    void Process(const BotAttemptResult& result) override;
+    const std::string& File() const { return file; }
+
+private:
+    void Write(const std::string& line) const;
+
+    const std::string session;
+    std::string file;
+};
+
+class DebugLogBotAttemptProcess final : public IBotAttemptProcess {
+public:
+    void Process(const BotAttemptResult& result) override;
+};
+
+/// Adds up the attempts at one level.
+class BotSummary final : public IBotAttemptProcess {
+public:
+    void Process(const BotAttemptResult& result) override;
+    int Wins() const { return wins; }
+    /// "main/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 Chip, 2.0 Tile".
+    std::string ToText() const;
+
+private:
+    struct Missing {
+        std::string Name;
+        int Count;
+    };
+
+    std::string level;
+    int attempts = 0, wins = 0, movesLeft = 0;
+    std::vector<Missing> missing; // in lost attempts
+};
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,130 @@
+#include "match3/editor/bot/BotRun.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "match3/editor/bot/Bot.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/screen/session/Match3Service.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/session/Match3Events.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/tools/ToolWindow.h"
+#include "puzzle/data/LevelData.h"
+
+#include <optional>
+#include <random>
+#include <stdexcept>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Sits at the level that it plays, and goes with it.
+class BotPlayer final : public Engine::Component {
+public:
+    using Ended = std::function<void(const BotAttemptResult&)>;
+
+    void Init(const PlayedLevel& level, Ended newEnded) {
+        ended = std::move(newEnded);
+        bot.emplace(
+            level.game, [&session = level.session](auto command) { session.Action(std::move(command)); },
+            std::random_device()());
+        pause = &AddToolButton("Pause", {-300, 960}, [this] { bot->IsPaused = !bot->IsPaused; });
+    }
+
+protected:
+    void Update() override {
+        bot->Tick();
+        if (bot->Result() && ended) std::exchange(ended, nullptr)(*bot->Result());
+    }
+    void Disabled() override {
+        if (pause) pause->Destroy();
+    }
+
+private:
+    std::optional<Bot> bot;
+    Ended ended;
+    Engine::Ref<Engine::SceneObject> pause;
+};
+
+} // namespace
+
+BotRun::BotRun(DeveloperTools& tools) {
+    tools.Extras.push_back({"Bot", [this](const PlayedLevel& level) { Toggle(level); }});
+    starting = tools.Shown.Subscribe([this](const PlayedLevel& level) {
+        if (!processes.empty()) Play(level);
+    });
+}
+
+void BotRun::Toggle(const PlayedLevel& level) {
+    if (!processes.empty()) {
+        processes.clear();
+        if (auto* player = level.session.Object().Get<BotPlayer>()) player->Destroy();
+        return;
+    }
+    attempts = 0;
+    processes.push_back(std::make_unique<CsvBotAttemptProcess>(Engine::App().settings.dataFolder));
+    processes.push_back(std::make_unique<DebugLogBotAttemptProcess>());
+    Play(level);
+}
+
+void BotRun::Play(const PlayedLevel& level) {
+    level.session.Object().Add<BotPlayer>().Init(level,
+                                                 [this, level](const BotAttemptResult& result) { End(level, result); });
+}
+
+void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
+    IBrixMetaGame& host = level.service.host.metaGame;
+    result.Level = level.levelUid;
+    result.LevelIndex = host.CurrentLevelData().LevelNumber;
+    result.Attempt = ++attempts;
+    for (auto& process : processes) process->Process(result);
+
+    std::string next = level.levelUid;
+    if (result.Win || attempts >= MaxAttempts) {
+        attempts = 0;
+        host.Notify(LevelWinEvent());
+        const LevelRepository& levels = level.service.host.levels;
+        const Level* present = levels.TryFindLevel(next);
+        LevelChain* chain = present ? levels.TryGetChain(present->ChainName()) : nullptr;
+        if (const Level* following = chain ? chain->TryGetNextLevel(next) : nullptr) next = following->Uid();
+        host.SetCurrentLevel(next);
+    } else {
+        host.Notify(LevelLoseEvent());
+    }
+    level.sessions.LaunchGame(std::make_shared<Match3GameSessionData>(next, true));
+}
+
+std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder) {
+    const LevelRepository levels(
+        std::make_shared<FileBasedRepositoryBackend>(Engine::App().settings.contentFolder + "/levels", false),
+        LevelReader());
+    const std::string chainName = levelOrChain.substr(0, levelOrChain.find('/'));
+    LevelChain* chain = levels.TryGetChain(chainName);
+    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    CsvBotAttemptProcess file(reportFolder);
+    std::string report;
+    int index = 0;
+    for (const Level& level : chain ? chain->Levels() : std::vector<Level>()) {
+        ++index;
+        if (levelOrChain != chainName && levelOrChain != level.Uid()) continue;
+        const std::shared_ptr<const LevelData> data = level.Data();
+        BotSummary summary;
+        for (int attempt = 1; attempt <= attempts; ++attempt) {
+            auto result = PlayAttempt(rules, data, static_cast<std::uint32_t>(attempt));
+            result.Level = level.Uid();
+            result.LevelIndex = index;
+            result.Attempt = attempt;
+            file.Process(result);
+            summary.Process(result);
+        }
+        report += summary.ToText() + "\n";
+    }
+    if (report.empty()) throw std::invalid_argument("There is no level " + levelOrChain);
+    return report + "All attempts: " + file.File();
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "match3/editor/bot/BotReports.h"
+#include "match3/tools/DeveloperTools.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Puzzle::Match3 {
+
+/// A bot that plays on the screen, level after level: each until it is won or was lost so many times. It is started and
+/// stopped among the cheats.
+class BotRun final {
+public:
+    static constexpr int MaxAttempts = 3;
+
+    explicit BotRun(DeveloperTools& tools);
+
+private:
+    void Toggle(const PlayedLevel& level);
+    void Play(const PlayedLevel& level);
+    void End(const PlayedLevel& level, BotAttemptResult result);
+
+    std::vector<std::unique_ptr<IBotAttemptProcess>> processes; // none: nobody wants it to play
+    int attempts = 0;                                           // that were lost in this level
+    Base::Connection starting;
+};
+
+/// Without a screen: lets a bot play a level, or all of a chain, so many times each. Answers a line for each level;
+/// the attempts are written into a file below the folder. Throws when there is no such level.
+std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder);
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,241 @@
+#include "match3/rules/objectives/GoalsControl.h"
+
+#include "base/Text.h"
+#include "match3/rules/events/SpecialObjectCounter.h"
+#include "match3/rules/generators/CannonChips.h"
+#include "match3/rules/generators/ChineseShop.h"
+#include "match3/rules/objectives/GoalParameters.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Tokens.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/SpawnAfterDie.h"
+#include "match3/rules/spawning/Spawner.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/game/GameRules.h"
+#include "puzzle/tools/EntityEnums.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using namespace AbstractData;
+using Group = CellObjectGroupData;
+using Objectives = LevelObjectivesBoardComponentData::Objectives;
+
+constexpr int Unlimited = std::numeric_limits<int>::max();
+
+std::shared_ptr<StructType> GoalForm(const char* name, const char* humanName, LevelObjectivesRules::Groups groups) {
+    auto form = std::make_shared<StructType>(name, humanName);
+    form->AddField("ObjectType", "Объект", std::make_shared<CellObjectGroupEnumValueType>(false, std::move(groups)));
+    return form;
+}
+
+/// Those that elements bring along by themselves stay what they are.
+LevelObjectivesRules::Groups GoalsToChoose(const Game& game) {
+    auto groups = LevelObjectivesRules::GetObjectiveGroups(game);
+    for (auto& goal : game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin)
+        if (std::ranges::none_of(groups, [&](auto& group) { return group->Equals(goal->CellObjectGroup.get()); }))
+            groups.push_back(goal->CellObjectGroup);
+    return groups;
+}
+
+std::shared_ptr<StructType> Form(const Game& game, int maxWinObjectives) {
+    const auto goal = GoalForm("LevelObjective", "Цель", GoalsToChoose(game));
+    goal->AddField("Count", "Количество", std::make_shared<IntType>(0, 999, 0));
+    goal->AddField("CollectAll", "Собрать все", BoolType::Instance());
+    const auto bonus =
+        GoalForm("BonusLevelObjective", "Бонусная цель", LevelObjectivesRules::GetBonusObjectiveGroups(game));
+    bonus->AddField("CompleteIfCollectedAll", "Автозавершение после сбора всех", BoolType::Instance());
+
+    auto goals = std::make_shared<ListType>(goal, "Цель для победы", maxWinObjectives);
+    goals->AddElementType(bonus, "Бонустный уровень");
+    auto form = std::make_shared<StructType>("LevelObjectives", ObjectivesControl::UserHint);
+    form->AddField("ObjectivesToWin", "Критерии победы", std::move(goals));
+    form->AddField("MovesToLose", "Ходов до поражения", std::make_shared<IntType>(0, 999, 0));
+    return form;
+}
+
+template <class T>
+T& Field(const StructValue& record, const char* name) {
+    return *As<T>(record.GetField(name));
+}
+
+std::shared_ptr<ILevelObjectiveData> ReadGoal(const StructValue& record) {
+    const auto& group = Field<CellObjectGroupEnumValue>(record, "ObjectType").Data();
+    if (std::static_pointer_cast<StructType>(record.Type())->TypeName() == "BonusLevelObjective")
+        return std::make_shared<BonusLevelObjectiveData>(group,
+                                                         Field<BoolValue>(record, "CompleteIfCollectedAll").Data);
+    if (Field<BoolValue>(record, "CollectAll").Data) return std::make_shared<CollectAllCellObjectsObjectiveData>(group);
+    return std::make_shared<CollectNCellObjectsObjectiveData>(Field<IntValue>(record, "Count").Data(), group);
+}
+
+int CountOnBoard(const Board& board, const Group& group) {
+    int count = 0;
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects()) count += group.Contains(object->GetData());
+    return count;
+}
+
+} // namespace
+
+// --- the form
+
+ObjectivesControl::ObjectivesControl(Game& game, int maxWinObjectives) : maxWinObjectives(maxWinObjectives) {
+    const auto* counter = game.Board().GetComponent<IEditorSpecialObjectCounterBoardComponent>();
+    if (!counter) return;
+    placing = counter->GoalsEntityAdded.Subscribe([this, &game](const IEntityData& data) {
+        const auto* feature = game.Rules().CellObjectFeatures.Find(data.TypeId());
+        for (const auto* goal : feature->GetAllParameters<GoalGroupFeatureParameter>()) AddNewObjective(game, *goal);
+    });
+}
+
+void ObjectivesControl::AddNewObjective(Game& game, const GoalGroupFeatureParameter& goal) const {
+    auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const Objectives& present = component.Data().ObjectivesToWin;
+    if (static_cast<int>(present.size()) >= maxWinObjectives || !goal.GoalEntities) return;
+    const auto& members = goal.GoalEntities->CellObjectDatas();
+    const bool isThere = std::ranges::any_of(present, [&](auto& objective) {
+        return std::ranges::any_of(members,
+                                   [&](auto& member) { return objective->CellObjectGroup->Contains(*member); });
+    });
+    const auto group = members.empty() || isThere ? nullptr : LevelObjectivesRules::FindGroup(game, members.front());
+    if (!group) return;
+    Objectives goals = present;
+    if (goal.DefaultType == GoalType::NObjects)
+        goals.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(goal.MinGoalCount, group));
+    else
+        goals.push_back(std::make_shared<CollectAllCellObjectsObjectiveData>(group));
+    component.ChangeObjectives(
+        std::make_shared<LevelObjectivesBoardComponentData>(std::move(goals), component.Data().ObjectivesToLose));
+}
+
+std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
+    const auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    auto form = Form(game, maxWinObjectives)->New();
+    auto& goals = Field<ListValue>(*form, "ObjectivesToWin");
+    for (auto& data : component.Data().ObjectivesToWin) {
+        const auto* bonus = dynamic_cast<const BonusLevelObjectiveData*>(data.get());
+        const auto record = goals.AddNew<StructValue>(bonus ? 1 : 0);
+        if (!record) break;
+        Field<CellObjectGroupEnumValue>(*record, "ObjectType").SetData(*data->CellObjectGroup);
+        if (bonus) {
+            Field<BoolValue>(*record, "CompleteIfCollectedAll").Data = bonus->CompleteAfterCollectedAll;
+            continue;
+        }
+        const auto* some = dynamic_cast<const CollectNCellObjectsObjectiveData*>(data.get());
+        Field<IntValue>(*record, "Count")
+            .SetData(some ? some->NumberToCollect : CountOnBoard(game.Board(), *data->CellObjectGroup));
+        Field<BoolValue>(*record, "CollectAll").Data = !some;
+    }
+    const auto toLose = component.ObjectivesToLose();
+    Field<IntValue>(*form, "MovesToLose").SetData(toLose.empty() ? 0 : toLose.front()->InitialValue());
+    return form;
+}
+
+bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<StructValue>& value) {
+    if (!value || !value->Type()->Equals(*Form(game, maxWinObjectives))) return false;
+    Objectives goals;
+    for (auto& record : Field<ListValue>(*value, "ObjectivesToWin").Elements())
+        goals.push_back(ReadGoal(*As<StructValue>(record)));
+    const auto token = std::make_shared<Group>(
+        std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
+    const int moves = Field<IntValue>(*value, "MovesToLose").Data();
+    game.Board().GetComponent<ILevelObjectivesBoardComponent>()->ChangeObjectives(
+        std::make_shared<LevelObjectivesBoardComponentData>(
+            std::move(goals), Objectives{std::make_shared<CollectNCellObjectsObjectiveData>(moves, token)}));
+    return true;
+}
+
+// --- the check
+
+namespace {
+
+/// Whether something on the board gives off such objects: by breaking, or by shooting them.
+bool HasSource(const Board& board, const Group& group) {
+    const auto isMeant = [&](const std::shared_ptr<ICellObjectData>& data) {
+        return data && data->TypeId() == TypeIdOf(group);
+    };
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects()) {
+            const auto* left = object->GetComponent<ISpawnAfterDieCellObjectComponent>();
+            const auto* cannon = dynamic_cast<const CannonChipsCellObjectFeature*>(&object->GetFeature());
+            const auto* shop = dynamic_cast<const IChineseShopCellObject*>(object);
+            if ((left && isMeant(left->Data().CellObjectPattern)) || (cannon && isMeant(cannon->TargetObjectData)) ||
+                (shop && isMeant(shop->SpawnCellObjectData())))
+                return true;
+        }
+    return false;
+}
+
+/// Whether a spawner of the board makes them, or what leaves them when it breaks.
+bool HasSpawner(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, const Group& group) {
+    for (const Cell& cell : board.AllCells()) {
+        const auto* spawner = cell.GetFirstObject<SpawnerCellObject>();
+        if (!spawner) continue;
+        const IEmitPreset* own = emission.GetEmitPreset(spawner->Data().PresetId);
+        const bool usesOwn = spawner->Data().Mode == SpawnerMode::Preset && own;
+        const IEmitPreset& preset = usesOwn ? *own : emission.DefaultPreset();
+        if (preset.CanSpawnObjectType(group)) return true;
+        for (auto& object : preset.AllObjects())
+            if (const auto left = object->TryGetComponent<SpawnAfterDieCellObjectComponentData>();
+                left && left->CellObjectPattern && left->CellObjectPattern->TypeId() == TypeIdOf(group))
+                return true;
+    }
+    return false;
+}
+
+void CheckObjective(const Board& board, const ILevelObjective& objective, ProblemList& reporter) {
+    const Group& group = objective.EntityData();
+    const LevelObjectiveType type = objective.ObjectiveType();
+    const int onBoard = CountOnBoard(board, group), needed = objective.InitialValue();
+    const bool hasSource = HasSource(board, group);
+    const auto* feature = board.Game().Rules().CellObjectFeatures.Find(TypeIdOf(group));
+    if (feature) {
+        const auto* forced = feature->TryGetParameter<ForceGoalTypeParameter>();
+        const bool asksForSome = type == LevelObjectiveType::CollectNObjects && (needed <= onBoard || hasSource);
+        if (forced && forced->ObjectiveType != type && !asksForSome)
+            reporter.Error(Base::Format("objective type for {0} must be {1}", feature->EntityType().ToString(),
+                                        Base::NameOf(forced->ObjectiveType)));
+        if (feature->TryGetParameter<HasSpecialSpawnRulesParameter>()) return;
+    }
+    const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
+    if (!emission || hasSource) return;
+    const int limit = emission->GetBoardObjectSpawnLimit(group);
+    const bool isSpawned = HasSpawner(board, *emission, group);
+    if (type == LevelObjectiveType::CollectNObjects) {
+        if (limit > 0 && limit < needed) reporter.Error("object emit limit less than needed to complete objective");
+        if (limit < 1 && onBoard < needed) reporter.Error("not enough objects to complete objective");
+    }
+    if (type == LevelObjectiveType::CollectAllObjects) {
+        if (limit == Unlimited) reporter.Error("objective collect all must be used with limited or not spawned object");
+        if (onBoard == 0 && !isSpawned)
+            reporter.Error("There is no objects on board and not presets in spawner and has no presets for objectives "
+                           "with id " +
+                           std::string(TypeIdOf(group)));
+    }
+    if (limit >= 1 && onBoard < needed && !isSpawned)
+        reporter.Error("do not have spawners with object to complete objectives");
+}
+
+} // namespace
+
+void CheckObjectives(const ILevelObjectivesBoardComponent& objectives, ProblemList& reporter) {
+    const auto toWin = objectives.ObjectivesToWin(), toLose = objectives.ObjectivesToLose();
+    if (toWin.empty()) reporter.Error("no win objectives set");
+    for (std::size_t i = 0; i < toWin.size(); ++i) {
+        if (std::ranges::any_of(toWin.first(i),
+                                [&](auto* other) { return other->EntityData().Equals(&toWin[i]->EntityData()); }))
+            reporter.Error("used same entity type in different objectives");
+        if (toWin[i]->ObjectiveType() == LevelObjectiveType::CollectNObjects && toWin[i]->InitialValue() < 1)
+            reporter.Error("collect N objects count must be greater than 0");
+        CheckObjective(*objectives.Owner(), *toWin[i], reporter);
+    }
+    if (toLose.size() != 1)
+        reporter.Error("no lose objectives set");
+    else if (toLose.front()->InitialValue() < 1)
+        reporter.Error("moves to lose must be greater than 0");
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,95 @@
+#include "meta/analytics/PlayerAnalytics.h"
+
+#include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
+#include "base/Text.h"
+#include "engine/app/Log.h"
+#include "meta/MainManager.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/services/Services.h"
+
+namespace Dodi {
+
+using Engine::Json;
+using Modules::General::Services;
+
+PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
+    events += game.consumables.Changed.Subscribe([&, this](const GameValuesChange& change) {
+        SendEvent("game_values_change", Json::Object({{"free_values_receive", change.FreeReceived},
+                                                      {"free_values_spend", change.FreeSpent},
+                                                      {"paid_values_receive", change.PaidReceived},
+                                                      {"paid_values_spend", change.PaidSpent},
+                                                      {"game_values_event", change.Reason},
+                                                      {"hard_balance", game.currencies.GetHardCurrency()}}));
+    });
+    events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
+        if (result == PurchaseResult::Success) SendDefaultPlayerProperties();
+    });
+    events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
+}
+
+void PlayerAnalytics::CountLaunch() const {
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    const ITimeChecker& time = game.time.TimeChecker();
+    const Base::DateTime now = time.CheckedDateUtc();
+    ++common.GameLaunchId;
+    if (time.IsUpdated() && !std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTime = time.CheckedDate();
+        common.RegistrationTimeUTC = now;
+    }
+    auto& lastDay = common.LastTimeForOverallDaysCountUTC;
+    if (lastDay == Base::DateTime::Never) lastDay = now;
+    if (lastDay + Base::TimeSpan::FromDays(1) <= now) {
+        lastDay = now;
+        ++game.storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed;
+        game.storage.MarkForSaving<Match3Storage>();
+    }
+    game.storage.MarkForSaving<CommonStorage>();
+}
+
+void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    const auto* common = game.storage.GetItem<CommonStorage>();
+    Json all = Json::Object({{"lvl_nm", level},
+                             {"lvl_uid", game.match3.GetLevelUid(level)},
+                             {"quest_id", common ? common->AnalyticsQuestId : ""}});
+    for (auto& [key, value] : values.Members()) all.Set(key, value);
+    game.analytics.SendEvent(name, all);
+}
+
+void PlayerAnalytics::SendDefaultPlayerProperties() const {
+    auto* manager = Services::AnalyticsManager();
+    if (!manager) return;
+    const int lives = game.lives.IsInfinityLives() ? 100 : game.lives.CurrentLivesCount();
+    for (const auto& [name, value] :
+         {std::pair<std::string, std::string>{"lvl_nm", std::to_string(game.progress.GetActiveBranchLevelNumber())},
+          {"lives", std::to_string(lives)},
+          {"location_id", Base::NameOf(game.meta.CurrentRoomType())},
+          {"sound_enabled", Base::ToText(game.settings.IsSoundActive())},
+          {"internal_user_id", game.online.Authorization().UserID()},
+          {"app_version_current", Modules::General::TargetSettings::Instance().versionName},
+          {"payer", std::to_string(PurchasesSavedData::PayerType())}})
+        manager->SetUserProperty(name, value);
+}
+
+void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) const {
+    const std::string room = Base::NameOf(game.meta.CurrentRoomType());
+    Json values = Json::Object(
+        {{"room_id", room}, {"episode_id", room}, {"sound_enabled", Base::ToText(game.settings.IsSoundActive())}});
+    for (auto& [key, value] : more.Members()) values.Set(key, value);
+    SendEvent(name, values);
+}
+
+void PlayerAnalytics::WriteMetadata() const {
+    constexpr float bigSpender = 50; // dollars
+    float spent = 0;
+    for (auto& purchase : PurchasesSavedData::AllPurchases()) spent += purchase.moneySpend;
+    const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    Engine::Log::Message(Base::Format(
+        "Player: progress {0}, selected_room {1}, save_format_version {2}, sign_up_date {3}, paying_user {4}, vip {5}",
+        std::max(game.progress.GetMainBranchLevelNumber(), 0), game.meta.CurrentRoomType(), common.SaveFormatVersion,
+        static_cast<std::int64_t>(common.RegistrationTime.UnixSeconds()), spent > 0, spent > bigSpender));
+}
+
+} // namespace Dodi

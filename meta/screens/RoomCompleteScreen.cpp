@@ -1,0 +1,30 @@
+#include "meta/screens/RoomCompleteScreen.h"
+
+#include "engine/ui/UiMoves.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/ScreenTitle.h"
+
+namespace Dodi {
+
+void RoomCompleteScreen::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("words", words)("wellDoneText", wellDoneText)("particlesDuration", particlesDuration);
+}
+
+void RoomCompleteScreen::Play(const std::string& term) {
+    if (!term.empty()) wellDoneText->Localize(term);
+    wellDoneText->PrepareAppearAnimation();
+    wellDoneText->PlayAppearAnimation();
+    StopRoutines();
+    StartRoutine(RiseAndLeave());
+}
+
+Engine::Routine RoomCompleteScreen::RiseAndLeave() {
+    words->SetAnchoredPosition(originalPosition);
+    co_await Engine::Seconds(particlesDuration);
+    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, originalPosition.y + 1000, 0.6f)
+        .SetEase(Engine::Ease::InBack);
+    Ui().HideActiveFrame(*this);
+}
+
+} // namespace Dodi

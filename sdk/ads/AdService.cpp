@@ -1,0 +1,137 @@
+#include "sdk/ads/AdService.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Json.h"
+#include "engine/time/Clock.h"
+#include "sdk/abtests/IAbTestService.h"
+#include "sdk/ads/AdvertisingSettings.h"
+#include "sdk/device/AdvertisingIdentifierService.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/time/Scheduler.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Modules::General {
+
+using enum AdActionResultType;
+
+namespace {
+
+constexpr int LongestWait = 6; // as a power of two, in seconds
+constexpr std::string_view UnknownPlayer = "00000000-0000-0000-0000-000000000000";
+
+double Now() { return Engine::App().clock.RealSinceStart(); }
+int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() - time) * 1000)); }
+
+} // namespace
+
+void AdServiceSettings::Describe(Base::Fields& f) {
+    f("Name", Name)("SdkKey", SdkKey)("BannerId", BannerId)("InterstitialId", InterstitialId);
+    f("RewardedId", RewardedId)("IsCrossPromotion", IsCrossPromotion);
+}
+
+void AdUnit::Load() {
+    isAvailable = false;
+    requested = Now();
+    if (Module != AdModule::Banner) Service.Told.Raise(*this, {Event::Requested});
+    Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { Answered(answer); });
+}
+
+void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
+    isAvailable = answer.error.empty();
+    responded = Now();
+    failedLoads = isAvailable ? 0 : failedLoads + 1;
+    if (!isAvailable)
+        retry = Scheduler::Instance().CallMethodWithDelay([this] { Load(); },
+                                                          std::exp2f(std::min(failedLoads, LongestWait)));
+    Service.Told.Raise(*this, {.kind = Event::Responded,
+                               .result = isAvailable ? Success : Error,
+                               .delay = MillisecondsSince(requested),
+                               .error = answer.error});
+}
+
+void AdUnit::Show(const std::string& placement) {
+    isWatched = Module != AdModule::RewardedVideo; // there is nothing to wait for
+    Service.Network->Show(Module, Id, placement,
+                          {[this](IAdNetwork::News news, const std::string& error) { Told(news, error); },
+                           [this, placement](const AdRevenue& brought) {
+                               Service.Told.Raise(*this, {.kind = Event::Paid,
+                                                          .revenue = static_cast<float>(brought.revenue),
+                                                          .revenueJson = RevenueInfo(brought, placement)});
+                           }});
+}
+
+void AdUnit::HideBanner() {
+    Service.Network->HideBanner();
+    Service.Told.Raise(*this, {Event::Hidden});
+}
+
+void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
+    using enum IAdNetwork::News;
+    const int delay = MillisecondsSince(responded);
+    if (news == Rewarded) isWatched = true;
+    if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
+    if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
+    if (news != DisplayFailed && news != Hidden) return;
+    const bool wasWatched = isWatched;
+    Load(); // the next one
+    if (news == Hidden)
+        Service.Told.Raise(*this, {.kind = Event::Hidden, .result = wasWatched ? Success : Skip});
+    else
+        Service.Told.Raise(*this, {.kind = Event::Shown, .result = Error, .delay = delay, .error = error});
+}
+
+std::string AdUnit::RevenueInfo(const AdRevenue& brought, const std::string& placement) const {
+    return Engine::Json::Object({{"ad_format", std::string(Base::NameOf(Module))},
+                                 {"country_code", Service.Network->CountryCode()},
+                                 {"id", brought.creativeId},
+                                 {"max_ad_unit_id", Id},
+                                 {"network_name", brought.networkName},
+                                 {"revenue", Base::ToText(brought.revenue)},
+                                 {"placement", placement},
+                                 {"network_placement", brought.networkPlacement},
+                                 {"app_version", TargetSettings::Instance().versionName},
+                                 {"user_segment", brought.userSegment},
+                                 {"waterfall_info_name", brought.waterfallName},
+                                 {"waterfall_info_test_name", brought.waterfallTestName}})
+        .ToText();
+}
+
+// --- the service
+
+AdService::AdService(const AdServiceSettings& settings, std::unique_ptr<IAdNetwork> network)
+    : Settings(settings), Network(std::move(network)) {
+    for (const auto& [module, id] : {std::pair(AdModule::Interstitial, Settings.InterstitialId),
+                                     {AdModule::RewardedVideo, Settings.RewardedId},
+                                     {AdModule::Banner, Settings.BannerId}})
+        if (!id.empty()) units.try_emplace(module, *this, module, id);
+}
+
+AdUnit* AdService::Unit(AdModule module) {
+    const auto found = units.find(module);
+    return found == units.end() ? nullptr : &found->second;
+}
+
+void AdService::Initialize() {
+    if (Settings.SdkKey.empty()) {
+        Engine::Log::Error("The ads of " + Settings.Name + " have no key");
+        return OnServiceInitialized.Raise(*this, InitializationStatus::Failed);
+    }
+    IAdNetwork::Player player{.hasConsent = hasConsent};
+    if (hasConsent)
+        Services::GetOrCreateService<AdvertisingIdentifierService>().GetAdvertisingIdentifier(
+            [&player](const std::string& id) {
+                if (id != UnknownPlayer) player.advertisingId = id;
+            });
+    if (const auto* tests = Services::AbTestService())
+        if (const auto* data = tests->GetTestData<InGameAdvertisingAbTestData>())
+            player.keywords = data->maxWaterfallKeywords;
+    Network->Start(Settings.SdkKey, player);
+    OnServiceInitialized.Raise(*this, InitializationStatus::Success);
+    for (auto& [module, unit] : units) unit.Load();
+}
+
+} // namespace Modules::General

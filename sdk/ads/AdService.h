@@ -1,0 +1,111 @@
+#pragma once
+
+#include "base/Fields.h"
+#include "sdk/ads/AdPlacements.h"
+#include "sdk/startup/ServicesInitializer.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace Modules::General {
+
+/// What an ad that was seen has brought, as the library says.
+struct AdRevenue {
+    double revenue = 0; // in dollars
+    std::string creativeId, networkName, networkPlacement, userSegment, waterfallName, waterfallTestName;
+};
+
+/// The outside library that fetches ads and shows them. It answers on the main thread.
+class IAdNetwork {
+public:
+    struct Player {
+        std::string advertisingId; // empty when he doesn't want to be known
+        bool hasConsent = false;
+        std::vector<std::string> keywords;
+    };
+    /// An empty error means that there is one.
+    struct Loaded {
+        std::string error, networkName;
+    };
+    enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
+    struct Viewer {
+        std::function<void(News, const std::string& error)> tell;
+        std::function<void(const AdRevenue&)> paid;
+    };
+
+    virtual ~IAdNetwork() = default;
+    virtual void Start(const std::string& key, const Player& player) = 0;
+    virtual std::string CountryCode() const = 0;
+    virtual void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) = 0;
+    virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;
+    virtual void HideBanner() = 0;
+};
+
+/// What a library is started with. A kind of ads without an id is not used.
+struct AdServiceSettings {
+    std::string Name = "max", SdkKey, BannerId, InterstitialId, RewardedId;
+    /// Its interstitials are about other games of the same makers.
+    bool IsCrossPromotion = false;
+
+    void Describe(Base::Fields& f);
+};
+
+class AdService;
+
+/// One kind of ads of a service. It always has one ready, or tries to get it, less and less often.
+class AdUnit {
+public:
+    struct Event {
+        enum Kind { Requested, Responded, Shown, Hidden, Clicked, Paid } kind;
+        AdActionResultType result = AdActionResultType::Success;
+        int delay = 0; // in milliseconds: of the answer since the request, of the show since the answer
+        std::string error;
+        float revenue = 0;
+        std::string revenueJson;
+    };
+
+    AdUnit(AdService& service, AdModule module, std::string id) : Service(service), Module(module), Id(std::move(id)) {}
+    AdUnit(const AdUnit&) = delete;
+
+    AdService& Service;
+    const AdModule Module;
+    const std::string Id;
+
+    bool IsAvailable() const { return isAvailable; }
+    void Load();
+    void Show(const std::string& placement);
+    void HideBanner();
+
+private:
+    void Answered(const IAdNetwork::Loaded& answer);
+    void Told(IAdNetwork::News news, const std::string& error);
+    std::string RevenueInfo(const AdRevenue& revenue, const std::string& placement) const;
+
+    bool isAvailable = false, isWatched = false;
+    int failedLoads = 0; // in a row
+    double requested = 0, responded = 0;
+    Base::Connection retry;
+};
+
+/// Gets its ads from one library.
+class AdService final : public IInitializable {
+public:
+    AdService(const AdServiceSettings& settings, std::unique_ptr<IAdNetwork> network);
+
+    const AdServiceSettings Settings;
+    const std::unique_ptr<IAdNetwork> Network;
+    Base::Signal<AdUnit&, const AdUnit::Event&> Told;
+
+    /// Null when it has none of the kind.
+    AdUnit* Unit(AdModule module);
+
+    void SetUserConsent(bool isAvailable) override { hasConsent = isAvailable; }
+    void Initialize() override;
+
+private:
+    std::map<AdModule, AdUnit> units;
+    bool hasConsent = false;
+};
+
+} // namespace Modules::General

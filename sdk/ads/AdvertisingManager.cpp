@@ -1,0 +1,361 @@
+#include "sdk/ads/AdvertisingManager.h"
+
+#include "base/DateTime.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/analytics/CommonEvents.h"
+#include "sdk/log/CustomDebug.h"
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+
+#include <algorithm>
+#include <limits>
+#include <stdexcept>
+
+namespace Modules::General {
+
+using enum AdActionResultType;
+using enum AdModule;
+using Engine::App;
+
+namespace {
+
+constexpr int SecondsOfDay = 24 * 60 * 60;
+
+const std::string MuteReason = "AdvertisingManager";
+
+bool IsOnline() { return App().web.Reachability() != Engine::Reachability::None; }
+int UnixNow() { return static_cast<int>(App().clock.UtcNow().UnixSeconds()); }
+
+} // namespace
+
+void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceStart newStart) {
+    settings = services.GetService<AdvertisingManagerSettings>();
+    if (!settings) return newStart(InitializationStatus::Failed);
+    start = std::move(newStart);
+    AddRules();
+    AddPlacements();
+
+    std::vector<IInitializable*> all;
+    for (auto& service : settings->AdServices) {
+        connections += service->Told.Subscribe([this](AdUnit& unit, auto& event) { Told(unit, event); });
+        all.push_back(service.get());
+    }
+    connections += App().Resumed.Subscribe([this] { // with the first frame, when the player sees the game
+        App().scenes.routines.Start([this]() -> Engine::Routine {
+            co_await Engine::NextFrame();
+            TryShowAdByModule(Interstitial, AdPlacementType::Background);
+        });
+    });
+    connections += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { UpdateBanner(); });
+    if (auto* statistics = Services::StatisticsManager())
+        connections += statistics->OnCurrentLevelChanged.Subscribe([this](int) { UpdateBanner(); });
+    Initialize(all);
+}
+
+void AdvertisingManager::AfterInitializationCallback(InitializationStatus status) {
+    // The game goes on without ads.
+    start(status == InitializationStatus::Failed ? InitializationStatus::Warning : InitializationStatus::Success);
+}
+
+// --- where there may be ads
+
+void AdvertisingManager::AddRules() {
+    constexpr int first = std::numeric_limits<int>::min(), last = std::numeric_limits<int>::max();
+    const auto add = [this](AdModule module, const char* name, std::function<bool()> isMet, int priority = 0) {
+        rules.Add(
+            AdAvailabilityParameter{module, name, [isMet = std::move(isMet)](auto&) { return isMet(); }, priority});
+    };
+    const AdvertisingNecessaryInfo& player = settings->AdvertisingInfo;
+    const InGameAdvertisingAbTestData& inGame = settings->InGame;
+
+    for (const AdModule module : {Interstitial, Banner, RewardedVideo}) {
+        add(module, "Default", [=, this] { return IsFree(module); }, last);
+        add(module, "PersonalDataNotDeleted", [&player] { return !player.IsPersonalDataDeleted(); });
+        add(module, "NoActiveSubscription", [&player] { return !player.IsSubscriptionActive(); }, first);
+        add(module, "NoActiveNoAds", [&player] { return !player.IsNoAdsActive(); }, first);
+        add(module, "NoShowingSubscription", [this] { return !isSubscriptionShowing; });
+    }
+    add(Banner, "MinLevelForBannerShowing",
+        [&] { return player.CurrentPlayerLevel() > inGame.minLevelForBannerShowing; });
+    add(Interstitial, "MinLevelForIntestitialShowing",
+        [&] { return player.CurrentPlayerLevel() > inGame.minLevelForInterstitialShowing; });
+    add(Interstitial, "DelayBetweenInterstitials", [this] { return IsInterstitialDelayEnded(); });
+    add(Interstitial, "InactivityInterstitialAvailable", [&] { return inGame.isNeedShowInactivityInterstitial; });
+    add(Interstitial, "DelayBetweenInactivityInterstitials",
+        [&, this] { return inactivity >= inGame.delayBetweenInactivityInterstitials; });
+    for (auto& own : settings->AdAvailabilityParameters) rules.Add(own);
+}
+
+void AdvertisingManager::AddPlacements() {
+    using namespace AdPlacementType;
+    rules.Add({Banner,
+               DefaultPlacement,
+               "",
+               {"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription", "PersonalDataNotDeleted",
+                "MinLevelForBannerShowing", "Default"}});
+    rules.Add({RewardedVideo, DefaultPlacement, "", {"PersonalDataNotDeleted"}, [this](auto&) {
+                   return IsFree(RewardedVideo);
+               }});
+    rules.Add({Interstitial,
+               DefaultPlacementWithoutTimeAndMinLevelLimit,
+               "",
+               {"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription", "PersonalDataNotDeleted"},
+               [this](auto&) { return IsCrossPromoAvailable() || IsFree(Interstitial); }});
+    rules.Add({Interstitial,
+               DefaultPlacement,
+               DefaultPlacementWithoutTimeAndMinLevelLimit,
+               {"DelayBetweenInterstitials", "MinLevelForIntestitialShowing"}});
+    rules.Add({Interstitial,
+               Inactivity,
+               DefaultPlacement,
+               {"InactivityInterstitialAvailable", "DelayBetweenInactivityInterstitials"}});
+
+    const auto add = [this](const char* name, const bool& isWanted, const char* base = DefaultPlacement) {
+        const std::string condition = std::string(name) + "InterstitialAvailable";
+        rules.Add(AdAvailabilityParameter{Interstitial, condition, [&isWanted](auto&) { return isWanted; }});
+        rules.Add({Interstitial, name, base, {condition}});
+    };
+    if (const auto& wanted = settings->ForPlacements) {
+        add(NineChests, wanted->isNeedShow9ChestInterstitial, DefaultPlacementWithoutTimeAndMinLevelLimit);
+        add(GalleryOpen, wanted->isNeedShowGalleryOpenInterstitials);
+        add(GalleryClose, wanted->isNeedShowGalleryCloseInterstitials);
+        add(SettingsOpen, wanted->isNeedShowSettingsOpenInterstitials);
+        add(SettingsClose, wanted->isNeedShowSettingsCloseInterstitials);
+    }
+    if (const auto& wanted = settings->ForGameState) {
+        add(Background, wanted->isNeedShowInterstitialAfterBackground);
+        add(InGameRestart, wanted->isNeedShowInGameRestartInterstitial);
+        add(BeforeResult, wanted->isNeedShowInterstitialBeforeResult);
+        add(AfterResult, wanted->isNeedShowInterstitialAfterResult);
+        add(NextLevelSegment, wanted->isNeedShowInterstitialAfterSegment);
+    }
+    for (auto& own : settings->AdvertisingPlacements) rules.Add(own);
+}
+
+bool AdvertisingManager::IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement) const {
+    return settings && !IsFullScreenAdShowing() && rules.IsAvailable(module, placement);
+}
+
+AdUnit* AdvertisingManager::Ready(AdModule module, bool isCrossPromotion) const {
+    for (auto* available : AvailableServices()) {
+        auto& service = static_cast<AdService&>(*available);
+        AdUnit* unit = service.Settings.IsCrossPromotion == isCrossPromotion ? service.Unit(module) : nullptr;
+        if (unit && unit->IsAvailable()) return unit;
+    }
+    return nullptr;
+}
+
+bool AdvertisingManager::IsFree(AdModule module, bool isCrossPromotion) const {
+    const auto reasons = locks.find(module);
+    return !IsFullScreenAdShowing() && (reasons == locks.end() || reasons->second.empty()) &&
+           Ready(module, isCrossPromotion);
+}
+
+bool AdvertisingManager::IsInterstitialDelayEnded() const {
+    return !lastClosed || App().clock.RealSinceStart() - *lastClosed >= settings->InGame.delayBetweenInterstitials;
+}
+
+bool AdvertisingManager::IsCrossPromoTurn() const {
+    const auto& turns = settings->CrossPromo;
+    if (!turns) return false;
+    const int since = interstitialsShown + 1 - turns->xPromoFirstInterstitialShowNumber;
+    const int each = turns->xPromoIntersititalPresentationOffset;
+    return since == 0 || (since > 0 && each > 0 && since % each == 0);
+}
+
+bool AdvertisingManager::IsCrossPromoAvailable() const {
+    return IsCrossPromoTurn() && IsFree(Interstitial, true) &&
+           (IsNewCrossPromoDay() ? 0 : crossPromosShown) < settings->CrossPromo->xPromoInterstitialMaxPerDay;
+}
+
+bool AdvertisingManager::IsNewCrossPromoDay() const { return UnixNow() - firstCrossPromo > SecondsOfDay; }
+
+RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const std::string& placement) const {
+    const auto& all = settings->RewardsSettings;
+    const auto found = std::ranges::find(all, placement, &RvPlacementAbTestData::PlacementName);
+    if (found == all.end()) throw std::invalid_argument("Placement " + placement + " is not valid");
+    return found->RvSettings.ForLevel(settings->AdvertisingInfo.CurrentPlayerLevel());
+}
+
+// --- showing them
+
+void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& placement, Done done) {
+    if (module == Banner) wantedBanner = placement;
+    if (!IsAdModuleByPlacementAvailable(module, placement)) return Refuse(module, placement, std::move(done));
+    if (module == Banner) {
+        UpdateBanner();
+        return done(Success);
+    }
+    AdUnit* unit = module == Interstitial && IsCrossPromoAvailable() ? Ready(module, true) : nullptr;
+    if (unit) {
+        if (IsNewCrossPromoDay()) crossPromosShown = 0, firstCrossPromo = UnixNow();
+        crossPromosShown = crossPromosShown + 1;
+    } else if (module == Interstitial && !IsInterstitialDelayEnded()) { // also where the place doesn't ask for it
+        return done(NotAvailable);
+    } else if (unit = Ready(module); unit) {
+        CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
+    } else { // the place has no condition of its own for that
+        return Refuse(module, placement, std::move(done));
+    }
+    shown = {unit, placement, std::move(done)};
+    UpdateBanner();
+    unit->Show(placement);
+}
+
+/// Analysts learn of it where only the ad was missing.
+void AdvertisingManager::Refuse(AdModule module, const std::string& placement, Done done) {
+    const char* const reason = !IsOnline()               ? "NoInternet"
+                               : IsFullScreenAdShowing() ? "AdIsShowing"
+                               : !Ready(module)          ? "NoAdAvailable"
+                                                         : nullptr;
+    AdUnit* unit = nullptr;
+    for (auto* service : AvailableServices())
+        if (!unit) unit = static_cast<AdService*>(service)->Unit(module);
+    if (reason && unit && module != Banner && rules.IsAvailableByConfig(module, placement)) {
+        CommonEvents::AdEvent event = About(*unit, placement);
+        const std::string& error = lastErrors[module];
+        event.errorDescription = std::string("BlockedBy_") + reason + (error.empty() ? "" : "_" + error);
+        CommonEvents::SendAdAvailabilityCheck(event, false);
+        ++opportunities[module];
+    }
+    done(IsOnline() ? NotAvailable : NoInternet);
+}
+
+void AdvertisingManager::HideBanner() {
+    wantedBanner.clear();
+    UpdateBanner();
+}
+
+void AdvertisingManager::UpdateBanner() {
+    const bool mayShow = !wantedBanner.empty() && IsAdModuleByPlacementAvailable(Banner, wantedBanner);
+    if (mayShow == (banner.unit != nullptr)) return;
+    if (!mayShow) return std::exchange(banner.unit, nullptr)->HideBanner();
+    banner = {Ready(Banner), wantedBanner, {}};
+    banner.unit->Show(wantedBanner);
+}
+
+void AdvertisingManager::LockAd(AdModule module, const std::string& reason) {
+    locks[module].push_back(reason);
+    UpdateBanner();
+}
+
+void AdvertisingManager::UnlockAd(AdModule module, const std::string& reason) {
+    auto& reasons = locks[module];
+    if (const auto found = std::ranges::find(reasons, reason); found != reasons.end()) reasons.erase(found);
+    UpdateBanner();
+}
+
+void AdvertisingManager::SetSubscriptionShowing(bool isShowing) {
+    isSubscriptionShowing = isShowing;
+    UpdateBanner();
+}
+
+void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondition) {
+    watching = App().scenes.routines.Start(
+        [this, checkCondition = std::move(checkCondition)] { return WatchInactivity(checkCondition); });
+}
+
+Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {
+    for (;;) {
+        co_await Engine::NextFrame();
+        if (App().input.IsHeld())
+            inactivity = 0;
+        else if (!checkCondition || checkCondition())
+            inactivity += App().clock.Delta();
+        if (inactivity < 1 || !IsAdModuleByPlacementAvailable(Interstitial, AdPlacementType::Inactivity)) continue;
+        TryShowAdByModule(Interstitial, AdPlacementType::Inactivity);
+        inactivity = 0;
+    }
+}
+
+// --- what the services say
+
+CommonEvents::AdEvent AdvertisingManager::About(const AdUnit& unit, const std::string& placement) const {
+    const auto missed = opportunities.find(unit.Module);
+    const int number = missed == opportunities.end() ? 1 : missed->second + 1;
+    return {.serviceName = unit.Service.Settings.Name,
+            .adModule = unit.Module == RewardedVideo ? "video" : Base::Lower(Base::NameOf(unit.Module)),
+            .adIdentifier = unit.Id,
+            .placement = placement,
+            .adCounter = unit.Module == Banner ? 0 : number,
+            .status = {},
+            .errorDescription = {}};
+}
+
+/// What cross promotion shows, others report.
+void AdvertisingManager::Analyse(const AdUnit& unit, const AdUnit::Event& event) {
+    CommonEvents::AdEvent told = About(unit, (unit.Module == Banner ? banner : shown).placement);
+    told.delay = event.delay;
+    told.status = Base::NameOf(event.result);
+    told.errorDescription = event.error;
+    const bool isOwn = !unit.Service.Settings.IsCrossPromotion;
+    switch (event.kind) {
+    case AdUnit::Event::Requested: return CommonEvents::SendAdRequest(told);
+    case AdUnit::Event::Responded:
+        if (isOwn && unit.Module != Banner) CommonEvents::SendAdRespond(told);
+        return;
+    case AdUnit::Event::Shown:
+        if (isOwn) CommonEvents::SendAdShow(told);
+        if (isOwn && settings->ShouldSendMarketingOptimizationEvents)
+            CommonEvents::SendAdShowOptimizationEvent(unit.Module);
+        ++opportunities[unit.Module];
+        return;
+    case AdUnit::Event::Clicked:
+        if (isOwn) CommonEvents::SendAdClick(told);
+        return;
+    case AdUnit::Event::Paid:
+        return CommonEvents::SendImpressionData(told.serviceName, event.revenueJson, unit.Id, event.revenue);
+    case AdUnit::Event::Hidden: return;
+    }
+}
+
+void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
+    Analyse(unit, event);
+    const AdModule module = unit.Module;
+    switch (event.kind) {
+    case AdUnit::Event::Responded:
+        lastErrors[module] = event.error;
+        if (module == Banner && event.result == Success) {
+            if (wantedBanner.empty()) wantedBanner = AdPlacementType::DefaultPlacement;
+            UpdateBanner();
+        }
+        return OnAdRespond.Raise(module, event.result);
+    case AdUnit::Event::Shown:
+        if (event.result != Success)
+            Close(unit, event.result);
+        else if (module != Banner) {
+            if (module == Interstitial) ++interstitialsShown;
+            EventDispatcher::Dispatch(ChangeSoundStateEvent{true, MuteReason});
+        }
+        return OnAdShow.Raise(module, event.result);
+    case AdUnit::Event::Hidden:
+        if (module == Banner) return OnAdHide.Raise(module, event.result);
+        lastClosed = App().clock.RealSinceStart();
+        EventDispatcher::Dispatch(ChangeSoundStateEvent{false, MuteReason});
+        OnAdHide.Raise(module, event.result);
+        return Close(unit, event.result);
+    case AdUnit::Event::Clicked: return OnAdClick.Raise(module);
+    case AdUnit::Event::Requested:
+    case AdUnit::Event::Paid: return;
+    }
+}
+
+/// It is gone before anybody hears how it went, since he may ask for the next one.
+void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result) {
+    Showing& showing = unit.Module == Banner ? banner : shown;
+    if (showing.unit != &unit) return;
+    showing.unit = nullptr;
+    Done done = std::move(showing.done);
+    UpdateBanner();
+    done(result);
+}
+
+} // namespace Modules::General

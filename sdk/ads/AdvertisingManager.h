@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/app/Completion.h"
+#include "engine/time/Routine.h"
+#include "sdk/ads/AdRules.h"
+#include "sdk/ads/AdvertisingSettings.h"
+#include "sdk/analytics/CommonEvents.h"
+#include "sdk/startup/IInitializableService.h"
+#include "sdk/storage/CustomPrefs.h"
+
+namespace Modules::General {
+
+/// Shows ads where and when there may be any: one at a time over the whole screen, with the game silent, and a banner
+/// for as long as the game wants one and its conditions hold.
+class AdvertisingManager final : public ServicesInitializer, public IInitializableService {
+public:
+    using InQueue = InitQueueService<4, AdvertisingManager>;
+    using Done = Engine::Completion<AdActionResultType>;
+
+    AdvertisingManager() = default;
+    ~AdvertisingManager() override { watching.Stop(); }
+
+    Base::Signal<AdModule, AdActionResultType> OnAdRespond, OnAdShow, OnAdHide;
+    Base::Signal<AdModule> OnAdClick;
+
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+
+    /// Whoever asks learns how it went when the ad is closed, or at once when there is none.
+    void TryShowAdByModule(AdModule module, const std::string& placement, Done done = {});
+    void HideBanner();
+    bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement) const;
+    bool IsFullScreenAdShowing() const { return shown.unit != nullptr; }
+
+    /// What the place offers at the player's level. Throws for one that nobody has described.
+    RewardedVideoPlacementSettings GetPlacementSettings(const std::string& placement) const;
+
+    /// No new ad of this kind until every reason is gone, each as often as it was given.
+    void LockAd(AdModule module, const std::string& reason);
+    void UnlockAd(AdModule module, const std::string& reason);
+    /// A subscription is being offered.
+    void SetSubscriptionShowing(bool isShowing);
+
+    /// From now on one may come when the player has done nothing for long. The time counts while the condition holds.
+    void CreateInactivityTimer(std::function<bool()> checkCondition = {});
+
+protected:
+    void AfterInitializationCallback(InitializationStatus status) override;
+
+private:
+    struct Showing {
+        AdUnit* unit = nullptr;
+        std::string placement = "EMPTY_PLACEMENT"; // stays when it is over
+        Done done;
+    };
+
+    void AddRules();
+    void AddPlacements();
+
+    /// Null when none has one ready. Those about other games stand apart.
+    AdUnit* Ready(AdModule module, bool isCrossPromotion = false) const;
+    /// Without the conditions of the place.
+    bool IsFree(AdModule module, bool isCrossPromotion = false) const;
+    bool IsCrossPromoAvailable() const;
+    bool IsCrossPromoTurn() const;
+    bool IsNewCrossPromoDay() const;
+    bool IsInterstitialDelayEnded() const;
+
+    void Refuse(AdModule module, const std::string& placement, Done done);
+    void UpdateBanner();
+    Engine::Routine WatchInactivity(std::function<bool()> checkCondition);
+
+    void Told(AdUnit& unit, const AdUnit::Event& event);
+    void Analyse(const AdUnit& unit, const AdUnit::Event& event);
+    CommonEvents::AdEvent About(const AdUnit& unit, const std::string& placement) const;
+    void Close(const AdUnit& unit, AdActionResultType result);
+
+    AdvertisingManagerSettings* settings = nullptr;
+    AdRules rules;
+    Showing shown, banner;
+    std::string wantedBanner; // its place
+    std::map<AdModule, std::vector<std::string>> locks;
+    std::map<AdModule, std::string> lastErrors;
+    std::map<AdModule, int> opportunities; // to show one, taken or missed
+    bool isSubscriptionShowing = false;
+    int interstitialsShown = 0;
+    std::optional<double> lastClosed;
+    float inactivity = 0; // in seconds
+
+    // Of a day that begins with the first one.
+    CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
+
+    ServiceStart start;
+    Engine::RoutineHandle watching;
+    Base::Connections connections;
+};
+
+} // namespace Modules::General

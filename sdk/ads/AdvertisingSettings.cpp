@@ -1,0 +1,68 @@
+#include "sdk/ads/AdvertisingSettings.h"
+
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/services/Services.h"
+#include "sdk/store/Store.h"
+
+#include <stdexcept>
+
+namespace Modules::General {
+
+void InGameAdvertisingAbTestData::Describe(Base::Fields& f) {
+    f("minLevelForBannerShowing", minLevelForBannerShowing);
+    f("minLevelForInterstitialShowing", minLevelForInterstitialShowing);
+    f("delayBetweenInterstitials", delayBetweenInterstitials);
+    f("delayBetweenInactivityInterstitials", delayBetweenInactivityInterstitials);
+    f("isNeedShowInactivityInterstitial", isNeedShowInactivityInterstitial);
+    f("maxWaterfallKeywords", maxWaterfallKeywords);
+}
+
+void InterstitialForGameStateAbTestData::Describe(Base::Fields& f) {
+    f("isNeedShowInterstitialBeforeResult", isNeedShowInterstitialBeforeResult);
+    f("isNeedShowInterstitialAfterResult", isNeedShowInterstitialAfterResult);
+    f("isNeedShowInterstitialAfterBackground", isNeedShowInterstitialAfterBackground);
+    f("isNeedShowInterstitialAfterSegment", isNeedShowInterstitialAfterSegment);
+    f("isNeedShowInGameRestartInterstitial", isNeedShowInGameRestartInterstitial);
+}
+
+void InterstitialForPlacementsAbTestData::Describe(Base::Fields& f) {
+    f("isNeedShowSettingsOpenInterstitials", isNeedShowSettingsOpenInterstitials);
+    f("isNeedShowSettingsCloseInterstitials", isNeedShowSettingsCloseInterstitials);
+    f("isNeedShowGalleryOpenInterstitials", isNeedShowGalleryOpenInterstitials);
+    f("isNeedShowGalleryCloseInterstitials", isNeedShowGalleryCloseInterstitials);
+    f("isNeedShow9ChestInterstitial", isNeedShow9ChestInterstitial);
+}
+
+void CrossPromoAdvertisingAbTestData::Describe(Base::Fields& f) {
+    f("xPromoFirstInterstitialShowNumber", xPromoFirstInterstitialShowNumber);
+    f("xPromoIntersititalPresentationOffset", xPromoIntersititalPresentationOffset);
+    f("xPromoInterstitialMaxPerDay", xPromoInterstitialMaxPerDay);
+}
+
+AdvertisingNecessaryInfo::AdvertisingNecessaryInfo(std::string noAdsIdentifier)
+    : IsSubscriptionActive([] {
+          const auto* store = Services::StoreManager();
+          return store && store->HasAnyActiveSubscription();
+      }),
+      IsNoAdsActive([id = std::move(noAdsIdentifier)] {
+          const auto* store = Services::StoreManager();
+          return store && !id.empty() && store->IsStoreItemPurchased(id);
+      }),
+      IsPersonalDataDeleted([] {
+          const auto* privacy = Services::PrivacyManager();
+          return privacy && privacy->WasPersonalDataDeleted();
+      }),
+      CurrentPlayerLevel([] {
+          const auto* statistics = Services::StatisticsManager();
+          return statistics ? statistics->CurrentLevelNumber() : -1;
+      }) {}
+
+RewardedVideoPlacementSettings AbTestRvSettings::ForLevel(int level) const {
+    if (level <= 0) throw std::invalid_argument("There are no videos before the first level");
+    const auto index = static_cast<std::size_t>(level - 1), first = RewardedMain.size();
+    if (index < first) return {RewardedMain[index], RewardValue};
+    return {RewardedLoop.empty() ? None : RewardedLoop[(index - first) % RewardedLoop.size()], RewardValue};
+}
+
+} // namespace Modules::General

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "engine/time/Routine.h"
+#include "sdk/ads/AdService.h"
+
+namespace Engine {
+class SceneObject;
+class Text;
+} // namespace Engine
+
+namespace Modules::General {
+
+/// Nobody brings ads to a computer. This shows a picture for as long as one would take, which the player closes as he
+/// would close an ad.
+class LocalAdNetwork final : public IAdNetwork {
+public:
+    struct Settings {
+        float LoadSeconds = 1, FilmSeconds = 10;
+        float CloseSeconds = 3; // until an interstitial can be closed
+        std::string Picture;    // the address of a sprite
+        double Revenue = 0.01;  // in dollars, of each
+        std::string Country = "US";
+        void Describe(Base::Fields& f);
+    };
+    explicit LocalAdNetwork(Settings settings) : Options(std::move(settings)) {}
+    ~LocalAdNetwork() override;
+
+    Settings Options;
+    /// What goes wrong; empty: nothing.
+    std::string LoadError, ShowError;
+    Player StartedFor;
+
+    bool IsShowing() const { return isShowing; }
+    /// As the player does it. A video that has not come to its end brings him nothing.
+    void Close();
+
+    void Start(const std::string&, const Player& player) override { StartedFor = player; }
+    std::string CountryCode() const override { return Options.Country; }
+    void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) override;
+    void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer newViewer) override;
+    void HideBanner() override;
+
+private:
+    void Draw(const std::string& placement);
+    void DrawBanner(const std::string& placement);
+    Engine::Routine Play(bool canCloseAtOnce);
+
+    Base::Connections loading;
+    Viewer viewer;
+    bool isShowing = false;
+    float left = 0; // seconds
+    Engine::RoutineHandle playing;
+    Engine::Ref<Engine::SceneObject> screen, banner;
+    Engine::Ref<Engine::Text> countdown;
+    Engine::Ref<Engine::SceneObject> closeButton;
+};
+
+} // namespace Modules::General

@@ -1,0 +1,45 @@
+#include "sdk/store/PurchaseReceipt.h"
+
+#include "engine/app/Log.h"
+#include "engine/content/Json.h"
+
+namespace Modules::General {
+
+using Engine::Json;
+
+namespace {
+
+Json ReadObject(const std::string& text, const char* what) {
+    if (const auto read = Json::Parse(text); read && read->IsObject()) return *read;
+    Engine::Log::Error(std::string("Can't parse the ") + what + " of a purchase"); // nobody else may see it
+    return {};
+}
+
+} // namespace
+
+PurchaseReceipt::PurchaseReceipt(std::string receipt) : Receipt(std::move(receipt)) {
+    if (Receipt.empty()) return;
+    const Json all = ReadObject(Receipt, "receipt");
+    Store = all["Store"].Text();
+    TransactionId = all["TransactionID"].Text();
+    Payload = all["Payload"].Text();
+    if (Store == "GooglePlay") {
+        const Json payload = ReadObject(Payload, "payload");
+        GooglePlayJson = payload["json"].Text();
+        GooglePlaySignature = payload["signature"].Text();
+        if (!GooglePlayJson.empty())
+            GooglePlayPurchaseToken = ReadObject(GooglePlayJson, "data")["purchaseToken"].Text();
+    } else if (Store == "AmazonApps") {
+        const Json payload = ReadObject(Payload, "payload");
+        AmazonUserId = payload["userId"].Text();
+        AmazonReceiptId = payload["receiptId"].Text();
+    } else if (Store == "AppGallery") {
+        const Json payload = ReadObject(Payload, "payload");
+        HuaweiSubscriptionId = payload["subscriptionId"].Text();
+        HuaweiPurchaseToken = payload["purchaseToken"].Text();
+        const Json& type = payload["purchaseType"];
+        HuaweiPurchaseType = type.IsText() ? type.Text() : type.IsNone() ? "" : type.ToText();
+    }
+}
+
+} // namespace Modules::General

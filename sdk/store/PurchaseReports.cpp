@@ -1,0 +1,142 @@
+#include "sdk/store/PurchaseReports.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/content/Json.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/device/DeviceInfo.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/http/HttpClient.h"
+#include "sdk/services/Services.h"
+
+namespace Modules::General {
+
+using Engine::App;
+using Engine::Json;
+
+namespace {
+
+using AnalyticsServices::Adjust, AnalyticsServices::AppsFlyer;
+
+const PurchaseReportSettings& Settings() { return PurchaseReportSettings::Instance(); }
+
+std::string UserIdAt(const char* service) {
+    const auto* processor = Services::AnalyticsProcessor();
+    return processor ? processor->UserIdAt(service) : "";
+}
+
+void Tell(const char* service, const char* name, AnalyticsParameters parameters) {
+    if (auto* manager = Services::AnalyticsManager())
+        manager->Send({.name = name, .parameters = std::move(parameters), .service = service});
+}
+
+std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "0.0###"); }
+
+} // namespace
+
+std::string PurchaseReports::DeveloperPayload(const std::string& placement) const {
+    Json payload = Json::Object({{"appsflyer_id", UserIdAt(AppsFlyer)},
+                                 {"advertising_id", App().device.advertisingId},
+                                 {"os_version", App().device.system},
+                                 {"app_version", TargetSettings::Instance().versionName},
+                                 {"placement", placement}});
+    for (auto& [name, value] : Parameters) payload.Set(name, value());
+    return payload.ToText();
+}
+
+void PurchaseReports::PurchaseCompleted(const StoreItem& item, const StorePurchase& purchase,
+                                        const std::string& placement) {
+    if (item.IsSubscription())
+        LogSubscription(item, purchase, placement, false);
+    else
+        LogPurchase(item, purchase);
+}
+
+void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& purchase) const {
+    const PurchaseReceipt receipt(purchase.Receipt);
+    AnalyticsParameters paid{{"af_content_id", item.ProductId},
+                             {"af_currency", item.CurrencyCode},
+                             {"af_revenue", PriceOf(item)},
+                             {"af_transaction_id", purchase.TransactionId}};
+    if (!receipt.AmazonUserId.empty()) paid["af_amazon_user_id"] = receipt.AmazonUserId;
+    Tell(AppsFlyer, "af_purchase", paid);
+
+    const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
+    Tell(Adjust, "af_purchase_validation_start", which);
+    Verify(receipt, Engine::Completion<PurchaseVerification>(
+                        [paid, which](PurchaseVerification answer) {
+                            if (answer == PurchaseVerification::Passed) return Tell(Adjust, "af_purchase", paid);
+                            AnalyticsParameters failed = which;
+                            failed["pvSdkAnswer"] = Base::NameOf(answer);
+                            Tell(Adjust, "af_purchase_validation_failed", failed);
+                        },
+                        PurchaseVerification::NotVerified));
+}
+
+void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase& purchase,
+                                      const std::string& placement, bool isOnStart) {
+    if (Settings().subscriptionsServer.empty()) return;
+    const auto& device = App().device;
+    const PurchaseReceipt receipt(purchase.Receipt);
+    Json event = Json::Object({{"placement", placement}});
+    for (auto& [name, value] : Parameters) event.Set(name, value());
+    const auto add = [&event](std::initializer_list<Json::Member> members) {
+        for (auto& [name, value] : members) event.Set(name, value);
+    };
+    if (receipt.Store == "AppGallery")
+        add({{"subscriptionId", receipt.HuaweiSubscriptionId},
+             {"purchaseToken", receipt.HuaweiPurchaseToken},
+             {"purchaseType", receipt.HuaweiPurchaseType}});
+    else if (receipt.Store == "AmazonApps")
+        add({{"appstoreUserId", receipt.AmazonUserId},
+             {"receiptId", receipt.AmazonReceiptId},
+             {"price", PriceOf(item)}});
+    else
+        add({{"countryCode", ""},
+             {"priceValue", PriceOf(item)},
+             {"receiptData", receipt.GooglePlayPurchaseToken},
+             {"transactionId", purchase.TransactionId}});
+    if (receipt.Store == "GooglePlay") event.Set("androidId", device.id);
+    add({{"appId", Settings().appsFlyerAppId},
+         {"appsFlyerId", UserIdAt(AppsFlyer)},
+         {"appToken", Settings().adjustAppToken},
+         {"adjustId", UserIdAt(Adjust)},
+         {"appVersion", TargetSettings::Instance().versionName},
+         {"currency", item.CurrencyCode},
+         {"idfa", device.advertisingId},
+         {"deviceId", DeviceInfo::RequestDeviceId()},
+         {"osVersion", device.system},
+         {"productId", item.ProductId},
+         {"onStart", isOnStart ? "true" : "false"}});
+
+    auto all = waiting.Get();
+    all.push_back(event.ToText());
+    CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
+    if (!sending.IsRunning()) sending = App().scenes.routines.Start([this] { return SendAll(); });
+}
+
+/// Until the server has trouble; then all wait for the next one.
+Engine::Routine PurchaseReports::SendAll() {
+    const Http::EngineHttpClient client(Settings().subscriptionsServer);
+    for (auto all = waiting.Get(); !all.empty(); all = waiting.Get()) {
+        Engine::WebAnswer answer;
+        co_await client.Post("/android/subscription/client", all.front())(answer);
+        if (answer.status != 200)
+            Engine::Log::Error(Base::Format("A subscription was not reported: {0} {1}", answer.status, answer.error));
+        if (answer.status == 0 || answer.status >= 500) co_return;
+        all = waiting; // there may be more by now
+        all.erase(all.begin());
+        CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
+    }
+}
+
+void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
+    for (const SubscriptionInfo& subscription : store.GetActiveSubscriptions())
+        if (const StoreItem* item = store.GetStoreItem(subscription.ProductId))
+            LogSubscription(*item, {subscription.TransactionId, subscription.ProductId, subscription.Receipt}, "",
+                            true);
+}
+
+} // namespace Modules::General

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "engine/time/Routine.h"
+#include "sdk/singletons/AssetSingleton.h"
+#include "sdk/startup/IInitializableService.h"
+#include "sdk/storage/CustomPrefs.h"
+#include "sdk/store/PurchaseReceipt.h"
+#include "sdk/store/Store.h"
+
+namespace Modules::General {
+
+/// Who learns of purchases, and as whom the game speaks to them.
+class PurchaseReportSettings final : public AssetSingleton<PurchaseReportSettings> {
+public:
+    std::string subscriptionsServer; // without an address nobody is told
+    std::string appsFlyerAppId, adjustAppToken, googlePlayAppPublicKey;
+    void Describe(Base::Fields& f) override {
+        f("subscriptionsServer", subscriptionsServer)("appsFlyerAppId", appsFlyerAppId);
+        f("adjustAppToken", adjustAppToken)("googlePlayAppPublicKey", googlePlayAppPublicKey);
+    }
+};
+
+/// What the attribution service says of a receipt.
+enum class PurchaseVerification { Passed, Failed, Unknown, NotVerified };
+ENUM_NAMES(PurchaseVerification, Passed, Failed, Unknown, NotVerified);
+
+/// Tells the attribution services which players have paid, so that it is known which ads have brought them, and the
+/// makers' server who subscribes. Nothing here changes a purchase.
+class PurchaseReports {
+public:
+    using InQueue = InitQueueService<-7500, PurchaseReports>;
+
+    PurchaseReports() = default;
+    PurchaseReports(const PurchaseReports&) = delete;
+    ~PurchaseReports() { sending.Stop(); }
+
+    /// What goes with each purchase besides. Asked each time.
+    Base::OrderedMap<std::string, std::function<std::string()>> Parameters;
+    /// Whoever can tell whether a purchase is real. A local one always is.
+    std::function<void(const PurchaseReceipt&, Engine::Completion<PurchaseVerification>)> Verify =
+        [](auto&, auto done) { done(PurchaseVerification::Passed); };
+
+    /// What a store keeps with the purchase: whose it is, and which place of the game has sold it.
+    std::string DeveloperPayload(const std::string& placement) const;
+
+    void PurchaseCompleted(const StoreItem& item, const StorePurchase& purchase, const std::string& placement);
+    /// At each start.
+    void ReportActiveSubscriptions(const IStoreManager& store);
+
+private:
+    void LogPurchase(const StoreItem& item, const StorePurchase& purchase) const;
+    void LogSubscription(const StoreItem& item, const StorePurchase& purchase, const std::string& placement,
+                         bool isOnStart);
+    Engine::Routine SendAll();
+
+    /// Bodies of requests that the server has not taken yet.
+    CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
+    Engine::RoutineHandle sending;
+};
+
+} // namespace Modules::General

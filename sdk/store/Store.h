@@ -1,0 +1,152 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/EnumNames.h"
+#include "base/Signal.h"
+#include "engine/app/Completion.h"
+#include "engine/content/Config.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Modules::General {
+
+/// How the store answers. A deferred purchase is paid later, as when a parent has to agree.
+enum class PurchaseItemResultCode { Ok = 0, Failed = 1, Canceled = 2, InvalidState = 4, DeferredPrePurchased = 5 };
+
+/// The second is bought once, the third for a time.
+enum class ProductType { Consumable, NonConsumable, Subscription };
+ENUM_NAMES(ProductType, Consumable, NonConsumable, Subscription);
+enum class SubscriptionType { None, Weekly, Monthly, Yearly };
+ENUM_NAMES(SubscriptionType, None, Weekly, Monthly, Yearly);
+
+/// Something that the store sells for real money.
+struct StoreItem {
+    std::string Identifier, ProductId; // as the game and as the store call it
+    float Tier = 0, RealPrice = 0;     // in dollars, and what this player pays
+    std::string CurrencyCode = "USD";
+    ProductType ItemType = ProductType::Consumable;
+    SubscriptionType Period = SubscriptionType::None;
+
+    bool IsConsumable() const { return ItemType == ProductType::Consumable; }
+    bool IsSubscription() const { return ItemType == ProductType::Subscription; }
+    std::string LocalizedPrice() const;
+    void Describe(Base::Fields& f);
+};
+
+/// The player has paid, and the game has not yet said that he got it.
+struct StorePurchase {
+    std::string TransactionId, ProductId;
+    std::string Receipt; // see PurchaseReceipt
+    void Describe(Base::Fields& f) { f("TransactionId", TransactionId)("ProductId", ProductId)("Receipt", Receipt); }
+};
+
+struct StoreAnswer {
+    PurchaseItemResultCode Code = PurchaseItemResultCode::Failed;
+    std::string TransactionId, Message, Receipt;
+};
+
+/// A subscription that the player has, or had.
+struct SubscriptionInfo {
+    std::string ProductId;
+    Base::DateTime PurchaseDate, ExpirationDate;
+    bool IsFreeTrial = false, IsAutoRenewing = true;
+    std::string TransactionId, Receipt;
+
+    bool IsActiveAt(Base::DateTime time) const { return PurchaseDate <= time && time <= ExpirationDate; }
+    void Describe(Base::Fields& f);
+};
+
+/// The store of the device. It keeps a purchase until the game confirms that the player has got it.
+class IStoreManager {
+public:
+    virtual ~IStoreManager() = default;
+
+    /// The store has told its prices.
+    Base::Signal<> OnPricesReady;
+    /// Something was paid outside of `Purchase`.
+    Base::Signal<> OnPurchaseArrived;
+
+    bool IsPricesReady() const { return !StoreItems().empty(); }
+    /// Empty until the store can be reached.
+    virtual const std::vector<StoreItem>& StoreItems() const = 0;
+    virtual bool IsPurchasesInSandbox() const = 0;
+
+    virtual void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) = 0;
+    virtual std::vector<StorePurchase> GetPendingPurchases() const = 0;
+    virtual void ConfirmPendingPurchase(const std::string& transactionId) = 0;
+
+    /// What the player owns for good, on whatever device he bought it; none when the store cannot say.
+    using Restored = std::optional<std::vector<StorePurchase>>;
+    virtual void RestorePurchases(Engine::Completion<Restored> done) { done(Restored(std::in_place)); }
+    /// The latest state of each.
+    virtual std::vector<SubscriptionInfo> GetSubscriptions() const { return {}; }
+    /// Ever, also what has long expired.
+    virtual bool WasItemPurchased(const StoreItem& /*item*/) const { return false; }
+
+    /// Null for what it doesn't sell, or not yet. Its name in the store will do, too.
+    const StoreItem* GetStoreItem(std::string_view id) const;
+    /// Empty while it is not known.
+    std::string GetPrice(std::string_view id) const;
+
+    /// Things that are used up are never owned, subscriptions while they run.
+    bool IsStoreItemPurchased(std::string_view id) const;
+    std::vector<SubscriptionInfo> GetActiveSubscriptions() const;
+    bool HasAnyActiveSubscription() const { return !GetActiveSubscriptions().empty(); }
+    /// Who has never had it, or tries it now.
+    bool IsSubscriptionTrialAvailable(std::string_view id) const;
+
+protected:
+    /// Whoever buys or restores a thing owns it, also where the store cannot be reached.
+    static void RememberOwned(const StoreItem& item);
+};
+
+class StoreConfig final : public Engine::Config {
+public:
+    std::vector<StoreItem> Items;
+    void Describe(Base::Fields& f) override { f("Items", Items); }
+};
+
+/// The store of a computer: nothing costs anything, and all else is as in a real one. It remembers in a file of its own
+/// what was paid.
+class LocalStore final : public IStoreManager {
+public:
+    LocalStore(std::vector<StoreItem> items, std::string path);
+
+    /// How it answers.
+    PurchaseItemResultCode Answer = PurchaseItemResultCode::Ok;
+    /// Whoever had to agree to the deferred purchases has done so.
+    void PayDeferred();
+    /// The player ends it: it runs until it expires.
+    void CancelSubscription(const std::string& productId);
+
+    const std::vector<StoreItem>& StoreItems() const override { return items; }
+    bool IsPurchasesInSandbox() const override { return true; }
+    void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) override;
+    std::vector<StorePurchase> GetPendingPurchases() const override { return books.Paid; }
+    void ConfirmPendingPurchase(const std::string& transactionId) override;
+    void RestorePurchases(Engine::Completion<Restored> done) override;
+    std::vector<SubscriptionInfo> GetSubscriptions() const override;
+    bool WasItemPurchased(const StoreItem& item) const override;
+
+private:
+    struct Books {
+        std::int32_t LastNumber = 0;
+        std::vector<StorePurchase> Paid, Deferred;
+        std::vector<StorePurchase> Owned; // all that can be bought only once, and each subscription that there was
+        std::vector<SubscriptionInfo> Subscriptions;
+        void Describe(Base::Fields& f) {
+            f("LastNumber", LastNumber)("Paid", Paid)("Deferred", Deferred)("Owned", Owned);
+            f("Subscriptions", Subscriptions);
+        }
+    };
+    void Paid(const StorePurchase& purchase);
+    bool Write() const;
+
+    const std::vector<StoreItem> items;
+    const std::string path;
+    Books books;
+};
+
+} // namespace Modules::General

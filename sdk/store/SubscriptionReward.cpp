@@ -1,0 +1,41 @@
+#include "sdk/store/SubscriptionReward.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+
+using Base::DateTime;
+using Base::TimeSpan;
+
+TimeSpan SubscriptionRewardManager::Day() const {
+    return store.IsPurchasesInSandbox() ? TimeSpan::FromMinutes(2) : TimeSpan::FromDays(1);
+}
+int SubscriptionRewardManager::Days(TimeSpan time) const { return static_cast<int>(time.Ticks() / Day().Ticks()); }
+
+std::optional<SubscriptionInfo> SubscriptionRewardManager::ActiveAt(DateTime time) const {
+    const auto all = store.GetSubscriptions();
+    const auto found = std::ranges::find_if(all, [time](auto& subscription) { return subscription.IsActiveAt(time); });
+    return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
+int SubscriptionRewardManager::SubscriptionDaysForReward() const {
+    const DateTime time = now(), last = rewardedUntil;
+    const auto current = ActiveAt(time);
+    if (!current) return 0;
+    if (last == DateTime::Never) return Days(time - current->PurchaseDate) + 1;
+    const auto first = ActiveAt(last);
+    if (!first) return 0;
+    if (first->ProductId == current->ProductId) return Days(time - last);
+    return Days(first->ExpirationDate - last + (time - current->PurchaseDate)); // without what lay between them
+}
+
+void SubscriptionRewardManager::ClaimReward() {
+    const DateTime time = now();
+    const auto current = ActiveAt(time);
+    const DateTime last = rewardedUntil != DateTime::Never ? DateTime(rewardedUntil)
+                          : current                        ? current->PurchaseDate
+                                                           : time;
+    rewardedUntil = current ? last + Day() * Days(time - last) : time;
+}
+
+} // namespace Modules::General

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Function.h"
+#include "sdk/storage/CustomPrefs.h"
+#include "sdk/store/Store.h"
+
+namespace Modules::General {
+
+/// Subscribers get a reward for each day of their subscription, however late they come for it. A day of the sandbox has
+/// two minutes.
+class SubscriptionRewardManager {
+public:
+    SubscriptionRewardManager(const IStoreManager& store, std::function<Base::DateTime()> now)
+        : store(store), now(std::move(now)) {}
+
+    bool IsRewardPopupAvailable() const { return store.HasAnyActiveSubscription() && SubscriptionDaysForReward() >= 1; }
+    /// That were not rewarded yet. The first one counts at once.
+    int SubscriptionDaysForReward() const;
+    void ClaimReward();
+
+private:
+    std::optional<SubscriptionInfo> ActiveAt(Base::DateTime time) const;
+    int Days(Base::TimeSpan time) const;
+    Base::TimeSpan Day() const;
+
+    const IStoreManager& store;
+    const std::function<Base::DateTime()> now;
+    CustomPref<Base::DateTime> rewardedUntil{"subscription_reward_date"};
+};
+
+} // namespace Modules::General

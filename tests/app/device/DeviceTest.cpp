@@ -1,0 +1,79 @@
+#include "engine/app/Log.h"
+
+#include "app/device/MemoryUsage.h"
+#include "app/network/GeoManager.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "engine/content/Content.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <fstream>
+
+using namespace Dodi;
+
+namespace {
+
+TEST(MemoryUsage, DependsOnTheDevice) {
+    const TestApplication app;
+    MemoryUsageConfig config;
+    config.editorSetting = {true, {{0, 2048, 300}, {2048, 3072, 700}}};
+    EXPECT_TRUE(config.IsDeviceMemoryLimitReached(3072, 701));
+    EXPECT_FALSE(config.IsDeviceMemoryLimitReached(3072, 700));
+    EXPECT_TRUE(config.IsDeviceMemoryLimitReached(2048, 301));
+    EXPECT_FALSE(config.IsDeviceMemoryLimitReached(8192, 5000)) << "it has enough";
+    config.editorSetting.isEnabled = false;
+    EXPECT_FALSE(config.IsDeviceMemoryLimitReached(3072, 701));
+}
+
+TEST(MemoryUsage, IsReducedWhenNobodyNotices) {
+    TestApplication app;
+    bool isBusy = true;
+    MemoryUsageManager memory([&] { return isBusy; });
+    app.LowMemory.Raise();
+    EXPECT_TRUE(memory.IsNeedToCleanupResources) << "after the level";
+    memory.CheckMemoryUsage();
+    EXPECT_FALSE(memory.IsNeedToCleanupResources);
+    isBusy = false;
+    app.LowMemory.Raise();
+    EXPECT_FALSE(memory.IsNeedToCleanupResources);
+}
+
+struct Geo : testing::Test {
+    std::string reply; // touched by the server only while a request is under way
+    LocalServer server{[this](const std::string& request) {
+        return request.find("Basic dTpw") == std::string::npos ? LocalServer::Reply(401, "") : reply;
+    }};
+    TestApplication app;
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+
+    Geo() {
+        RegisterStorageTypes(storage);
+        std::filesystem::create_directories(TestApplication::Folder() + "/content/configs/online");
+        std::ofstream(TestApplication::Folder() + "/content/configs/online/GeoConfig.json")
+            << R"({"address": ")" + server.Address("/api/geo") + R"(", "user": "u", "password": "p"})";
+        app.content.configs.Add<GeoConfig>();
+        app.content.configs.Add<InternetConfig>();
+    }
+    /// The country that is known then.
+    std::string Ask(std::string answer) {
+        reply = std::move(answer);
+        InternetManager internet;
+        GeoManager geo(internet, storage);
+        bool isOver = false; // it has changed, or nobody knows
+        const auto changed = geo.OnCountryCodeChanged.Subscribe([&](auto&) { isOver = true; });
+        const auto warned = Engine::Log::Written().Subscribe([&](auto&&...) { isOver = true; });
+        app.RunUntil([&] { return isOver; });
+        return geo.CachedCountryCode();
+    }
+};
+
+TEST_F(Geo, KeepsTheLastAnswer) {
+    EXPECT_EQ(Ask(LocalServer::Reply(500, "")), "");
+    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})")), "DE");
+    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{}})")), "DE");
+    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"FR"}}})")), "FR");
+}
+
+} // namespace

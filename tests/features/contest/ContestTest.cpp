@@ -1,0 +1,199 @@
+#include "features/contest/PvpContestFeature.h"
+#include "features/contest/PvpContestWindows.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "match3/session/Match3Events.h"
+#include "meta/home/Home.h"
+#include "tests/features/GameWithFeatures.h"
+#include "ui/rewards/RewardsWindow.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct Contest : GameWithFeatures {
+    Contest() : GameWithFeatures({"LeaderboardsConfig"}) {
+        app.clock.SetUtcTicks(DateTime(2026, 12, 21, 13).Ticks()); // a Monday
+        game->progress.SetLevelNumber(20);
+    }
+    PvpContestFeature& Feature() { return *game->features.FindFeature<PvpContestFeature>(); }
+    PvpFeatureState& State() { return Save<PvpFeatureState>(); }
+    int Coins() { return game->currencies.GetHardCurrency(); }
+    void Begin() {
+        ComeHome();
+        CloseWindows();
+    }
+    /// Among all that is shown when he comes home.
+    bool Sees(const std::string& window) {
+        for (int i = 0; i < 9 && !game->ui.FindActiveFrame(window); ++i) {
+            game->ui.Windows->Hide();
+            Play(1);
+        }
+        return game->ui.FindActiveFrame(window);
+    }
+    void GoHome() {
+        game->CurrentHome->Enter(GameState::Match3);
+        Play(6);
+    }
+    void StartLevel() { game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20)); }
+    void WinLevel(int points) {
+        StartLevel();
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(points));
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    }
+    void Pass(TimeSpan time) {
+        PassDays(time.TotalDays());
+        Play(1.1);
+    }
+    /// All that the opponent gets from now on is far too little, or far too much.
+    void Decide(bool isPlayerBetter) {
+        auto& table = *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance(
+            Base::Format("local_contest_{0}", State().LastDuelId));
+        table.SubmitScore(isPlayerBetter ? LocalLeaderboard::PlayerId() : Feature().Opponent().UserId(), 5000);
+    }
+};
+
+TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
+    ComeHome();
+    EXPECT_TRUE(Sees("PvpEventWindow")) << "a new event invites him";
+    ASSERT_EQ(Feature().State(), ContestState::Waiting);
+    const int coins = Coins();
+    Touch("playButton");
+    Play(5);
+    ASSERT_EQ(Feature().State(), ContestState::Duel);
+    EXPECT_EQ(Coins(), coins) << "the first one is free";
+    EXPECT_TRUE(game->match3.IsPvpEvent());
+    CloseWindows();
+    WinLevel(500);
+    EXPECT_EQ(Feature().PlayerScore(), 500);
+    Open(); // the duel goes on
+    EXPECT_EQ(Feature().PlayerScore(), 500);
+    Decide(true);
+    CloseWindows();
+
+    Pass(TimeSpan::FromMinutes(61));
+    ASSERT_EQ(Feature().State(), ContestState::Finished);
+    Open(); // nor is the prize forgotten
+    EXPECT_TRUE(Sees("PvpDuelResults"));
+    const int coinsBefore = Coins();
+    Touch("continueButton");
+    Play(1);
+    EXPECT_EQ(Coins(), coinsBefore + Feature().Reward());
+    AcceptAll();
+    Play(3);
+    EXPECT_TRUE(Window<PvpEventWindow>("PvpEventWindow")) << "once more?";
+    EXPECT_EQ(Feature().DuelPrice() * 2, Feature().Reward());
+}
+
+TEST_F(Contest, WhoCannotPayStaysOut) {
+    Begin();
+    State().CompletedDuelsCount = 1;
+    const int balance = State().GoldBalance, price = Feature().DuelPrice();
+    ASSERT_TRUE(game->currencies.TrySpendHardCurrency(Coins(), "test"));
+    EXPECT_FALSE(Feature().TryStartDuel());
+    EXPECT_EQ(State().GoldBalance, balance);
+    game->currencies.AddHardCurrency(price, ExpenseType::Free, "test", true);
+    EXPECT_TRUE(Feature().TryStartDuel());
+    EXPECT_EQ(Coins(), 0);
+    EXPECT_EQ(State().GoldBalance, balance - price);
+    EXPECT_FALSE(Feature().TryStartDuel()) << "one after the other";
+}
+
+TEST_F(Contest, LevelsCountWhenTheyAreWon) {
+    Begin();
+    ASSERT_TRUE(Feature().TryStartDuel());
+    StartLevel();
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12));
+    game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+    EXPECT_EQ(Feature().PlayerScore(), 0);
+    WinLevel(3);
+    EXPECT_EQ(Feature().PlayerScore(), 3) << "nothing is left of the lost one";
+    game->multiplier.StartOrExtendMultiplierMode(TimeSpan::FromHours(1));
+    WinLevel(7);
+    EXPECT_EQ(Feature().PlayerScore(), 17);
+    EXPECT_EQ(State().WonMatchesCount, 2);
+}
+
+TEST_F(Contest, TheLastLevelMayTakeItsTime) {
+    Begin();
+    ASSERT_TRUE(Feature().TryStartDuel());
+    State().Event->EndTime = app.clock.UtcNow() + TimeSpan::FromMinutes(30);
+    StartLevel();
+    Pass(TimeSpan::FromHours(2));
+    EXPECT_EQ(Feature().State(), ContestState::Duel);
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(20000));
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    Play(1.1);
+    EXPECT_EQ(Feature().State(), ContestState::Finished);
+    EXPECT_TRUE(Feature().HasWon());
+    EXPECT_EQ(State().LastEventId, 2) << "the next one has begun";
+}
+
+TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {
+    Begin();
+    int wins[2] = {}, duels[2] = {};
+    for (int i = 0; i < 24; ++i) {
+        const int balance = State().GoldBalance - Feature().DuelPrice();
+        const bool isMeantToWin = std::abs(200 - balance - Feature().Reward()) < std::abs(200 - balance);
+        game->currencies.AddHardCurrency(100, ExpenseType::Free, "test", true);
+        ASSERT_TRUE(Feature().TryStartDuel());
+        State().Event->EndTime = app.clock.UtcNow() + TimeSpan::FromDays(1);
+        for (int level = 0; level < 4; ++level) {
+            WinLevel(8 + level);
+            Pass(TimeSpan::FromMinutes(14));
+        }
+        Pass(TimeSpan::FromMinutes(10));
+        ASSERT_EQ(Feature().State(), ContestState::Finished);
+        ++duels[isMeantToWin];
+        wins[isMeantToWin] += Feature().HasWon();
+        Feature().TakeResults();
+    }
+    EXPECT_GT(wins[1] * 10, duels[1] * 7);
+    EXPECT_LT(wins[0] * 10, duels[0] * 5);
+}
+
+TEST_F(Contest, ThePlayerIsCalledBack) {
+    Begin();
+    Pass(TimeSpan::FromHours(3.5)); // nobody needs to tell him that he has all his lives
+    ASSERT_TRUE(Feature().TryStartDuel());
+    const DateTime end = State().Event->Duel->EndTime;
+    app.Pause();
+    std::map<std::string, DateTime> times;
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        times[notification.notificationId] = notification.fireDate;
+    EXPECT_EQ(times["pvp.pushnotification.duel_endup_soon"].ToUtc(), end - TimeSpan::FromMinutes(5));
+    EXPECT_EQ(times["pvp.pushnotification.event_started"].Date(), DateTime(2026, 12, 25)) << "on Friday";
+}
+
+TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
+    game->progress.SetLevelNumber(18);
+    Begin();
+    EXPECT_EQ(Feature().State(), ContestState::Locked);
+    game->progress.SetLevelNumber(20);
+    Begin();
+    EXPECT_EQ(Feature().State(), ContestState::Waiting);
+    PassDays(2); // Wednesday
+    Play(1.1);
+    EXPECT_EQ(Feature().State(), ContestState::None);
+}
+
+TEST_F(Contest, Pictures) {
+    TakePictures({{"begin", [this] { Begin(); }},
+                  {"gohome", [this] { GoHome(); }},
+                  {"duel", [this] { Feature().TryStartDuel(); }},
+                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+                  {"win", [this] { WinLevel(25); }},
+                  {"better", [this] { Decide(true); }},
+                  {"worse", [this] { Decide(false); }},
+                  {"hour", [this] { Pass(TimeSpan::FromMinutes(61)); }},
+                  {"newcomer",
+                   [this] {
+                       game->progress.SetLevelNumber(18);
+                       State() = {};
+                   }},
+                  {"rich", [this] { game->currencies.AddHardCurrency(500, ExpenseType::Free, "test", true); }},
+                  {"versus", [this] { game->match3.ShowPvpEvent([] {}); }}});
+}
+
+} // namespace

@@ -1,0 +1,109 @@
+#include "features/films/Films.h"
+
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "match3/screen/host/ContentSources.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
+#include "meta/home/Home.h"
+#include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaScreen.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct Films : GameWithFeatures {
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::ObjectIconFactory icons;
+    std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
+
+    Films() : GameWithFeatures({"FilmsConfig"}) {
+        game->progress.SetLevelNumber(20);
+        ComeHome();
+        Play(2);
+    }
+    bool IsPlaying() { return app.scenes.FindObject("LocalAd") != nullptr; }
+    void ShowOutOfMoves(std::function<void()> purchase) {
+        using namespace Puzzle::Match3;
+        windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
+        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IOutOfMovesWindowControl>(
+            Match3UIWindowKeys::OutOfMovesWindow);
+        window->Setup({}, icons, nullptr, std::move(purchase), nullptr);
+        window->Show();
+    }
+    void WatchFilm() {
+        ASSERT_TRUE(IsPlaying());
+        Play(9);
+        app.scenes.FindObject("LocalAd")->FindDescendant("Close")->Get<Engine::Button>()->Press();
+        Play(1);
+    }
+};
+
+TEST_F(Films, BringALife) {
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    game->CurrentHome->Screen()->OnLivesPressed.Raise();
+    Play(1);
+    auto* window = Window<LivesWindow>("LivesWindow");
+    ASSERT_TRUE(window);
+    ASSERT_EQ(window->Offers().ChildCount(), 1u);
+    Touch("Watch");
+    Play(1);
+    WatchFilm();
+    EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
+    EXPECT_FALSE(Window<LivesWindow>("LivesWindow"));
+}
+
+TEST_F(Films, LetALostLevelGoOn) {
+    int moves = 0;
+    const int coins = game->currencies.GetHardCurrency();
+    ShowOutOfMoves([&] {
+        moves = game->match3.GetCurrentAdditionalStepsLot().StepsNumber;
+        EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
+    });
+    Play(1);
+    Touch("Watch");
+    Play(1);
+    WatchFilm();
+    EXPECT_EQ(moves, 3);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+}
+
+TEST_F(Films, BringABoosterForTheNextLevel) {
+    game->CurrentHome->StartLevel();
+    Play(1);
+    Touch("Watch");
+    Play(1);
+    WatchFilm();
+    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    EXPECT_TRUE(Window<LevelBriefingWindow>("LevelBriefingWindow"));
+    EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::Contains(Puzzle::Match3::StartBoosterType::Rocket));
+}
+
+TEST_F(Films, AreOfferedBesideTheRoomNowAndThen) {
+    const auto widgets = [this] { return game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>(); };
+    ASSERT_EQ(widgets().size(), 2u);
+    const int coins = game->currencies.GetHardCurrency();
+    widgets()[0]->Clicked.Raise();
+    Play(1);
+    WatchFilm();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
+    EXPECT_EQ(widgets().size(), 1u) << "until the next one";
+}
+
+TEST_F(Films, Pictures) {
+    TakePictures(
+        {{"moves", [this] { ShowOutOfMoves({}); }},
+         {"film", [this] { game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>()[0]->Clicked.Raise(); }},
+         {"watch", [this] { WatchFilm(); }},
+         {"lives", [this] {
+              game->lives.DecrementLivesCount();
+              game->CurrentHome->Screen()->OnLivesPressed.Raise();
+          }}});
+}
+
+} // namespace

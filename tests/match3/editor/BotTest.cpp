@@ -1,0 +1,56 @@
+#include "match3/editor/bot/Bot.h"
+
+#include "engine/files/Files.h"
+#include "match3/editor/bot/MoveChoice.h"
+#include "match3/rules/matching/Match.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "tests/match3/rules/playing/Play.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+using namespace Play;
+
+TEST(Bot, PatternsAreWhatSpecialPiecesHit) {
+    using enum BoosterDamagePatternType;
+    const std::pair<BoosterDamagePatternType, int> sizes[] = {{None, 0},        {RocketV, 23},   {RocketH, 19},
+                                                              {Bomb, 25},       {Seeker, 5},     {RocketCross, 41},
+                                                              {BombDouble, 81}, {BombCross, 117}};
+    for (auto& [pattern, size] : sizes) EXPECT_EQ(GetPattern(pattern).Length(), size) << static_cast<int>(pattern);
+    EXPECT_EQ(GetSuperPattern(RocketV, RocketH), RocketCross);
+    EXPECT_EQ(GetSuperPattern(Bomb, RocketH), BombCross);
+    EXPECT_EQ(GetSuperPattern(Seeker, Bomb), None);
+}
+
+/// A bomb among goals is better than any match.
+TEST(Bot, PrefersWhatServesTheGoals) {
+    const auto level = MakeLevel({"vvvgr", "vbvrg", "gvgbb", "rgrgb"}, {Collect(9, ColorEnum::Violet)});
+    level->GameData->BoardData->GetCellDataAt(1, 2).Objects = {std::make_shared<ColorlessBombCellObjectData>()};
+    Player player(level);
+    const auto moves = player.board.GetComponent<MatchBoardComponent>()->GetAllMoveHints();
+    ASSERT_GT(moves.size(), 1u);
+    std::mt19937 random(1);
+    const MatchHint* best = ChooseMove(player.board, moves, random);
+    ASSERT_TRUE(best);
+    EXPECT_TRUE(best->From == CellPosition(1, 2) || best->To == CellPosition(1, 2)) << best->From.ToString();
+}
+
+TEST(Bot, PlaysALevelToItsEndAndReports) {
+    TestApplication app{"build/content"};
+    const auto level =
+        MakeLevel({"RGRGRG", "rgrgrg", "grgrgr", "rgrgrg", "grgrgr"}, {Collect(12, ColorEnum::Red)}, {Moves(12)});
+    BotSummary summary;
+    CsvBotAttemptProcess file(TestApplication::Folder());
+    for (int attempt = 1; attempt <= 5; ++attempt) {
+        auto result = PlayAttempt(MakeRules(), level, static_cast<std::uint32_t>(attempt));
+        EXPECT_EQ(result.Status.size(), 2u);
+        EXPECT_EQ(result.Win, result.Status[0].Progress == 0);
+        result.Attempt = attempt;
+        summary.Process(result);
+        file.Process(result);
+    }
+    EXPECT_GT(summary.Wins(), 0);
+    const std::string lines = Engine::Files::Read(file.File()).value();
+    EXPECT_EQ(std::ranges::count(lines, '\n'), 6) << lines;
+    EXPECT_TRUE(lines.starts_with("session_id,level_index,attempt,result\n"));
+}

@@ -1,0 +1,218 @@
+#include "match3/editor/EditedLevel.h"
+
+#include "match3/editor/EditorRules.h"
+#include "match3/editor/EmitEditor.h"
+#include "match3/rules/board/Chip.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/Commands.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Spawner.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+DataSerializer Serializer() {
+    static const auto classes = [] {
+        OrderedSerializer::DataClasses all;
+        AddMatch3Classes(all);
+        return all;
+    }();
+    return DataSerializer(classes);
+}
+
+struct EditedLevelTest : testing::Test {
+    EditedLevel level{GameLevelRules(), Serializer()};
+    std::vector<std::string> errors;
+    Base::Connections listening;
+
+    EditedLevelTest() {
+        listening += Debug::OnError.Subscribe([this](std::string_view text) { errors.emplace_back(text); });
+        listening += Debug::OnException.Subscribe([this](auto& error) { errors.emplace_back(error.what()); });
+    }
+
+    static FeatureControlId Element(std::string name, int control = 0) {
+        return {{FeatureType::CellObject, std::move(name)}, control};
+    }
+    void Use(const FeatureControlId& tool, CellPosition cell, bool isMore = true) {
+        using enum CellFeatureControlCommandType;
+        level.Action(UseCellFeatureControlCommand{tool, isMore ? IncrementCell : DecrementCell, cell});
+    }
+    std::vector<std::string> Names(CellPosition cell) {
+        std::vector<std::string> names;
+        for (const ICellObject* object : level.Board().GetCell(cell)->Objects()) names.push_back(object->TypeId().Id);
+        return names;
+    }
+};
+
+/// All that a game begins with, whatever the order in which things came into a cell.
+std::vector<EditedLevel::Bytes> ContentsOf(const std::shared_ptr<const LevelData>& level) {
+    const Game game(GameLevelRules(), level, {.RandomSeed = 7});
+    std::vector<EditedLevel::Bytes> contents;
+    const auto add = [&](const auto& entities) {
+        std::vector<EditedLevel::Bytes> records;
+        for (const auto* entity : entities) records.push_back(DataSerializer::Serialize(&entity->GetData()));
+        std::ranges::sort(records);
+        std::ranges::move(records, std::back_inserter(contents));
+    };
+    for (const Cell& cell : game.Board().AllCells()) {
+        contents.push_back({cell.IsActive()});
+        add(cell.Objects());
+        add(cell.Components());
+    }
+    for (const Border& border : game.Board().AllBorders()) add(border.Objects());
+    add(game.Board().Components());
+    return contents;
+}
+
+TEST_F(EditedLevelTest, ALevelThatWasSavedIsTheSame) {
+    for (auto& [name, original] : GameLevels()) {
+        SCOPED_TRACE(name);
+        level.Open(original);
+        Use(Element("Box"), {2, 2});
+        level.TryUndo();
+        ASSERT_TRUE(level.IsSaved());
+        const auto bytes = DataSerializer::Serialize(level.SaveLevel().get());
+        const auto saved = Serializer().Deserialize<LevelData>(bytes);
+        ASSERT_TRUE(saved);
+        const auto kinds = std::dynamic_pointer_cast<MetaDataStringListItem>(saved->MetaData->Data.at("FeaturesList"));
+        const bool hasCandies = std::ranges::count(kinds->Value, "CellObject:CandyMachine"); // its goal follows them
+        EXPECT_TRUE(hasCandies || ContentsOf(saved) == ContentsOf(original));
+
+        level.Open(saved);
+        EXPECT_TRUE(DataSerializer::Serialize(level.SaveLevel().get()) == bytes);
+    }
+}
+
+TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
+    for (auto& [name, original] : GameLevels()) {
+        level.Open(original);
+        const ProblemList problems = level.Validate();
+        for (auto& problem : problems.AllProblems()) ADD_FAILURE() << name << ": " << problem.Text;
+    }
+}
+
+TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
+    level.Open(MakeNewLevel(6, 6));
+    const auto tools = level.Controls();
+    EXPECT_GT(tools.size(), 100u);
+    for (const FeatureControl& tool : tools) {
+        SCOPED_TRACE(tool.Id.ToString());
+        level.Open(MakeNewLevel(6, 6));
+        if (tool.CellActions) {
+            level.GetSample(*level.TryGetFeatureControl(tool.Id));
+            for (const CellPosition cell : {CellPosition{3, 3}, {3, 3}, {5, 0}, {0, 5}}) {
+                Use(tool.Id, cell);
+                level.TryGetFeatureControl(tool.Id)->CellActions->GetConfiguration(cell);
+                level.Action(ModifyCellFeatureControlCommand{tool.Id, cell});
+            }
+            level.Action(ConnectCellsFeatureControlCommand{tool.Id, {3, 3}, {5, 5}});
+            Game(GameLevelRules(), level.SaveLevel()).Tick(DeltaTime(16));
+            for (int i = 0; i < 3; ++i) Use(tool.Id, {3, 3}, false);
+        }
+        using enum BorderFeatureControlCommandType;
+        if (tool.BorderActions)
+            for (const auto how : {IncrementBorder, DecrementBorder})
+                level.Action(UseBorderFeatureControlCommand{tool.Id, how, {3, 3}});
+        if (tool.GlobalActions) {
+            level.Action(UseGlobalFeatureControlCommand{tool.Id});
+            const auto form = level.TryGetFeatureControl(tool.Id)->GlobalActions->GetConfiguration(level.Game());
+            if (form) level.Action(ConfigureFeatureControlCommand{tool.Id, form});
+        }
+        while (level.TryUndo()) {
+        }
+        EXPECT_TRUE(level.IsSaved());
+    }
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
+    level.Open(MakeNewLevel(5, 7));
+    Use(Element("Box"), {4, 0});
+    using enum CoordGridDirection;
+    level.Action(AddBoardLineCommand{Vertical, 0});
+    EXPECT_EQ(level.Board().Height(), 8);
+    EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
+    EXPECT_FALSE(level.Action(RemoveBoardLineCommand{Horizontal, 5})) << "there is no such column";
+    level.Action(RemoveBoardLineCommand{Horizontal, 4});
+    EXPECT_EQ(level.Board().Width(), 4);
+    ASSERT_TRUE(level.TryUndo());
+    EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
+    using enum CellFeatureControlCommandType;
+    level.Action(UseCellFeatureControlCommand{Element("Spawner"), DecrementCellForced, {4, 1}});
+    EXPECT_THAT(Names({4, 1}), IsEmpty()) << "whatever the tool";
+
+    auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+    const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
+    const auto blue = std::make_shared<ChipCellObjectData>(ColorEnum::Blue);
+    PresetContext preset(EmitCyclicPreset({red, red, blue, red}));
+    ASSERT_EQ(preset.Items.size(), 3u) << "what comes in a row is one";
+    EXPECT_EQ(preset.Items[0].Value, 2);
+    preset.Id = "ours";
+    preset.IsShowedInGame = true;
+    emission->Presets = {preset.GetPreset()};
+    EXPECT_EQ(dynamic_cast<EmitCyclicPreset&>(*emission->Presets[0]).CellObjectDatas->size(), 4u);
+    auto& spawner = *level.Board().GetCell(CellPosition{0, 7})->GetFirstObject<SpawnerCellObject>();
+    spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "ours", false));
+    level.Action(ChangeEmissionCommand{emission});
+    EXPECT_TRUE(spawner.Data().Visible);
+
+    level.Action(ChangeSeedCommand{false, {42}});
+    level.Action(ChangeLoseObjectivesCommand{25});
+    EXPECT_EQ(level.SaveLevel()->GameData->SeedsList, std::vector{42});
+    EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue(), 25);
+}
+
+TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
+    level.Open(MakeNewLevel(6, 6));
+    const auto goals = [this] {
+        return level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin();
+    };
+    Use(Element("Egg"), {2, 2});
+    Use(Element("Egg"), {3, 2});
+    ASSERT_EQ(goals().size(), 1u);
+    EXPECT_EQ(TypeIdOf(goals()[0]->EntityData()), "Egg");
+}
+
+TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
+    auto old = MakeBankLevel();
+    old->MetaData = std::make_shared<MetaData>();
+    old->MetaData->Data["EditorVersion"] = std::make_shared<MetaDataStringListItem>(std::vector<std::string>{"0"});
+    level.Open(old);
+    const auto problems = [this] {
+        std::vector<std::string> texts;
+        const ProblemList found = level.Validate();
+        for (auto& problem : found.AllProblems()) texts.push_back(problem.Text);
+        return texts;
+    };
+    EXPECT_THAT(problems(), ElementsAre("Current editor version not compatible with oridinal level editor verion"));
+    level.LockEditWithDifferentVersion(false);
+    EXPECT_THAT(problems(), IsEmpty());
+    level.Open(level.SaveLevel());
+    EXPECT_THAT(problems(), IsEmpty());
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST(HistoryStorage, KeepsTheLastSteps) {
+    HistoryStorage<int> history(50);
+    for (int step = 1; step <= 60; ++step) history.Push(step);
+    while (history.TryBack()) {
+    }
+    EXPECT_EQ(*history.Current(), 12);
+    EXPECT_EQ(*history.TryForward(), 13);
+    history.Push(99);
+    EXPECT_FALSE(history.TryForward());
+    EXPECT_EQ(*history.TryBack(), 13);
+}
+
+} // namespace

@@ -1,0 +1,198 @@
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/window/Window.h"
+#include "match3/editor/DeveloperEditor.h"
+#include "match3/editor/EditorInput.h"
+#include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/host/MetaGame.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/view/board/MainCamera.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/AudioSourceWrapper.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+
+namespace {
+
+struct EditorScreenTest : testing::Test {
+    TestApplication app{"build/content"};
+    Modules::General::ServiceRoot services;
+    const bool isRegistered = Register();
+    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
+                                        true};
+    MetaGame host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
+    LevelPlayer player{sounds, LevelPlayer::Covers::Own};
+    DeveloperTools tools{app.settings.dataFolder + "/replays"};
+    DeveloperEditor editor{player.Rules(), tools};
+    bool isClosed = false;
+
+    bool Register() {
+        Modules::General::RegisterSdk(app.content);
+        Match3Service::Register(app.content);
+        app.scenes.Create("Game");
+        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+        return true;
+    }
+    EditorScreenTest() {
+        host.SetupLevelRepository(player.Levels(), "main");
+        player.Tools = &tools;
+    }
+
+    ~EditorScreenTest() override { player.Stop(); }
+
+    void OpenEditor() {
+        player.Begin(
+            host, [this] { isClosed = true; },
+            [&](auto& service, auto& sessions) { editor.Open("", service, sessions); });
+        Wait(0.1);
+    }
+    void Wait(double seconds) {
+        for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
+    }
+    /// The topmost one of that text.
+    Engine::Button* Find(const std::string& name) {
+        const auto all = app.scenes.FindAll<Engine::Button>();
+        const auto found =
+            std::find_if(all.rbegin(), all.rend(), [&](auto* each) { return each->Object().Name() == name; });
+        return found == all.rend() ? nullptr : *found;
+    }
+    void Press(const std::string& name) {
+        Engine::Button* found = Find(name);
+        ASSERT_TRUE(found) << name;
+        found->Press();
+        Wait(0.1);
+    }
+    Base::Vector2 ScreenPoint(float x, float y) {
+        const Base::Vector3 point = app.scenes.Find<EditorInput>()->Object().LocalToWorld({x, y});
+        return MainCamera::Instance()->Camera().WorldToScreen(point).XY();
+    }
+    void Draw(Base::Vector2 from, Base::Vector2 to, int button = 0) {
+        app.input.MoveMouse(ScreenPoint(from.x, from.y));
+        app.input.PressMouse(button);
+        Wait(0.05);
+        for (int step = 1; step <= 10; ++step) {
+            const Base::Vector2 at = from + (to - from) * (static_cast<float>(step) / 10);
+            app.input.MoveMouse(ScreenPoint(at.x, at.y));
+            Wait(0.025);
+        }
+        app.input.ReleaseMouse(button);
+        Wait(0.1);
+    }
+    void Tap(float x, float y, int button = 0) { Draw({x, y}, {x, y}, button); }
+};
+
+TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0012");
+    ASSERT_TRUE(Find("main/0012.bytes"));
+
+    Press("Коробка");
+    Tap(3, 6);
+    EXPECT_TRUE(Find("main/0012.bytes *")) << "not saved yet";
+    Draw({1, 7}, {4, 7});
+    Press("Играть");
+    Wait(1);
+    ASSERT_TRUE(player.CurrentGame());
+    const auto boxes = [](const Game& game) {
+        return std::ranges::count_if(game.Board().AllCells(),
+                                     [](const Cell& cell) { return cell.GetFirstObject<IBoxCellObject>(); });
+    };
+    EXPECT_EQ(boxes(*player.CurrentGame()->GetGame()), 5);
+
+    Press("Cheats");
+    Press("Editor");
+    EXPECT_FALSE(player.CurrentGame());
+    Press("Отменить");
+    EXPECT_TRUE(Find("main/0012.bytes *"));
+    Press("Сохранить");
+    EXPECT_TRUE(Find("main/0012.bytes"));
+    const auto saved =
+        LevelRepository(std::make_shared<FileBasedRepositoryBackend>(app.settings.dataFolder + "/levels", false),
+                        LevelReader())
+            .TryFindLevel("main/0012.bytes")
+            ->Data();
+    EXPECT_EQ(boxes(Game(player.Rules(), saved)), 4);
+    Press("Закрыть");
+    EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
+    player.Play(host, false, {});
+    Wait(4);
+    const auto movesLeft = [this] {
+        return player.CurrentGame()
+            ->GetGame()
+            ->Board()
+            .GetComponent<ILevelObjectivesBoardComponent>()
+            ->UserActionObjective()
+            ->Progress();
+    };
+    const int before = movesLeft();
+    Press("Cheats");
+    Press("Bot");
+    Wait(6);
+    EXPECT_LT(movesLeft(), before);
+    Press("Pause");
+    Wait(3);
+    const int paused = movesLeft();
+    Wait(3);
+    EXPECT_EQ(movesLeft(), paused);
+}
+
+TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
+    const std::string report = PlayLevels("main/0001.bytes", 3, app.settings.dataFolder);
+    EXPECT_TRUE(report.starts_with("main/0001.bytes: won ")) << report;
+    EXPECT_THROW(PlayLevels("main/9999.bytes", 3, app.settings.dataFolder), std::invalid_argument);
+}
+
+} // namespace
+
+/// Pictures of the editor, for whoever changes how it looks. PICTURES is the folder for them, and ACTS says what
+/// happens: "press BUTTON" with _ for blanks, "tap X Y", "right X Y", "draw X1 Y1 X2 Y2", "wait SECONDS", "picture".
+TEST_F(EditorScreenTest, Pictures) {
+    const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
+    if (!folder || !acts) GTEST_SKIP();
+    Engine::Window window(app, {.hidden = true});
+    OpenEditor();
+    int pictures = 0;
+    std::istringstream words(acts);
+    for (std::string act; words >> act;) {
+        std::string name;
+        Base::Vector2 from, to;
+        double seconds = 0;
+        if (act == "press" && words >> name) {
+            std::ranges::replace(name, '_', ' ');
+            Press(name);
+        } else if ((act == "tap" || act == "right") && words >> from.x >> from.y) {
+            Tap(from.x, from.y, act == "right");
+        } else if (act == "draw" && words >> from.x >> from.y >> to.x >> to.y) {
+            Draw(from, to);
+        } else if (act == "wait" && words >> seconds) {
+            Wait(seconds);
+        } else if (act == "picture") {
+            const std::string file = std::string(folder) + "/" + std::to_string(pictures++) + ".png";
+            Engine::Files::Write(file, ToPng(*window.Device().Read()));
+        } else {
+            FAIL() << act;
+        }
+    }
+}

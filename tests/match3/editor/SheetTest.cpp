@@ -1,0 +1,89 @@
+#include "engine/files/Preferences.h"
+#include "match3/editor/LevelSheet.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "puzzle/data/LevelData.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+using namespace Puzzle;
+using namespace Puzzle::Match3;
+using testing::ElementsAre;
+
+namespace {
+
+/// A table that is there at once.
+struct Table final : ISheetsProvider {
+    std::map<std::string, Rows> ranges;
+
+    void TryGet(const std::string& range, std::function<void(std::optional<Rows>)> done) override {
+        const auto found = ranges.find(range);
+        done(found == ranges.end() ? std::nullopt : std::optional(found->second));
+    }
+    void TryUpdate(const std::string& range, const Rows& values, std::function<void(bool)> done) override {
+        ranges[range] = values;
+        done(true);
+    }
+};
+
+} // namespace
+
+TEST(LevelSheet, GoesThereAndBack) {
+    TestApplication app{"build/content"};
+    LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(TestApplication::Folder() + "/levels", true),
+                           LevelReader());
+    LevelChain& chain = levels.NewChain("test");
+    for (const char* name : {"0012", "0015"}) chain.AddLast(*GameLevels().at(name), name + std::string(".bytes"));
+    Table table;
+    LevelSheet sheet(table, GameLevelRules());
+    std::string told;
+    const auto listen = [&](const std::string& how) { told = how; };
+
+    sheet.Upload(chain, listen);
+    EXPECT_EQ(told, "2 levels were sent");
+    EXPECT_EQ(table.ranges["LevelsData!C1"][0][0], "2");
+    auto rows = table.ranges["LevelsData!A3:W4"];
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_THAT(rows[0], ElementsAre("0012.bytes", "1", "4", "Ice", "", "16", "", "28", "", "", "", "", "", "", "", "2",
+                                     "", "", "", "", "", "", ""));
+
+    for (auto& row : rows) row.resize(9);
+    rows[0][7] = "25";
+    rows[1][7] = "many"; // no number: the level stays as it is
+    rows.push_back({"0099.bytes", "3", "", "", "", "", "", "9"});
+    table.ranges["LevelsData!C1"] = {{"3"}};
+    table.ranges["LevelsData!A3:I5"] = rows;
+    sheet.Download(chain, listen);
+    EXPECT_EQ(told, "1 of 3 levels were changed");
+    EditedLevel changed(GameLevelRules(), LevelReader());
+    changed.Open(levels.TryFindLevel("test/0012.bytes")->Data());
+    EXPECT_EQ(LevelSheet::PrepareLevelData(changed.Game(), "", 1)[7], "25");
+}
+
+TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {
+    TestApplication app;
+    std::string request;
+    LocalServer server([&](const std::string& asked) {
+        request = asked;
+        return LocalServer::Reply(200,
+                                  asked.starts_with("PUT") ? R"({"updatedCells": 1})" : R"({"values": [[12, "a"]]})");
+    });
+    app.preferences.SetText(SheetsClient::AddressKey, server.Address("/sheets"));
+    app.preferences.SetText(SheetsClient::TableKey, "our table");
+    SheetsClient client;
+
+    std::optional<ISheetsProvider::Rows> read;
+    client.TryGet("LevelsData!C1", [&](auto rows) { read = rows; });
+    app.RunUntil([&] { return read.has_value(); });
+    EXPECT_EQ(read, (ISheetsProvider::Rows{{"12", "a"}}));
+    EXPECT_TRUE(request.starts_with("GET /sheets/our%20table/values/LevelsData%21C1 ")) << request;
+
+    bool isWritten = false;
+    client.TryUpdate("LevelsData!C1", {{"7"}}, [&](bool isDone) { isWritten = isDone; });
+    app.RunUntil([&] { return isWritten; });
+    EXPECT_TRUE(request.starts_with("PUT /sheets/our%20table/values/LevelsData%21C1?valueInputOption=USER_ENTERED "));
+    EXPECT_TRUE(request.ends_with(R"("values":[["7"]]})")) << request;
+}

@@ -1,0 +1,245 @@
+#include "base/DateTime.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/ads/LocalAdNetwork.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using enum AdModule;
+using enum AdActionResultType;
+
+namespace {
+
+struct Ads : testing::Test {
+    TestApplication app;
+    LocalAdNetwork* network = nullptr;
+    std::shared_ptr<LocalAnalyticsService> analysts = std::make_shared<LocalAnalyticsService>("analysts");
+    ServiceRoot root;
+    AdvertisingManagerSettings settings;
+    AnalyticsManagerSettings analytics{{analysts}};
+    AdvertisingManager* ads = nullptr;
+    std::vector<AdActionResultType> answers;
+    int mutes = 0;
+    Base::Connection listening =
+        EventDispatcher::Subscribe<ChangeSoundStateEvent>([this](auto& event) { mutes += event.IsMuted ? 1 : -1; });
+
+    LocalAdNetwork& AddService(const AdServiceSettings& of) {
+        auto added = std::make_unique<LocalAdNetwork>(
+            LocalAdNetwork::Settings{.LoadSeconds = 1, .FilmSeconds = 10, .CloseSeconds = 3});
+        auto& result = *added;
+        settings.AdServices.push_back(std::make_shared<AdService>(of, std::move(added)));
+        return result;
+    }
+    Ads() {
+        app.RunFrame(0);
+        network = &AddService({.SdkKey = "key", .InterstitialId = "inter", .RewardedId = "film"});
+    }
+    void Start() {
+        bool isThere = false;
+        root.services.AddSingletonService<AnalyticsManagerSettings>(analytics);
+        root.services.AddSingletonService<AdvertisingManagerSettings>(settings);
+        root.queue.SetOnComplete([&] { isThere = true; });
+        root.queue.AddService<AnalyticsManager>()
+            .AddService<StatisticsManager>()
+            .AddService<AnalyticsProcessor>()
+            .AddService<AdvertisingManager>()
+            .Apply();
+        app.RunUntil([&] { return isThere; });
+        ads = Services::AdvertisingManager();
+        Services::StatisticsManager()->SetCurrentLevelNumber(5);
+        Wait(1.5);
+        analysts->events.clear();
+    }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.25) app.RunFrame(0.25);
+    }
+    void Ask(AdModule module, const char* placement = "shop") {
+        ads->TryShowAdByModule(module, placement,
+                               AdvertisingManager::Done([this](auto answer) { answers.push_back(answer); }, Error));
+    }
+    AdActionResultType Answer() {
+        if (answers.size() != 1) ADD_FAILURE() << answers.size() << " answers";
+        const auto answer = answers.empty() ? Error : answers.back();
+        answers.clear();
+        return answer;
+    }
+    std::string Told(const char* name, const char* parameter) {
+        for (auto event = analysts->events.rbegin(); event != analysts->events.rend(); ++event)
+            if (event->name == name) return event->parameters[parameter];
+        return "nothing";
+    }
+};
+
+TEST_F(Ads, AFilmIsWatchedToItsEnd) {
+    Start();
+    Ask(RewardedVideo);
+    EXPECT_TRUE(answers.empty());
+    EXPECT_EQ(mutes, 1);
+    Ask(Interstitial);
+    EXPECT_EQ(Answer(), NotAvailable) << "one at a time";
+    EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"), "BlockedBy_AdIsShowing");
+    Wait(10);
+    EXPECT_EQ(Told("ad_impression", "value"), "0.01");
+    EXPECT_EQ(Told("ad_impression", "placement"), "shop");
+    network->Close();
+    EXPECT_EQ(Answer(), Success);
+    EXPECT_EQ(mutes, 0);
+
+    Ask(RewardedVideo);
+    EXPECT_EQ(Answer(), NotAvailable) << "the next one is being loaded";
+    Wait(1.5);
+    Ask(RewardedVideo);
+    Wait(4);
+    network->Close();
+    EXPECT_EQ(Answer(), Skip);
+    EXPECT_EQ(Told("max_video_show", "ad_counter"), "3") << "a missed one counts";
+
+    network->ShowError = "black screen";
+    Wait(1.5);
+    Ask(RewardedVideo);
+    EXPECT_EQ(Answer(), Error);
+    EXPECT_FALSE(ads->IsFullScreenAdShowing());
+    app.web.SetReachability(Engine::Reachability::None);
+    Ask(RewardedVideo);
+    EXPECT_EQ(Answer(), NoInternet);
+}
+
+TEST_F(Ads, InterstitialsKeepTheirDistance) {
+    settings.InGame.minLevelForInterstitialShowing = 5;
+    settings.ForGameState.emplace().isNeedShowInterstitialAfterBackground = false;
+    Start();
+    Ask(Interstitial);
+    EXPECT_EQ(Answer(), NotAvailable) << "too early in the game";
+    Services::StatisticsManager()->SetCurrentLevelNumber(6);
+    Ask(Interstitial, AdPlacementType::Background);
+    EXPECT_EQ(Answer(), NotAvailable) << "switched off there";
+    Ask(Interstitial);
+    Wait(4);
+    network->Close();
+    EXPECT_EQ(Answer(), Success) << "there is no end to wait for";
+    Wait(28);
+    for (const char* placement : {"shop", AdPlacementType::DefaultPlacementWithoutTimeAndMinLevelLimit}) {
+        Ask(Interstitial, placement);
+        EXPECT_EQ(Answer(), NotAvailable);
+    }
+    Wait(2);
+    ads->LockAd(Interstitial, "guide");
+    ads->LockAd(Interstitial, "guide");
+    ads->UnlockAd(Interstitial, "guide");
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(Interstitial, "shop"));
+    ads->UnlockAd(Interstitial, "guide");
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(Interstitial, "shop"));
+    ads->SetSubscriptionShowing(true);
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(Interstitial, "shop"));
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    ads->SetSubscriptionShowing(false);
+
+    ads->CreateInactivityTimer();
+    Wait(58);
+    EXPECT_FALSE(network->IsShowing());
+    Wait(3);
+    EXPECT_TRUE(network->IsShowing()) << "the player sleeps";
+}
+
+TEST_F(Ads, WhoHasPaidSeesNone) {
+    bool hasPaid = false, isDeleted = false;
+    settings.AdvertisingInfo.IsNoAdsActive = [&] { return hasPaid; };
+    settings.AdvertisingInfo.IsPersonalDataDeleted = [&] { return isDeleted; };
+    settings.AdServices.clear();
+    network = &AddService({.SdkKey = "key", .BannerId = "banner", .InterstitialId = "inter", .RewardedId = "film"});
+    Start();
+    const auto isBannerThere = [this] { return app.scenes.FindObject("LocalBanner") != nullptr; };
+    EXPECT_TRUE(isBannerThere()) << "as soon as there is one";
+    Ask(RewardedVideo);
+    app.RunFrame(0);
+    EXPECT_FALSE(isBannerThere());
+    network->Close();
+    app.RunFrame(0);
+    EXPECT_TRUE(isBannerThere());
+    hasPaid = true;
+    ads->SetSubscriptionShowing(false); // something has changed
+    app.RunFrame(0);
+    EXPECT_FALSE(isBannerThere());
+    Wait(40);
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(Interstitial, "shop"));
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    isDeleted = true;
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+}
+
+TEST_F(Ads, SomeAreAboutOtherGames) {
+    settings.InGame.delayBetweenInterstitials = 0;
+    settings.CrossPromo = {.xPromoFirstInterstitialShowNumber = 2,
+                           .xPromoIntersititalPresentationOffset = 2,
+                           .xPromoInterstitialMaxPerDay = 2};
+    LocalAdNetwork& own =
+        AddService({.Name = "crosspromo", .SdkKey = "key", .InterstitialId = "own", .IsCrossPromotion = true});
+    Start();
+    const auto see = [&](int count) {
+        std::string seen;
+        for (; count > 0; --count) {
+            Ask(Interstitial);
+            seen += own.IsShowing() ? 'o' : network->IsShowing() ? 'x' : '-';
+            own.Close();
+            network->Close();
+            Wait(1.5);
+        }
+        answers.clear();
+        return seen;
+    };
+    EXPECT_EQ(see(7), "xoxoxxx");
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1.01)).Ticks());
+    EXPECT_EQ(see(3), "oxo");
+    EXPECT_EQ(Told("crosspromo_interstitial_show", "status"), "nothing");
+}
+
+TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
+    network->LoadError = "no fill";
+    Start();
+    int asked = 0;
+    const auto counting = settings.AdServices[0]->Told.Subscribe(
+        [&](AdUnit& unit, auto& event) { asked += unit.Module == RewardedVideo && event.kind == event.Requested; });
+    Ask(Interstitial);
+    EXPECT_EQ(Answer(), NotAvailable);
+    EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"), "BlockedBy_NoAdAvailable_no fill");
+    Wait(2 + 4 + 8 + 16 + 32 + 64 + 64 + 8);
+    EXPECT_EQ(asked, 7);
+    network->LoadError.clear();
+    Wait(66);
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+}
+
+TEST_F(Ads, PlacesHaveTheirOwnConditions) {
+    bool isOpen = false;
+    settings.AdAvailabilityParameters.push_back({RewardedVideo, "Open", [&](auto&) { return isOpen; }});
+    settings.AdvertisingPlacements.push_back({RewardedVideo, "cinema", "Default", {"Open"}, {}});
+    settings.AdvertisingPlacements.push_back({RewardedVideo, "always", "", {}, {}});
+    settings.RewardsSettings.push_back({"cinema", {}});
+    Start();
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "cinema"));
+    isOpen = true;
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "cinema"));
+    std::string states;
+    for (int level = 1; level <= 8; ++level) {
+        Services::StatisticsManager()->SetCurrentLevelNumber(level);
+        states += std::to_string(static_cast<int>(ads->GetPlacementSettings("cinema").showAdsState));
+    }
+    EXPECT_EQ(states, "02011010");
+    EXPECT_THROW(ads->GetPlacementSettings("kitchen"), std::invalid_argument);
+
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "always"));
+    Ask(RewardedVideo, "always");
+    network->Close();
+    Answer();
+    Ask(RewardedVideo, "always");
+    EXPECT_EQ(Answer(), NotAvailable) << "there is no next one yet";
+}
+
+} // namespace

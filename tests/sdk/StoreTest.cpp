@@ -1,0 +1,168 @@
+#include "engine/files/Preferences.h"
+#include "engine/time/Clock.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/store/PurchaseReports.h"
+#include "sdk/store/SubscriptionReward.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+using enum ProductType;
+
+namespace {
+
+struct StoreTest : testing::Test {
+    TestApplication app;
+    const DateTime begin{2026, 6, 1, 10};
+    LocalStore store{{{"coins", "game.coins", 5, 4.99f},
+                      {"house", "game.house", 10, 9.99f, "USD", NonConsumable},
+                      {"club", "game.club", 5, 4.99f, "USD", Subscription, SubscriptionType::Weekly},
+                      {"gold", "game.gold", 9, 8.99f, "USD", Subscription, SubscriptionType::Monthly}},
+                     TestApplication::Folder() + "/store.json"};
+
+    StoreTest() { At(0); }
+    void At(double days) { app.clock.SetUtcTicks((begin + TimeSpan::FromDays(days)).Ticks()); }
+    void Buy(const char* id) {
+        store.Purchase(*store.GetStoreItem(id), Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    }
+};
+
+TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
+    EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club"));
+    for (const char* id : {"coins", "house", "club"}) Buy(id);
+    EXPECT_FALSE(store.IsStoreItemPurchased("coins")) << "they are used up";
+    EXPECT_TRUE(store.IsStoreItemPurchased("game.house"));
+    EXPECT_TRUE(store.IsStoreItemPurchased("club"));
+    EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club")) << "he tries it now";
+    At(8);
+    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "it goes on by itself";
+    EXPECT_FALSE(store.IsSubscriptionTrialAvailable("club"));
+    store.CancelSubscription("game.club");
+    At(13);
+    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "until its end";
+    At(15);
+    EXPECT_FALSE(store.HasAnyActiveSubscription());
+
+    app.preferences.DeleteAll(); // another device
+    const LocalStore later(store.StoreItems(), TestApplication::Folder() + "/store.json");
+    EXPECT_FALSE(later.IsStoreItemPurchased("house"));
+    IStoreManager::Restored restored;
+    store.RestorePurchases(Engine::Completion<IStoreManager::Restored>([&](auto owned) { restored = owned; }, {}));
+    ASSERT_EQ(restored.value().size(), 1u);
+    EXPECT_EQ(restored->front().ProductId, "game.house");
+    EXPECT_TRUE(later.IsStoreItemPurchased("house"));
+}
+
+TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
+    struct RealStore final : IStoreManager {
+        std::vector<StoreItem> items;
+        std::vector<SubscriptionInfo> subscriptions;
+        const std::vector<StoreItem>& StoreItems() const override { return items; }
+        bool IsPurchasesInSandbox() const override { return false; }
+        void Purchase(const StoreItem&, Engine::Completion<StoreAnswer> done) override { done({}); }
+        std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
+        void ConfirmPendingPurchase(const std::string&) override {}
+        std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }
+    } real;
+    SubscriptionRewardManager reward(real, [this] { return app.clock.UtcNow(); });
+    EXPECT_FALSE(reward.IsRewardPopupAvailable());
+    real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
+    At(0.1);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "until he takes it";
+    reward.ClaimReward();
+    EXPECT_FALSE(reward.IsRewardPopupAvailable());
+    At(3.9);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 3);
+    reward.ClaimReward();
+    At(4);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "the hours are not lost";
+    real.subscriptions.push_back({"gold", begin + TimeSpan::FromDays(10), begin + TimeSpan::FromDays(40)});
+    At(8);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
+    At(12);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first, two of the second";
+}
+
+TEST_F(StoreTest, ReceiptsAreReadAndDamageIsSurvived) {
+    const PurchaseReceipt google(
+        R"({"Store":"GooglePlay","TransactionID":"7","Payload":"{\"json\":\"{\\\"purchaseToken\\\":\\\"abc\\\"}\",\"signature\":\"S\"}"})");
+    EXPECT_EQ(google.GooglePlayPurchaseToken, "abc");
+    EXPECT_EQ(google.GooglePlaySignature, "S");
+    const PurchaseReceipt amazon(R"({"Store":"AmazonApps","Payload":"{\"userId\":\"U\",\"purchaseToken\":\"no\"}"})");
+    EXPECT_EQ(amazon.AmazonUserId, "U");
+    EXPECT_EQ(amazon.GooglePlayPurchaseToken, "");
+    for (const char* damaged : {"", "[]", "{", R"({"Store":"GooglePlay","Payload":"no"})", R"({"Store":7})"})
+        EXPECT_EQ(PurchaseReceipt(damaged).GooglePlayJson, "");
+}
+
+TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
+    auto appsFlyer = std::make_shared<LocalAnalyticsService>("Appsflyer"),
+         adjust = std::make_shared<LocalAnalyticsService>("Adjust");
+    AnalyticsManagerSettings settings{{appsFlyer, adjust}};
+    ServiceRoot root;
+    root.services.AddSingletonService<AnalyticsManagerSettings>(settings);
+    bool isThere = false;
+    root.queue.SetOnComplete([&] { isThere = true; });
+    root.queue.AddService<AnalyticsManager>().AddService<AnalyticsProcessor>().Apply();
+    app.RunUntil([&] { return isThere; });
+    const auto told = [](LocalAnalyticsService& service) {
+        std::string names;
+        for (auto& event : std::exchange(service.events, {}))
+            if (event.name.starts_with("af_")) names += event.name + " ";
+        return names;
+    };
+    ShareInstallation();
+    ShareInstallation();
+    EXPECT_EQ(told(*adjust), "af_conversion_data ") << "once";
+    PurchaseReports reports;
+    reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t1", "game.coins", ""}, "bank");
+    EXPECT_EQ(appsFlyer->events.back().parameters["af_revenue"], "4.99");
+    EXPECT_EQ(told(*appsFlyer), "af_purchase ");
+    EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase ");
+    reports.Verify = [](auto&, auto done) { done(PurchaseVerification::Failed); };
+    reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t2", "game.coins", ""}, "bank");
+    EXPECT_EQ(adjust->events.back().parameters["pvSdkAnswer"], "Failed");
+    EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");
+}
+
+TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
+    std::atomic<int> count = 0;
+    std::string received, reply; // touched by the server only while a request is under way
+    LocalServer server{[&](const std::string& request) {
+        received = request;
+        ++count;
+        return reply;
+    }};
+    ServiceRoot root;
+    PurchaseReportSettings::Instance().subscriptionsServer = server.Address("");
+    PurchaseReports reports;
+    reports.Parameters["level"] = [] { return "12"; };
+    const auto waiting = [] {
+        return CustomPrefs::Get<std::vector<std::string>>("cached_subscriptions_server_requests").size();
+    };
+    const auto report = [&](int status, int requests, std::size_t left) {
+        reply = LocalServer::Reply(status, "");
+        count = 0;
+        reports.PurchaseCompleted(*store.GetStoreItem("club"), {"t1", "game.club", ""}, "settings");
+        app.RunUntil([&] { return count == requests && waiting() == left; });
+    };
+    report(503, 1, 1);
+    EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
+    for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"4.99")",
+                             R"("productId":"game.club")", R"("onStart":"false")"})
+        EXPECT_NE(received.find(part), received.npos) << part;
+    app.RunFrame(0);
+    report(200, 2, 0);
+    report(404, 1, 0);
+    Buy("club");
+    reply = LocalServer::Reply(200, "");
+    reports.ReportActiveSubscriptions(store);
+    app.RunUntil([&] { return count == 2 && waiting() == 0; });
+    EXPECT_NE(received.find(R"("onStart":"true")"), received.npos);
+}
+
+} // namespace
