@@ -27,9 +27,14 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/friends/FriendsLeaderboard.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
+#include "features/leaderboards/LeaderBoardsFeatureController.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
@@ -48,6 +53,9 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/profile/UserProfileFeatureController.h"
+#include "features/profile/UserProfileWindow.h"
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
 #include "features/regatta/Regatta.h"
@@ -102,6 +110,11 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
     content.configs.Add<WeeklyRatingEventConfig>();
     content.components.Add<RatingScreen>();
+    content.configs.Add<LeaderBoardsFeatureConfig>().Add<FriendsLeaderboardConfig>().Add<SocialPicturesConfig>();
+    content.components.Add<TabSwitcher, PlayersLeaderboard, LeaderBoardsWidget, FriendsLeaderboard>();
+    content.configs.Add<UserProfileFeatureConfig>();
+    content.components.Add<UserProfileWindow, UserProfileAvatarController>();
+    content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow, InstructionButton>();
     content.components.Add<InstructionWindow>();
@@ -153,6 +166,9 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
+    storage.RegisterStorageType<LeaderBoardsStorage>();
+    storage.RegisterStorageType<FriendsLeaderboardStateStorage>();
+    storage.RegisterStorageType<UserProfileStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
     storage.RegisterStorageType<CleaningUpMinigameStorage>();
@@ -202,6 +218,8 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
     if (const auto* rating = WeeklyRatingEventConfig::Instance())
         game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+    if (const auto* boards = LeaderBoardsFeatureConfig::Instance())
+        game.features.AddFeature<LeaderBoardsFeatureController>(game, leaderboards, *boards);
 }
 
 template <class Save, class Config>
@@ -248,6 +266,8 @@ static void AddFeatures(const GameToFill& game) {
     Add<RateUsController, RateUsConfig>(game);
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
+    Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
+    Add<UserProfileFeatureController, UserProfileFeatureConfig>(game);
     AddOffers(game);
     Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
     const auto* crafts = MinigamesAbRemoteConfig::Instance();

@@ -146,7 +146,25 @@ MainManager::~MainManager() {
     levels.Stop(); // while its host is there
 }
 
+/// And the days on which there was one.
+void MainManager::CountLaunch() {
+    auto& common = storage.GetOrCreateItem<CommonStorage>();
+    ++common.GameLaunchId;
+    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTimeUTC = now();
+        common.RegistrationTime = now().ToLocal();
+    }
+    if (common.LastTimeForOverallDaysCountUTC == Base::DateTime()) common.LastTimeForOverallDaysCountUTC = now();
+    if (common.LastTimeForOverallDaysCountUTC + Base::TimeSpan::FromDays(1) <= now()) {
+        common.LastTimeForOverallDaysCountUTC = now();
+        ++storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed;
+        storage.MarkForSaving<Match3Storage>();
+    }
+    storage.MarkForSaving<CommonStorage>();
+}
+
 void MainManager::Start() {
+    CountLaunch();
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame())
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });

@@ -130,6 +130,7 @@ public:
 
 private:
     void ChangeAccount(SettingsScreen& screen);
+    void CountLaunch();
 
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event, bool isPaused);

@@ -45,6 +45,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
+    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<InternetConfig>()
         .Add<GeoConfig>()
         .Add<DeviceSpecificationConfig>()

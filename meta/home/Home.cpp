@@ -52,6 +52,7 @@ Home::Home(MainManager& game) : game(game), coins(game) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
+    events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
     events += finalEffect.OnEffectHided.Subscribe([this] {
         if (finishing.IsRunning()) return;
@@ -82,6 +83,12 @@ Engine::Routine Home::Prepare() {
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    if (auto* comingSoon = screen->Object().FindDescendant("ComingSoon"))
+        events += comingSoon->Get<Engine::Button>()->Clicked.Subscribe([this] {
+            NoticeWindow::Open(game.ui, "ProjectComingSoonWindow", {.answer = [this](bool isAccepted) {
+                                   if (isAccepted) StartLevel();
+                               }});
+        });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
         locations->ScrollTo(game.meta.CurrentRoomType(), true);
@@ -93,6 +100,15 @@ Engine::Routine Home::Prepare() {
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), RefreshMultiplier();
     });
+}
+
+/// Only while nothing else is going on.
+void Home::AskWhetherToQuit() const {
+    const bool isBusy = IsRewardsChainShowing() || finishing.IsRunning() || slotsToCome > 0 || !game.ui.IsShown();
+    if (isBusy || game.ui.Windows->Served() || game.ui.Popups->Served() || game.ui.Tutorials->Served()) return;
+    NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
+                           if (isAccepted) App().Quit();
+                       }});
 }
 
 void Home::ShowRoom(RoomType room, bool isPreview) {
@@ -112,7 +128,7 @@ void Home::ShowWords(const std::string& frameType, const std::string& term) cons
 /// From left to right. They stay for the next time.
 Engine::Routine Home::AddTabs() {
     for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
-        if (std::string_view(tab) == "RatingScreen" && !game.online.HasServer()) continue; // there is nobody else
+        if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue; // nobody fills it
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });

@@ -60,6 +60,7 @@ private:
     Engine::Routine ShowFeatures(GameState from);
     Engine::Routine ShowNewBooster();
     void PlayLevel() const;
+    void AskWhetherToQuit() const;
     void ShowLivesWindow();
 
     void RefreshCounters();

@@ -63,6 +63,14 @@ public:
         return Engine::Copy(original, topControl.Get());
     }
 
+    /// The player himself, before what he owns.
+    template <class T>
+    T& AddProfile(const T& original) {
+        T& added = Engine::Copy(original, counters.Get());
+        added.Object().SetAsFirstSibling();
+        return added;
+    }
+
     /// It never closes.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;

@@ -1,6 +1,7 @@
 #include "tests/features/GameWithFeatures.h"
 
 #include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -48,6 +49,7 @@ void GameWithFeatures::Open() {
     game.emplace(*sounds, AllFeatures(configs));
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
         game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
+    if (CommonSavedData::ProfileName().empty()) CommonSavedData::SetProfileName("Gardener"); // nobody asks him for it
     game->Start();
     Play(3);
 }

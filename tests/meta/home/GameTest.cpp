@@ -405,6 +405,20 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
     EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
 }
 
+TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
+    bool isOver = false;
+    const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
+    for (const char* button : {"closeButton", "acceptButton"}) {
+        EXPECT_FALSE(isOver);
+        game->ui.OnBackButtonPressed.Raise();
+        Play(0.5);
+        ASSERT_TRUE(game->ui.FindActiveFrame("QuitGameWindow"));
+        game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Play(0.5);
+    }
+    EXPECT_TRUE(isOver);
+}
+
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
 /// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
 /// show them, "tasks", "bank", "do" the next one, "finish" all of them or only "begin" it or any "quest NAME", "make"
