@@ -1,6 +1,8 @@
 #include "sdk/device/SystemPopupView.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
@@ -19,8 +21,8 @@ using Engine::SceneObject;
 
 namespace {
 
-constexpr Base::Color Ink{0.13f, 0.14f, 0.18f}, Blue{0.1f, 0.4f, 0.9f}, Shade{0, 0, 0, 0.6f};
-constexpr float Width = 900, Margin = 60, ButtonHeight = 130;
+constexpr Base::Color Ink{0.48f, 0.29f, 0.13f}, Shade{0, 0, 0, 0.6f};
+constexpr float Width = 960, Margin = 90, ButtonHeight = 150, Gap = 30;
 
 SceneObject& AddScreen(std::string name) {
     Engine::Canvas& canvas = Engine::AddCanvas(std::move(name), nullptr, {1125, 2436});
@@ -36,6 +38,11 @@ Engine::Text& AddPlainText(SceneObject& parent, const std::string& content, floa
     style.tags = false;
     text.SetStyle(std::move(style));
     return text;
+}
+
+void Dress(Engine::Image& image, const char* sprite) {
+    image.SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
+    image.SetKind(Engine::Image::Kind::Sliced);
 }
 
 /// Below what stands there already.
@@ -61,23 +68,29 @@ SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& pop
     if (popup.isCancelable)
         shade.Object().Add<Engine::Button>().Clicked.Subscribe([&service] { service.Close(); }).Release();
 
-    SceneObject& panel = Engine::AddChild<Engine::Image>(screen, "Panel", {}).Object();
+    auto& background = Engine::AddChild<Engine::Image>(screen, "Panel", {});
+    Dress(background, "ui/Panel");
+    SceneObject& panel = background.Object();
     float height = Margin;
     AddLines(panel, popup.title, 54, true, height);
     AddLines(panel, popup.message, 42, false, height);
 
     const std::size_t count = popup.buttons.size();
-    const float width = popup.isVerticalLayout ? Width : Width / static_cast<float>(count);
+    const auto columns = static_cast<float>(popup.isVerticalLayout ? 1 : count);
+    const float width = (Width - 2 * Margin + Gap) / columns - Gap;
     for (std::size_t i = 0; i < count; ++i) {
         const std::string& title = popup.buttons[i].title;
+        const bool isMain = popup.isLastBold && i + 1 == count;
         SceneObject& button = Engine::AddButton(panel, title, {}, [&service, i] { service.Press(i); }).Object();
-        const float left = popup.isVerticalLayout ? 0 : width * static_cast<float>(i);
+        Dress(*button.Get<Engine::Image>(), isMain || count == 1 ? "ui/ButtonGreen" : "ui/ButtonBlue");
+        const float left = popup.isVerticalLayout ? 0 : (width + Gap) * static_cast<float>(i);
         button.Rectangle()->SetPivot({0, 1});
-        button.Rectangle()->Place({0, 1}, {left, -height}, {width, ButtonHeight});
-        AddPlainText(button, title, 42, popup.isLastBold && i + 1 == count).SetColor(Blue);
-        if (popup.isVerticalLayout || i + 1 == count) height += ButtonHeight;
+        button.Rectangle()->Place({0, 1}, {Margin + left, -height}, {width, ButtonHeight});
+        Engine::Text& caption = AddPlainText(button, title, 46, isMain);
+        caption.Rectangle().Stretch(30);
+        if (popup.isVerticalLayout || i + 1 == count) height += ButtonHeight + Gap;
     }
-    panel.Rectangle()->SetSize({Width, height + Margin / 2});
+    panel.Rectangle()->SetSize({Width, height + Margin - Gap});
     return screen;
 }
 
