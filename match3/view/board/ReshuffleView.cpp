@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/board/BoardEffectViews.h"
 #include "puzzle/game/Game.h"
 
 #include <utility>
@@ -18,7 +19,11 @@ void ReshuffleBoardComponentView::OnInit() {
     if (const auto* automatic = dynamic_cast<const PatternBasedReshuffle*>(&Rule()))
         modelEvents += automatic->Shuffled.Subscribe(show);
     else if (const auto* booster = dynamic_cast<const IJesterCapBoosterBoardComponent*>(&Rule()))
-        modelEvents += booster->Shuffled.Subscribe(show);
+        modelEvents += booster->Shuffled.Subscribe([this, show](const PieceShuffle::Plan& plan) {
+            show(plan);
+            if (auto* glow = Owner().GetBoardComponent<GlowCellView>())
+                for (const ShuffleObjectData& pair : plan) glow->GlowCell(pair.From);
+        });
 }
 
 void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan) {

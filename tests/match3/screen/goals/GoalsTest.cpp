@@ -2,6 +2,7 @@
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/screen/goals/CharacterPresenter.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/host/ContentSources.h"
@@ -27,7 +28,7 @@ struct GoalsTest : BoardOnScreen {
     GoalsTest() {
         RegisterPieces(app.content);
         RegisterWindows(app.content);
-        app.content.components.Add<GoalsPanel, GoalsView>();
+        app.content.components.Add<GoalsPanel, GoalsView, CharacterPresenter>();
     }
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         return app.content.Load(kind, "match3/" + id.Id);

@@ -166,6 +166,17 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     }
 }
 
+TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
+    host.SetCurrentLevelIndex(3);
+    Launch();
+    Press("SettingsButton(Clone)", 0.5);
+    Press("Quit", 0.5);
+    Press("quitButton", 0.5);
+    EXPECT_EQ(host.LevelAttempts(), 1);
+    Press("playButton");
+    EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
+}
+
 TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Launch();
     Wait(2);
