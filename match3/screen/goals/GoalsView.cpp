@@ -88,8 +88,14 @@ void GoalsView::OnInit() {
     coins = 0;
     modelEvents += Owner().Observer().CellObjectObserverDestroyed.Subscribe(
         [this](const ICellObject& object) { FollowCoin(object); });
-    if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>())
+    if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>()) {
         modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { CoinItem(); });
+        modelEvents += finish->ShowCompletePanel.Subscribe([this, finish] {
+            // The coins of a bank are part of the reward, though some may still be on their way.
+            coins = finish->CalculatedRewardData().TotalMoney();
+            for (const Coin& coin : flyingCoins) coins -= coin.cost;
+        });
+    }
     const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
     const UISkin& skin = config->GetSkin(static_cast<int>(DifficultyOf(GetBoard())));
     panel->SetBackground(skin.TopPanelBackground);
@@ -129,7 +135,10 @@ void GoalsView::CountArrived(Goal& goal) {
 }
 
 GoalItemView* GoalsView::CoinItem() {
-    if (!coinItem && panel) coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
+    if (!coinItem && panel) {
+        coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
+        coinItem->Show(coins, false);
+    }
     return coinItem.Get();
 }
 

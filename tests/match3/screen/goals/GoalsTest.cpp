@@ -1,5 +1,6 @@
 #include "engine/text/Text.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/screen/goals/CharacterPresenter.h"
@@ -91,4 +92,12 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     EXPECT_EQ(Shown("counter"), "7") << "the next level has its own goals only";
     EXPECT_EQ(Shown("Counter"), "5");
     view.Destroy();
+}
+
+TEST_F(GoalsTest, EveryGoalHasAPicture) {
+    Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
+    for (const auto& groups :
+         {LevelObjectivesRules::GetObjectiveGroups(*game), LevelObjectivesRules::GetBonusObjectiveGroups(*game)})
+        for (auto& group : groups)
+            EXPECT_TRUE(icons.ConstructObjectiveIcon(*group)) << group->CellObjectDatas().front()->TypeId();
 }
