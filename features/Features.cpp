@@ -9,6 +9,8 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
+#include "features/cleaning/CleaningUp.h"
+#include "features/cleaning/CleaningWindow.h"
 #include "features/common/EventWidget.h"
 #include "features/common/InstructionWindow.h"
 #include "features/contest/PvpContestFeature.h"
@@ -23,14 +25,20 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/friends/FriendsLeaderboard.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
+#include "features/leaderboards/LeaderBoardsFeatureController.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "features/offers/OffersController.h"
@@ -43,9 +51,14 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "features/pinata/PinataController.h"
 #include "features/pinata/PinataWindows.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/profile/UserProfileFeatureController.h"
+#include "features/profile/UserProfileWindow.h"
 #include "features/races/RaceScreen.h"
 #include "features/rateus/RateUs.h"
 #include "features/regatta/Regatta.h"
+#include "features/secondwind/SecondWind.h"
+#include "features/secondwind/SecondWindItem.h"
 #include "features/socialmedia/SocialMedia.h"
 #include "features/tickets/TicketsTournament.h"
 #include "features/tournaments/TournamentEventFeatureController.h"
@@ -67,7 +80,8 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
-    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView>();
+    content.components
+        .Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassActivatePremiumItem>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
@@ -93,8 +107,19 @@ void RegisterFeatures(Engine::Content& content) {
     content.configs.Add<TournamentFeatureConfig>().Add<TicketsTournamentEventConfig>();
     content.configs.Add<WeeklyRatingEventConfig>();
     content.components.Add<RatingScreen>();
+    content.configs.Add<LeaderBoardsFeatureConfig>().Add<FriendsLeaderboardConfig>().Add<SocialPicturesConfig>();
+    content.components.Add<TabSwitcher, PlayersLeaderboard, LeaderBoardsWidget, FriendsLeaderboard>();
+    content.configs.Add<UserProfileFeatureConfig>();
+    content.components.Add<UserProfileWindow, UserProfileAvatarController>();
+    content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
     content.components.Add<InstructionWindow>();
+    content.configs.Add<CleaningUpMinigameConfig>();
+    content.components.Add<CleaningWindow>();
+    content.configs.Add<SecondWindFeatureConfig>();
+    content.components.Add<SecondWindFeatureUIItem>();
+    content.configs.Add<MinigamesAbRemoteConfig>().Add<MinigamesInCoreConfig>();
+    content.components.Add<MinigamesInCoreBriefingWindow>();
     content.configs.Add<FilmsConfig>();
     content.components.Add<FilmOffer>();
     content.configs.Add<PvpConfig>();
@@ -137,8 +162,14 @@ static void RegisterFeatureStorages(StorageManager& storage) {
     storage.RegisterStorageType<PvpFeatureState>();
     storage.RegisterStorageType<TicketsTournamentStorage>();
     storage.RegisterStorageType<WeeklyRatingStateStorage>();
+    storage.RegisterStorageType<LeaderBoardsStorage>();
+    storage.RegisterStorageType<FriendsLeaderboardStateStorage>();
+    storage.RegisterStorageType<UserProfileStorage>();
     storage.RegisterStorageType<TournamentsStorageV1>();
     storage.RegisterStorageType<TournamentsStorage>();
+    storage.RegisterStorageType<CleaningUpMinigameStorage>();
+    storage.RegisterStorageType<SecondWindStorage>();
+    storage.RegisterStorageType<MinigamesInCoreStorage>();
 }
 
 /// A game, and which features it gets: those with these configs, or all.
@@ -183,6 +214,8 @@ static void AddCompetitions(const GameToFill& to) {
         game.features.AddFeature<TicketsTournamentEventController>(game, leaderboards, *tickets);
     if (const auto* rating = WeeklyRatingEventConfig::Instance())
         game.features.AddFeature<WeeklyRatingFeatureController>(game, leaderboards, *rating);
+    if (const auto* boards = LeaderBoardsFeatureConfig::Instance())
+        game.features.AddFeature<LeaderBoardsFeatureController>(game, leaderboards, *boards);
 }
 
 template <class Save, class Config>
@@ -212,6 +245,7 @@ static void AddOffers(const GameToFill& to) {
 }
 
 static void AddFeatures(const GameToFill& game) {
+    Add<SecondWindFeatureController, SecondWindFeatureConfig>(game); // the first to have a place below windows
     Add<CascadeEventController, CascadeEventControllerConfig>(game);
     Add<PinataController, PinataConfig>(game);
     Add<MissionBonusFeatureController, MissionBonusConfig>(game);
@@ -228,7 +262,12 @@ static void AddFeatures(const GameToFill& game) {
     Add<RateUsController, RateUsConfig>(game);
     Add<TropicalQuestFeatureController, TropicalQuestFeatureConfig>(game);
     AddCompetitions(game);
+    Add<FriendsLeaderboardFeatureController, FriendsLeaderboardConfig>(game);
+    Add<UserProfileFeatureController, UserProfileFeatureConfig>(game);
     AddOffers(game);
+    Add<RoomCleaningUpMinigameController, CleaningUpMinigameConfig>(game);
+    const auto* crafts = MinigamesAbRemoteConfig::Instance();
+    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(game);
     Add<FilmsController, FilmsConfig>(game); // where nothing is sold
 }
 

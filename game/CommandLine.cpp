@@ -13,6 +13,7 @@ const char* const CommandLine::Help = R"(Options:
                           in pixels from the upper left corner
   --levels                play the levels without the house around them
   --cheats                the same with what developers need: cheats, other levels, replays
+  --merge                 the merge board without the house, with what developers need
   --editor                make levels, and try them
   --editor-folder FOLDER  the same, with the levels of this folder from now on
   --bot LEVEL N           let a bot play main/0012.bytes, or all of main, N times each, and report how it went
@@ -52,6 +53,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.onlyLevels = true;
         } else if (option == "--cheats") {
             line.onlyLevels = line.cheats = true;
+        } else if (option == "--merge") {
+            line.onlyMerge = true;
         } else if (option == "--editor") {
             line.editor = true;
         } else if (option == "--editor-folder") {

@@ -16,7 +16,7 @@ struct CommandLine {
         int attempts = 0;  // 0: none is wanted
     };
 
-    bool help = false, onlyLevels = false, cheats = false, editor = false;
+    bool help = false, onlyLevels = false, cheats = false, editor = false, onlyMerge = false;
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
     std::string inputFile, craft;

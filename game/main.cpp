@@ -14,6 +14,7 @@
 #include "game/Crafts.h"
 #include "game/FirstPicture.h"
 #include "game/Levels.h"
+#include "game/MergeTable.h"
 #include "match3/editor/bot/BotRun.h"
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
@@ -80,9 +81,12 @@ void Run(const CommandLine& line) {
     SoundManager sounds(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
     std::optional<Levels> levels;
     std::optional<Crafts> crafts;
+    std::optional<MergeTable> merge;
     std::optional<Dodi::MainManager> game;
     if (!line.craft.empty())
         crafts.emplace(sounds).Play(line.craft);
+    else if (line.onlyMerge)
+        merge.emplace(sounds).Play();
     else if (line.editor)
         levels.emplace(sounds, true).Edit(line.levelsFolder);
     else if (line.onlyLevels)

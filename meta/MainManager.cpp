@@ -71,7 +71,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       boosters(
           Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
           now, consumables),
-      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics,
+      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics, data.AnnounceLevelForWinStreak,
                 data.LevelThatActivatesWinstreakEvents),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
@@ -87,6 +87,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
     notifications.AdsCooldownTimeLeft = [this](const std::string& placement) {
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(placement);
         const bool isWaiting = left && *left > Base::TimeSpan() && shop.ads.IsAdsAvailableByStartReason(placement);
@@ -140,9 +141,30 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
 }
 
-MainManager::~MainManager() { levels.Stop(); } // while its host is there
+MainManager::~MainManager() {
+    updating.Stop();
+    levels.Stop(); // while its host is there
+}
+
+/// And the days on which there was one.
+void MainManager::CountLaunch() {
+    auto& common = storage.GetOrCreateItem<CommonStorage>();
+    ++common.GameLaunchId;
+    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTimeUTC = now();
+        common.RegistrationTime = now().ToLocal();
+    }
+    if (common.LastTimeForOverallDaysCountUTC == Base::DateTime()) common.LastTimeForOverallDaysCountUTC = now();
+    if (common.LastTimeForOverallDaysCountUTC + Base::TimeSpan::FromDays(1) <= now()) {
+        common.LastTimeForOverallDaysCountUTC = now();
+        ++storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed;
+        storage.MarkForSaving<Match3Storage>();
+    }
+    storage.MarkForSaving<CommonStorage>();
+}
 
 void MainManager::Start() {
+    CountLaunch();
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame())
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });

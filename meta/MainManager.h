@@ -24,6 +24,7 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/DeepLinkHandler.h"
 #include "meta/home/GameSounds.h"
+#include "meta/home/LivesSale.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/GameStart.h"
@@ -121,6 +122,7 @@ public:
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
     HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
 
+    LivesSale livesSale{*this};
     PlayerAnalytics playerAnalytics{*this};
 
     /// Null while the player is somewhere else.
@@ -128,6 +130,7 @@ public:
 
 private:
     void ChangeAccount(SettingsScreen& screen);
+    void CountLaunch();
 
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event, bool isPaused);

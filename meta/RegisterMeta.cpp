@@ -14,6 +14,7 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/GameSounds.h"
+#include "meta/home/RoomCoins.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
@@ -25,6 +26,7 @@
 #include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "meta/start/GameStart.h"
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
@@ -42,6 +44,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
+    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<InternetConfig>()
         .Add<GeoConfig>()
         .Add<DeviceSpecificationConfig>()
@@ -51,8 +54,9 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, RoomCompleteScreen>();
-    content.configs.Add<Match3SchemeTransitionsConfig>();
+             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,
+             WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+    content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
 

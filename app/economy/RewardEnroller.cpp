@@ -64,7 +64,7 @@ RewardInfo AsReward(InGameBoosterType type, int amount) {
 }
 
 bool RewardInfo::IsTimer() const {
-    return Type == "Multiplier" || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
+    return (Type == "Multiplier" && Subtype != "Count") || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
 }
 
 bool RewardInfo::IsLevelButtonTarget() const {

@@ -264,6 +264,19 @@ protected:
     ~IOpenOutOfMovesWindow() = default;
 };
 
+struct FeatureStats {
+    int eventsWins = 0, challengesWins = 0;
+};
+
+/// Counts what the player has won, for his profile.
+class IFeatureStatsHandler {
+public:
+    virtual FeatureStats GetStats() const = 0;
+
+protected:
+    ~IFeatureStatsHandler() = default;
+};
+
 /// The player leaves the game: what may he be reminded of? Everything is registered with the PushNotificationsManager,
 /// and forgotten when he is back.
 class IPushNotificationRegister {

@@ -90,7 +90,8 @@ private:
 /// Balloons: a chain of races, each with one winner. Who loses a level sinks to the ground.
 class BalloonRaceFeatureController final : public RaceController,
                                            public IPreEnterMatch3Handler,
-                                           public ILoseProgressProvider {
+                                           public ILoseProgressProvider,
+                                           public IFeatureStatsHandler {
 public:
     BalloonRaceFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                  const BalloonRaceFeatureConfig& config);
@@ -102,6 +103,7 @@ public:
     void OnPreEnterMatch3(int levelNumber) override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
     void Activate(Outcome done) override;

@@ -6,6 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
@@ -319,6 +320,56 @@ void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::functi
         Tell("event_pass_purchase", {{"from_screen", fromScreen}});
         ShowCongratulation([done] { done(true); });
     });
+}
+
+bool BattlePassFeatureController::IsPremiumForSale() const {
+    return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed &&
+           !game.shop.store.GetPrice(pass->Config.InAppId).empty();
+}
+
+void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
+                                                   const char* fromScreen, std::function<void()> bought) {
+    const auto& languages = App().languages;
+    item.SetData(
+        languages.GetLocalizedText(pass->Config.NameKey),
+        moves > 0
+            ? Base::Format(languages.GetLocalizedText("battlepass.out_of_moves_item.free_moves.additional"), moves)
+            : Base::Format(languages.GetLocalizedText("battlepass.item.lives"),
+                           game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
+        moves, game.shop.store.GetPrice(pass->Config.InAppId));
+    item.OnActivateButtonPressed
+        .Subscribe([=, this] {
+            if (!IsPremiumForSale()) return;
+            BuyPremium(fromScreen, [bought](bool isBought) {
+                if (isBought) bought();
+            });
+        })
+        .Release();
+}
+
+void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
+    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
+    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", [this] { game.ui.Windows->Hide(); });
+}
+
+/// Whoever buys it there goes on playing at once.
+void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) {
+    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
+    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    int moves = 5;
+    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
+        moves += feature->GetAdditionalMoves();
+    SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow",
+                     [this, moves] { game.match3.GoOnWith({0, moves, {}}); });
+}
+
+void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
+    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
+    if (!IsPremiumForSale() || !original) return;
+    constexpr int order = 3;
+    SetupPremiumItem(*bank.AddSpecialItem(original->Object(), order).Get<BattlePassActivatePremiumItem>(), 0,
+                     "BankScreen", [this] { game.bank.RefreshItems(); });
 }
 
 void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {

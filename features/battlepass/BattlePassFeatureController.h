@@ -3,11 +3,13 @@
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
 #include "features/battlepass/BattlePass.h"
+#include "ui/shop/BankWindowController.h"
 
 #include <optional>
 
 namespace Dodi {
 
+class BattlePassActivatePremiumItem;
 class BattlePassScreen;
 class EventWidget;
 class MainManager;
@@ -18,6 +20,9 @@ class BattlePassFeatureController final : public FeatureController,
                                           public IEnterMetaHandler,
                                           public IEndLevelAnimationPlayer,
                                           public IEnterMetaShowChainHandler,
+                                          public IOpenLivesWindow,
+                                          public IOpenOutOfMovesWindow,
+                                          public ISetupBankScreenItems,
                                           public IPushNotificationRegister {
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
@@ -29,6 +34,9 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void OnLivesWindowShown(Engine::SceneObject& place) override;
+    void SetActivatePremiumItem(Engine::SceneObject& place) override;
+    void OnSetupBankScreenItems(BankScreen& bank) override;
     void RegisterPushNotifications() override;
 
 protected:
@@ -60,6 +68,10 @@ private:
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
     void OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     void BuyPremium(const char* fromScreen, std::function<void(bool isBought)> done);
+    /// Sells it in another window, which learns when the player has bought it.
+    void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,
+                          std::function<void()> bought);
+    bool IsPremiumForSale() const;
     void ShowCongratulation(std::function<void()> done);
     void ShowStartWindow();
     /// Its time is over: the last chance, what is left, and the next one.

@@ -62,6 +62,24 @@ void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, Rew
 
 // --- BattlePassScreen
 
+void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
+    f("eventName", eventName)("description", description)("movesText", movesText)("priceText", priceText);
+    f("bonusMovesView", bonusMovesView)("activateButton", activateButton);
+}
+
+void BattlePassActivatePremiumItem::Created() {
+    click = activateButton->Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
+}
+
+void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::string& text, int moves,
+                                            const std::string& price) {
+    eventName->SetText(name);
+    description->SetText(text);
+    bonusMovesView->SetActive(moves > 0);
+    movesText->SetText(Base::Format("+{0}", moves));
+    priceText->SetText(price);
+}
+
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("levelText", levelText)("barText", barText)("bankText", bankText)("priceText", priceText);

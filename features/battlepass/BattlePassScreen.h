@@ -49,6 +49,25 @@ private:
     Engine::Ref<Engine::SceneObject> completed, wayAbove, wayBelow;
 };
 
+/// Sells the golden pass in other windows.
+class BattlePassActivatePremiumItem final : public Engine::Component {
+public:
+    Base::Signal<> OnActivateButtonPressed;
+
+    /// Without moves it promises none.
+    void SetData(const std::string& name, const std::string& description, int moves, const std::string& price);
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> eventName, description, movesText, priceText;
+    Engine::Ref<Engine::SceneObject> bonusMovesView;
+    Engine::Ref<Engine::Button> activateButton;
+    Base::Connection click;
+};
+
 class BattlePassScreen final : public BaseFrame {
 public:
     std::function<void(int level, BattlePassController::Track)> OnClaim;

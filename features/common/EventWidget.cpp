@@ -1,9 +1,11 @@
 #include "features/common/EventWidget.h"
 
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -15,6 +17,7 @@
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Dodi {
@@ -127,7 +130,22 @@ void EventWidget::SetBadge(int count) const {
     badgeText->SetText(std::to_string(count));
 }
 
+/// Behind the one with the number.
+void EventWidget::SendAnother() const {
+    Engine::SceneObject& another = Engine::Copy(flyerIcon->Object(), flyer->Parent());
+    another.SetPosition(UiManager::Instance()->Object().Position());
+    another.SetLocalPosition(another.LocalPosition() + App().random.PointInCircle() * 60.0f);
+    another.SetLocalScale(Vector3::One * 1.5f);
+    Engine::Sequence way = Engine::NewSequence();
+    way.Append(Engine::MoveTo(another, icon->Object().Position(), 0.5f).SetEase(Ease::InQuad));
+    way.Join(Engine::ScaleTo(another, Vector3::One * 0.5f, 0.5f).SetEase(Ease::InQuad));
+    way.Append([&another] { another.Destroy(); });
+    way.TieTo(another);
+}
+
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const std::string& amount, bool isDoubled) {
+    constexpr float interval = 0.05f;
+    constexpr int mostFlyers = 10;
     flyerIcon->SetSprite(std::move(what));
     flyerText->SetText(amount);
     flyerDouble->SetActive(isDoubled);
@@ -140,6 +158,9 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const s
     way.AppendPause(0.45f);
     way.Append(Engine::MoveTo(*flyer, icon->Object().Position(), 0.5f).SetEase(Ease::InQuad));
     way.Join(Engine::ScaleTo(*flyer, Vector3::One * 0.5f, 0.5f).SetEase(Ease::InQuad));
+    const auto number = amount.starts_with('+') ? Base::ParseNumber<int>(amount.substr(1)) : std::nullopt;
+    const int count = std::clamp(number.value_or(1), 1, mostFlyers);
+    for (int i = 1; i < count; ++i) way.Insert(0.8f + interval * static_cast<float>(i), [this] { SendAnother(); });
     way.Append([this] {
         flyer->SetActive(false);
         Puzzle::Match3::Pulse(icon->Object());

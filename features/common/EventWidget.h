@@ -94,6 +94,8 @@ protected:
     void Created() override;
 
 private:
+    void SendAnother() const;
+
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon, flyerIcon;
     Engine::Ref<PaddingProgressBar> bar;

@@ -6,6 +6,7 @@
 #include "features/contest/PvpContestWindows.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/home/Home.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -53,7 +54,8 @@ void PvpContestScreens::RefreshWidget() {
         clicks.Clear();
         clicks += widget->Clicked.Subscribe([this] {
             widget->SetBadge(0);
-            feature.State() == ContestState::Finished ? ShowResults() : ShowContest();
+            if (feature.State() == ContestState::Finished) return ShowResults();
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowContest(); });
         });
     }
     if (!widget) return;

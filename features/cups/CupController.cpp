@@ -11,6 +11,7 @@
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -201,7 +202,8 @@ void CupController::RefreshWidget() {
         clicks.Clear();
         clicks += widget->Clicked.Subscribe([this] {
             const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
-            isRunning ? ShowLeaderboardWindow() : ShowStartWindow();
+            if (!isRunning) return ShowStartWindow();
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
         });
     }
     if (!widget) return;

@@ -67,10 +67,14 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 // --- when
 
 /// Without a number it is after the last level that there is.
+int EndContentEventController::EndContentLevelNumber() const {
+    const int last = config.StartEventTriggerData.Match3LevelIndex;
+    auto* levels = last > 0 ? nullptr : game.levels.Levels().TryGetChain("main");
+    return levels ? static_cast<int>(levels->Levels().size()) : last;
+}
+
 bool EndContentEventController::CanBeStarted() const {
-    int last = config.StartEventTriggerData.Match3LevelIndex;
-    if (auto* levels = last > 0 ? nullptr : game.levels.Levels().TryGetChain("main"))
-        last = static_cast<int>(levels->Levels().size());
+    const int last = EndContentLevelNumber();
     return last > 0 && game.progress.GetMainBranchLevelNumber() > last;
 }
 
@@ -111,8 +115,7 @@ void EndContentEventController::UseBranch(bool isEndless) const {
     game.match3.EndlessRounds = {Branch, ChainOfEvent(),
                                  [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); }};
     game.progress.SetActiveBranch(isEndless ? Branch : "");
-    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
-        screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
+    if (game.CurrentHome) game.CurrentHome->RefreshLevel();
 }
 
 // --- the event

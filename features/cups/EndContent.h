@@ -42,12 +42,16 @@ public:
 };
 
 /// For those who have played all levels: rounds without an end, in which they compete for keys.
-class EndContentEventController final : public CupController {
+class EndContentEventController final : public CupController, public IFeatureStatsHandler {
 public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                               const EndContentEventConfig& config);
 
+    /// The last level before it.
+    int EndContentLevelNumber() const;
+
     void EnterMeta(GameState from) override;
+    FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
 
 private:
     void LevelPlayed(bool isWin, int points) override;

@@ -22,9 +22,10 @@ public:
 };
 
 /// The cup for everybody who wins a level while it is on. It begins when he is home again.
-class KingsCupEventController final : public CupController {
+class KingsCupEventController final : public CupController, public IFeatureStatsHandler {
 public:
     KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards, const KingsCupEventConfig& config);
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
     void LevelPlayed(bool isWin, int points) override;

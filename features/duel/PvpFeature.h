@@ -21,7 +21,8 @@ class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IEnterMetaHandler,
                          public IEndLevelAnimationPlayer,
                          public IEnterMetaShowChainHandler,
-                         public IPushNotificationRegister {
+                         public IPushNotificationRegister,
+                         public IFeatureStatsHandler {
 public:
     PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config);
     ~PvpFeature() override;
@@ -82,6 +83,7 @@ public:
     int GetPriority() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 protected:
     bool IsNeedToBeActive() const override;

@@ -6,6 +6,7 @@
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -191,7 +192,7 @@ void PvpScreens::ShowAnnouncement() {
         otherWindowEvents += window->PlayPressed.Subscribe([this, level] {
             if (level > 0) return LeaveForLevel();
             otherWindowEvents.Clear(); // the turn goes on
-            ShowDuel();
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowDuel(); });
         });
         otherWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
     });

@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -200,7 +201,10 @@ void TropicalQuestFeatureController::ShowStartWindow() {
         RefreshWidget();
         windowEvents.Clear();
         windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
-        windowEvents += window->PlayPressed.Subscribe([this] { StartPressed(); });
+        windowEvents += window->PlayPressed.Subscribe([this] {
+            if (!competition) return StartPressed();
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { StartPressed(); });
+        });
     });
 }
 

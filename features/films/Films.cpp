@@ -3,8 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
-#include "match3/screen/windows/UIWindowControlBase.h"
-#include "match3/screen/windows/WindowControls.h"
 #include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -15,7 +13,6 @@ namespace Dodi {
 
 using namespace RewardedPlacements;
 using Engine::App;
-using Puzzle::Match3::IOutOfMovesWindowControl;
 
 namespace {
 
@@ -89,12 +86,8 @@ void FilmsController::OnLivesWindowShown(Engine::SceneObject& place) {
 void FilmsController::SetActivatePremiumItem(Engine::SceneObject& place) {
     const auto rewards = Rewards(game.shop.ads, AddMovesMatch3Step1);
     const auto moves = std::ranges::find(rewards, "Steps", &RewardInfo::Type);
-    const Engine::Ref window(place.GetAbove<Puzzle::Match3::UIWindowControlBase>());
-    if (moves == rewards.end() || !window) return;
-    AddOffer(place, AddMovesMatch3Step1, [this, window, count = moves->Amount] {
-        game.match3.OfferMoves({0, count, {}});
-        if (auto* open = dynamic_cast<IOutOfMovesWindowControl*>(window.Get())) open->Purchase();
-    });
+    if (moves == rewards.end()) return;
+    AddOffer(place, AddMovesMatch3Step1, [this, count = moves->Amount] { game.match3.GoOnWith({0, count, {}}); });
 }
 
 // --- before and after a level

@@ -2,7 +2,7 @@
 
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "features/goldenticket/ScratchCardMask.h"
+#include "features/common/ScratchCardMask.h"
 #include "ui/frames/BaseFrame.h"
 
 namespace Dodi {

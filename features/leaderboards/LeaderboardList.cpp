@@ -12,9 +12,11 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "features/common/EventWidget.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScrollFocus.h"
 
@@ -44,13 +46,20 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, b
     gold->SetActive(hasGold);
 }
 
-void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) const {
+void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     const bool isKnown = player.avatarId.empty() || std::ranges::count(all, player.avatarId) > 0;
     Show(isKnown ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
-    avatar->Object().SetActive(isKnown);
-    letterBack->Object().SetActive(!isKnown);
+    pictures = {};
     if (isKnown) return;
+    auto& library = FacebookAvatarsLibrary::Instance();
+    pictures = library.AvatarChanged.Subscribe([this, player](const std::string& id) {
+        if (id == player.avatarId) Show(player);
+    });
+    const auto picture = library.TryGetAvatar(player.avatarId);
+    if (picture) return avatar->SetSprite(picture);
+    avatar->Object().SetActive(false);
+    letterBack->Object().SetActive(true);
     const std::u16string name = Base::ToUtf16(player.userName);
     const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
     letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
@@ -64,36 +73,53 @@ void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) const {
 void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
     f("face", face)("playerName", playerName)("place", place)("score", score)("prizeView", prizeView);
     f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
+    f("level", level)("button", button);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
-    nameColor = playerName->GetColor();
-    nameMaterial = playerName->SharedMaterial();
+    if (!button) return;
+    connections += button->Clicked.Subscribe([this] {
+        if (!player.userId.empty()) Pressed().Raise(player);
+    });
+}
+
+Base::Signal<const LeaderboardPlayerResultInfo&>& LeaderboardPlayerInfoControl::Pressed() {
+    struct Touches {
+        Base::Signal<const LeaderboardPlayerResultInfo&> pressed;
+    };
+    return App().The<Touches>().pressed;
 }
 
 void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info, const FeatureRewardPackConfig* prize,
                                         RewardListTooltip* whereToList) {
-    userId = info.userId;
-    const bool isPlayer = !userId.empty() && userId == LocalLeaderboard::PlayerId();
-    face->Object().SetActive(!userId.empty());
-    if (!userId.empty()) face->Show(info);
-    ShowName(info);
+    player = info;
+    const bool isKnown = !info.userId.empty(), isPlayer = isKnown && info.userId == LocalLeaderboard::PlayerId();
+    face->Object().SetActive(isKnown);
+    if (isKnown) face->Show(info);
+    ShowName();
     score->SetText(std::to_string(info.score));
-    points->SetActive(!userId.empty());
+    points->SetActive(isKnown);
+    if (level) level->SetText(Base::Format(App().languages.GetLocalizedText("Level"), info.level));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     if (prizeView) prize ? prizeView->Show(*prize, whereToList) : prizeView->Hide();
     ShowPlace(info.position);
 }
 
-void LeaderboardPlayerInfoControl::ShowName(const LeaderboardPlayerResultInfo& info) const {
-    const bool isPlayer = userId == LocalLeaderboard::PlayerId();
-    const char* term = userId.empty() ? "leaderboard.searching" : isPlayer ? "leaderboard.you" : "leaderboard.somebody";
-    playerName->SetText(info.userName.empty() ? App().languages.GetLocalizedText(term) : info.userName);
-    const auto style = info.userNameColor.empty()
+void LeaderboardPlayerInfoControl::ShowName() {
+    if (!nameColor) { // as the template has it
+        nameColor = playerName->GetColor();
+        nameMaterial = playerName->SharedMaterial();
+    }
+    const bool isPlayer = player.userId == LocalLeaderboard::PlayerId();
+    const char* term = player.userId.empty() ? "leaderboard.searching"
+                       : isPlayer            ? "leaderboard.you"
+                                             : "leaderboard.somebody";
+    playerName->SetText(player.userName.empty() ? App().languages.GetLocalizedText(term) : player.userName);
+    const auto style = player.userNameColor.empty()
                            ? nullptr
-                           : App().content.Load<PlayerNameStyle>("features/leaderboards/" + info.userNameColor);
-    playerName->SetColor(style ? Base::Color() : nameColor);
+                           : App().content.Load<PlayerNameStyle>("features/leaderboards/" + player.userNameColor);
+    playerName->SetColor(style ? Base::Color() : *nameColor);
     playerName->SetGradient(style ? style->top : Base::Color(), style ? style->bottom : Base::Color());
     playerName->SetMaterial(style ? App().content.Load<Engine::Material>(style->material) : nameMaterial);
 }

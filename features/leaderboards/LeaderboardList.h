@@ -1,13 +1,16 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "engine/content/Config.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 
+#include <optional>
 #include <span>
 
 namespace Engine {
+class Button;
 class Image;
 class Material;
 class RectTransform;
@@ -29,10 +32,11 @@ public:
     void Describe(Base::Fields& f) override { f("top", top)("bottom", bottom)("material", material); }
 };
 
-/// Somebody's face in its frame. Who has none that the game knows is the first letter of his name.
+/// Somebody's face in its frame, or his picture in the social network. Until that comes he is the first letter of his
+/// name.
 class PlayerFace final : public Engine::Component {
 public:
-    void Show(const LeaderboardPlayerResultInfo& player) const;
+    void Show(const LeaderboardPlayerResultInfo& player);
     /// Without a frame of his own he has the common one, and without an avatar the first one that there is. Gold is for
     /// those with a special name.
     void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false) const;
@@ -42,16 +46,20 @@ private:
     Engine::Ref<Engine::Image> avatar, frame, letterBack;
     Engine::Ref<Engine::Text> letter;
     Engine::Ref<Engine::SceneObject> gold;
+    Base::Connection pictures;
 };
 
 /// A player's line in a competition.
 class LeaderboardPlayerInfoControl final : public Engine::Component {
 public:
+    /// Any of them was touched: who is it?
+    static Base::Signal<const LeaderboardPlayerResultInfo&>& Pressed();
+
     /// Without a prize there is nothing to win on this place. One without an id has not been found yet.
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
               RewardListTooltip* whereToList = nullptr);
     void ShowPlace(int place) const;
-    const std::string& UserId() const { return userId; }
+    const std::string& UserId() const { return player.userId; }
 
     void Describe(Base::Fields& f) override;
 
@@ -59,16 +67,17 @@ protected:
     void Created() override;
 
 private:
-    void ShowName(const LeaderboardPlayerResultInfo& player) const;
+    void ShowName();
 
     Engine::Ref<PlayerFace> face;
-    Engine::Ref<Engine::Text> playerName, place, score;
+    Engine::Ref<Engine::Text> playerName, place, score, level;
+    Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points;
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
-    Base::Color nameColor;
+    std::optional<Base::Color> nameColor;
     std::shared_ptr<Engine::Material> nameMaterial;
-    std::string userId;
+    LeaderboardPlayerResultInfo player;
 };
 
 /// The lines of a competition, in a column that the player can move. His own stays at the bottom for as long as its

@@ -22,6 +22,7 @@ struct LeaderboardPlayerResultInfo {
     std::int32_t position = 0, score = 0; // 1 is the first
     std::int64_t scoreChangedDate = 0;
     bool isScoreFrozen = false;
+    std::int32_t level = 0; // where it is known
     void Describe(Base::Fields& f);
 };
 

@@ -3,7 +3,6 @@
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -70,15 +69,6 @@ void MergeFeatureController::End() {
 
 // --- events
 
-/// As designers have laid it out.
-static MergeGame::MergeSaveData ReadStartBoard(const std::string& name) {
-    MergeGame::MergeSaveData start{MergeGame::MergeSaveData::CurrentVersion, MergeGame::BoardData()};
-    const std::string path = App().settings.contentFolder + "/configs/" + name + ".json";
-    const auto text = Engine::Files::Read(path);
-    if (!text || !Engine::FromJsonText(*text, *start.Board)) Engine::Log::Error("There is no board in " + path);
-    return start;
-}
-
 void MergeFeatureController::CheckStartedEvent() {
     const auto found = std::ranges::find(save.Events, true, &MergeEventSave::IsActive);
     if (event || found == save.Events.end()) return;
@@ -105,7 +95,7 @@ void MergeFeatureController::CheckStartingEvent() {
     begun.energy = due->StartEnergy;
     begun.StartDate = begun.LastEnergyCheckTime = game.now();
     begun.EndDate = end;
-    begun.Game.State = ReadStartBoard(due->Board);
+    begun.Game.State = MergeGame::BoardSerializer::ReadStartBoard(due->Board);
     if (!learned.empty()) begun.Game.State.Tutorials.emplace().Save.TutorStepInfos = std::move(learned);
     begun.BattlePass = {.ConfigId = due->Id,
                         .InstanceId = static_cast<std::int32_t>(save.Events.size()),

@@ -12,6 +12,7 @@
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "features/races/RaceScreen.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -300,7 +301,10 @@ void RaceController::ShowStartWindow(int previousPlace) {
         RefreshWidget();
         startEvents.Clear();
         startEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
-        startEvents += window->PlayPressed.Subscribe([this] { PlayPressed(); });
+        startEvents += window->PlayPressed.Subscribe([this] {
+            if (!Event()) return PlayPressed();
+            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { PlayPressed(); });
+        });
     });
 }
 

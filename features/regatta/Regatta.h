@@ -43,9 +43,10 @@ public:
 };
 
 /// Boats: a won level is a step, and the first ones at the goal get a chest.
-class RegattaFeatureController final : public RaceController {
+class RegattaFeatureController final : public RaceController, public IFeatureStatsHandler {
 public:
     RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const RegattaFeatureConfig& config);
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
     RegattaEventSave* Event() const override;

@@ -38,7 +38,8 @@ public:
 /// A short cup in which the tickets count that players find in levels. It begins when the player wants.
 class TicketsTournamentEventController final : public CupController,
                                                public ITicketsProvider,
-                                               public IBottomContentHandler {
+                                               public IBottomContentHandler,
+                                               public IFeatureStatsHandler {
 public:
     TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                      const TicketsTournamentEventConfig& config);
@@ -49,6 +50,7 @@ public:
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;
+    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
     void LevelPlayed(bool isWin, int points) override;

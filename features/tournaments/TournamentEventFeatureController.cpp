@@ -9,6 +9,7 @@
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -263,9 +264,11 @@ void TournamentEventFeatureController::ShowBank() {
 
 void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& model) {
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
-    if (!screen || !screen->IsActive()) return Join(model);
-    screen->SetCoins(game.currencies.GetHardCurrency() - model.EntryFee);
-    screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] {
+        if (!screen || !screen->IsActive()) return Join(model);
+        screen->SetCoins(game.currencies.GetHardCurrency() - model.EntryFee);
+        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
+    });
 }
 
 /// The fee is taken when it begins: who leaves before that has lost nothing.

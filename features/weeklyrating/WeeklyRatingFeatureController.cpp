@@ -3,6 +3,8 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/RectTransform.h"
 #include "features/common/InstructionWindow.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/weeklyrating/RatingScreen.h"
@@ -52,6 +54,11 @@ void WeeklyRatingFeatureController::Begin() {
 
 std::string WeeklyRatingFeatureController::LocalPlayerId() const { return game.online.Authorization().UserID(); }
 
+/// To the social network.
+bool WeeklyRatingFeatureController::IsLoggedIn() const {
+    return game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
+}
+
 auto WeeklyRatingFeatureController::ActiveEventStatus() const -> EventStatus {
     if (!save.ActiveEvent) return EventStatus::Inactive;
     return IsEnded(*save.ActiveEvent) ? EventStatus::Finished : EventStatus::Running;
@@ -100,6 +107,10 @@ void WeeklyRatingFeatureController::Update() {
     if (now < nextRefresh) return;
     nextRefresh = now + 1;
     RefreshActiveEvent();
+    if (const bool isIn = IsLoggedIn(); std::exchange(wasLoggedIn, isIn) != isIn) {
+        FillScreen();
+        TryFetchRemote();
+    }
     if (game.states.State() != GameState::Design) nextFetch = now + config.autoupdateInterval;
     if (now > nextFetch) {
         nextFetch = now + config.autoupdateInterval;
@@ -151,6 +162,7 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
 /// Players without a name or a face get those of an opponent that the game makes up, always the same ones.
 WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTournamentsLeaderboard& leaderboard) const {
     WeeklyRatingEventLobby lobby{{}, leaderboard.startTime, leaderboard.endTime, leaderboard.timeLeft};
+    FacebookAvatarsLibrary::Instance().RequestAvatars(leaderboard.scoredUsers);
     for (auto& user : leaderboard.scoredUsers) {
         const BotPlayer bot = leaderboards.Bots().GetOrCreateBot(user.socialId);
         const bool isNameless =
@@ -267,13 +279,14 @@ void WeeklyRatingFeatureController::EnterMeta(GameState) {
 void WeeklyRatingFeatureController::BindScreen() {
     screen = game.ui.Tabs->Find<RatingScreen>(ScreenName);
     if (!screen) return;
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui))
+        boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, true);
     const auto logIn = [this] { game.online.Authorize(AuthorizedBy::Facebook, [this] { FillScreen(); }); };
     screenEvents.Clear();
     screenEvents += screen->LogInPressed.Subscribe(logIn);
     screenEvents += screen->ClaimPressed.Subscribe([this] { TryBeginActiveEventClaim(); });
     screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
-        const bool isIn = game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
-        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", isIn ? std::function<void()>() : logIn);
+        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", IsLoggedIn() ? std::function<void()>() : logIn);
     });
     screenEvents += screen->Shown.Subscribe([this] {
         if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
@@ -302,8 +315,7 @@ std::vector<LeaderboardPlayerResultInfo> WeeklyRatingFeatureController::Players(
 
 void WeeklyRatingFeatureController::FillScreen() const {
     if (!screen) return;
-    const bool isIn = game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
-    screen->Fill({Players(), config.Prizes(), ActiveEventStatus() == EventStatus::Finished, HasReward(), isIn});
+    screen->Fill({Players(), config.Prizes(), ActiveEventStatus() == EventStatus::Finished, HasReward(), IsLoggedIn()});
     screen->ShowTime(TimeLeft());
 }
 

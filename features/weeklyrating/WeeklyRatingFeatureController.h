@@ -54,6 +54,7 @@ private:
     void Begin() override;
 
     std::string LocalPlayerId() const;
+    bool IsLoggedIn() const;
     bool IsEnded(const WeeklyRatingEvent& event) const { return event.EndTimeUtc <= game.now(); }
     bool HasReward() const;
     void RefreshActiveEvent();
@@ -81,7 +82,7 @@ private:
     LeaderboardsManager& leaderboards;
     Engine::Ref<RatingScreen> screen;
     Engine::Ref<StandingsPanel> panel;
-    bool isFetching = false, isClaiming = false;
+    bool isFetching = false, isClaiming = false, wasLoggedIn = false;
     /// The place that the player has seen last, as long as he has another one now.
     std::optional<int> seenIndex;
     bool isChangeTold = false;

@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -44,6 +45,12 @@ struct BoosterPresent {
 using StartBoosterPresentInfo = BoosterPresent<StartBoosterType>;
 using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
 
+/// What the place of a booster says besides its number.
+struct StartBoosterNote {
+    int UnlockLevel = 0;     // 0: the player may use it
+    std::string EndlessTime; // there are as many as he wants, for so long
+};
+
 /// More moves, and special pieces that come with them.
 struct AdditionalStepsLot {
     int Price, StepsNumber;
@@ -69,8 +76,9 @@ public:
     /// Lets the player buy coins. False when the host has no bank.
     virtual bool ShowBank(std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
-    /// The host may sell something below the window that tells of the last move.
-    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/) const {}
+    /// The host may sell something below the window that tells of the last move. The level goes on with the lot that is
+    /// on sale when it is called back.
+    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, std::function<void()> /*goOn*/) {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
     virtual int LevelAttempts() const = 0; // that failed, at the present level
@@ -109,6 +117,7 @@ public:
     virtual int GetStateBoostersNumber(StartBoosterType type) const = 0;
     virtual StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const = 0;
     virtual bool BuyStartBooster(StartBoosterType type) = 0;
+    virtual StartBoosterNote GetStartBoosterNote(StartBoosterType /*type*/) const { return {}; }
     virtual StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const = 0;
     virtual Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const = 0;
     /// Those that the player takes along.
@@ -140,6 +149,12 @@ public:
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
     /// The level is won, and the player sees it: the host may add something above the window and below.
     virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/) {}
+    /// The same when it is lost, and the player may try it again.
+    virtual void RestartShown(Engine::SceneObject& /*above*/) {}
+    /// False when the player has no life for another try. The host offers some.
+    virtual bool MayTryAgain() { return true; }
+    /// The player may leave without a question.
+    virtual bool LosesNothing() const { return false; }
     virtual bool IsEnableVantorre() const = 0;
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;

@@ -36,8 +36,9 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     case ItemChange::Boosted: return "accelerate_activate";
     case ItemChange::BubbleAppeared: return "bubble_object_create";
     case ItemChange::BubbleBought: return "bubble_object_unlock";
-    case ItemChange::Spawning:
-    case ItemChange::CooldownEnded: break;
+    case ItemChange::Discovered: return "victor_bravo";
+    case ItemChange::CooldownEnded: return "timer_object_speedup";
+    case ItemChange::Spawning: break;
     }
     return "";
 }
@@ -58,6 +59,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         if (target) play("hover_sparkle_loop");
     });
     all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
+        if (arrival.way != Arrival::Way::Loaded && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (arrival.way == Arrival::Way::FromStack) play("object_fly_to_field");
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
         if (arrival.way == Arrival::Way::Flown) play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : "merge_spawn_1");
@@ -71,6 +73,13 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         const bool wasWeb = oldStage == 0 && blocker.Config.Type != BlockerType::OnlyBoxes;
         play(wasWeb ? "merge_remove_dust" : "merge_box_destroy_1");
     });
+    all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
+    all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });
+    all += board.Cameras.Landed.Subscribe([=] { play("goal_done_land_in_hud"); });
+    all += board.Happened.Subscribe([=](EventType event, const ObjectLogic*) {
+        if (event == EventType::ItemGoesToStack) play("goal_done_land_in_hud");
+    });
+    all += game.Bank().Delivered.Subscribe([=](const Purchase&) { play("ui_gifts_appear"); });
     all += board.Refused.Subscribe([=](Refusal refusal) { play(SoundOf(refusal)); });
     all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
     all += game.Quests().QuestStarted.Subscribe([=](auto&) { play("new_goal"); });

@@ -1,5 +1,6 @@
 #include "merge/board/BoardView.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -31,9 +32,7 @@ Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
 
 void BoardView::Describe(Base::Fields& f) {
     f("camera", camera)("tiles", tiles)("touchArea", touchArea)("pool", pool)("selection", selection);
-    f("item", item)("blocker", blocker)("mark", mark);
-    f("mergeEffect", mergeEffect)("crashEffect", crashEffect)("spawnEffect", spawnEffect);
-    f("bubbleEffect", bubbleEffect);
+    f("item", item)("blocker", blocker)("mark", mark)("effects", effects);
 }
 
 // --- showing a board
@@ -60,14 +59,26 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         ObjectView* const view = ViewOf(one);
         if (!view) return;
         view->SetRaised(true);
+        view->Play(Moment::Hold);
         reach = (view->Object().LocalPosition().XY() - finger).Length();
         selection->SetActive(false);
     });
     news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
     news += control->Tapped.Subscribe([this](ObjectLogic& one) {
-        if (ObjectView* view = ViewOf(one)) view->Bounce();
-        if (one.Cell->ChildBlocker)
-            if (const auto& over = blockers[one.Cell]) over->Shake();
+        if (ObjectView* view = ViewOf(one)) view->Play(Moment::Click);
+        if (const BlockerLogic* over = one.Cell->ChildBlocker; over && !over->IsHighlighted())
+            if (const auto& view = blockers[one.Cell]) view->Play(Moment::Refuse);
+    });
+    news += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& one) {
+        if (const auto& view = blockers[&one.Cell]) view->Show(one);
+    });
+    news += board->Refused.Subscribe([this](Refusal refusal) {
+        if (refusal == Refusal::LevelTooLow || refusal == Refusal::Covered) return; // the box has shaken
+        const ObjectLogic* const tapped = control->SelectedObject();
+        if (ObjectView* view = tapped ? ViewOf(*tapped) : nullptr) view->Play(Moment::Refuse);
+    });
+    news += board->Happened.Subscribe([this](EventType event, const ObjectLogic* one) {
+        if (event == EventType::AcceleratorUsed) waveCenter = one->Cell->Center();
     });
     news += control->SelectionChanged.Subscribe([this](const ObjectLogic* one) { Select(one); });
     news += control->TargetChanged.Subscribe([this](const ObjectLogic* target) {
@@ -125,8 +136,8 @@ void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
     switch (arrival.way) {
     case Arrival::Way::Loaded: break;
     case Arrival::Way::Appeared:
-        view.PopUp();
-        Play(spawnEffect, one.Cell->Center());
+        view.Play(Moment::Appear);
+        Play("ItemSpawn", one.Cell->Center());
         break;
     case Arrival::Way::Flown: Fly(one, Raised(arrival.from->Center())); break;
     case Arrival::Way::FromStack: Fly(one, Object().WorldToLocal(placeOfStack())); break;
@@ -140,7 +151,7 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     const float way = (to - from.XY()).Length(), seconds = 0.3f + 0.04f * way;
     one.Busy = true;
     view.SetRaised(true);
-    view.PopUp(0.3f);
+    view.Play(Moment::Fly);
     object.SetLocalPosition(Raised(from.XY()));
     // Up and over, like something that was thrown.
     const Vector2 top = (from.XY() + to) / 2 + Vector2(0, 0.5f + 0.25f * way);
@@ -157,8 +168,8 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
             landed->Busy = false;
             its->SetRaised(false);
             its->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
-            its->Bounce();
-            Play(spawnEffect, landed->Cell->Center());
+            its->Play(Moment::Land);
+            Play(landed->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", landed->Cell->Center());
         });
 }
 
@@ -172,6 +183,7 @@ void BoardView::Settle(ObjectLogic& one) {
             ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
             if (!its || settled == control->MovingObject()) return;
             its->SetRaised(false);
+            its->Play(Moment::Land);
             its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
         });
 }
@@ -179,28 +191,41 @@ void BoardView::Settle(ObjectLogic& one) {
 void BoardView::Change(ObjectLogic& one, ItemChange change) {
     ObjectView* const view = ViewOf(one);
     if (!view) return;
+    const Vector2 place = one.Cell->Center();
     switch (change) {
     case ItemChange::Merged:
     case ItemChange::Transformed:
         view->Show(one);
-        view->PopUp(0.55f);
-        Play(mergeEffect, one.Cell->Center());
+        view->Play(Moment::Merge);
+        Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
         break;
+    case ItemChange::Discovered: Play("Discovery", place); break;
     case ItemChange::BubbleBought:
         view->BurstBubble();
-        view->Bounce();
-        Play(bubbleEffect, one.Cell->Center());
+        view->Play(Moment::Free);
+        Play("BubbleBurst", place);
         break;
     case ItemChange::Fed:
         // A piggy that was dropped on its meal is where that was.
         Settle(one);
-        view->Bounce();
+        Play("ItemMerge", place);
         break;
     case ItemChange::BubbleAppeared: break;
-    case ItemChange::Spawning:
-    case ItemChange::CooldownStarted:
+    case ItemChange::Spawning: view->Play(Moment::Give); break;
+    case ItemChange::CooldownStarted: view->Play(Moment::Click); break;
     case ItemChange::CooldownEnded:
-    case ItemChange::Boosted: view->Bounce(); break;
+        view->Play(Moment::Boost);
+        Play("ItemSpawn", place);
+        break;
+    case ItemChange::Boosted: {
+        // In a wave, away from the accelerator.
+        constexpr float SecondsPerCell = 0.07f;
+        const Vector2 way = place - waveCenter;
+        const float delay = SecondsPerCell * way.Length();
+        view->Play(Moment::Boost, delay);
+        Engine::PunchPosition(view->Object(), way.Normalized() * 0.16f, 0.5f, 3, 0).SetDelay(delay);
+        break;
+    }
     }
 }
 
@@ -210,22 +235,25 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     if (!view) return;
     view->SetHighlighted(false);
     const Vector2 place = view->Object().LocalPosition().XY();
-    if (departure.way == Departure::Way::Merged) {
-        Engine::MoveLocalTo(view->Object(), Raised(departure.to->Center()), 0.12f);
-        return view->Vanish(0.12f);
-    }
-    if (departure.way == Departure::Way::HandedIn) {
+    switch (departure.way) {
+    case Departure::Way::Merged:
+        Engine::MoveLocalTo(view->Object(), Raised(departure.to->Center()), view->Seconds(Moment::Swallow));
+        return view->Leave(Moment::Swallow);
+    case Departure::Way::HandedIn:
         view->SetRaised(true);
-        Engine::MoveTo(view->Object(), placeForHandedIn(one), 0.45f).SetEase(Engine::Ease::InQuad);
-        return view->Vanish(0.5f);
-    }
-    if (departure.way == Departure::Way::BubbleBurst) {
+        Engine::MoveTo(view->Object(), placeForHandedIn(one), view->Seconds(Moment::HandIn))
+            .SetEase(Engine::Ease::InQuad);
+        return view->Leave(Moment::HandIn);
+    case Departure::Way::BubbleBurst:
         view->BurstBubble();
-        Play(bubbleEffect, place);
-    } else {
-        Play(spawnEffect, place);
+        Play("BubbleBurst", place);
+        break;
+    case Departure::Way::UsedUp:
+        Play(one.Get<RechargeAcceleratorAddon>() ? "AcceleratorActivate" : "GeneratorDestroy", place);
+        break;
+    case Departure::Way::Deleted: Play("ItemDestroy", place); break;
     }
-    view->Vanish();
+    view->Leave();
 }
 
 void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
@@ -233,13 +261,16 @@ void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
     if (!view || !one.Cell || !towards.Cell) return;
     const Vector2 way = (towards.Cell->Center() - one.Cell->Center()).Normalized() * 0.22f;
     Engine::PunchPosition(view->Object(), way, 0.9f, 4, 0);
-    view->Bounce(0.1f);
+    view->Play(Moment::Click);
 }
 
-void BoardView::Play(const Engine::Ref<Engine::ParticleEffect>& effect, Vector2 place) {
-    if (!effect) return;
-    effect->Object().SetLocalPosition(Raised(place));
-    for (auto& burst : effect->bursts) effect->Emit(burst.count);
+void BoardView::Play(std::string_view effect, Vector2 place, float strength) {
+    Engine::SceneObject* const found = effect.empty() ? nullptr : effects->FindChild(effect);
+    if (!found) return;
+    found->SetLocalPosition(Raised(place));
+    for (auto* part : found->GetAllBelow<Engine::ParticleEffect>())
+        for (auto& burst : part->bursts)
+            part->Emit(burst.count > 1 ? Base::Round(static_cast<float>(burst.count) * strength) : burst.count);
 }
 
 void BoardView::Select(const ObjectLogic* one) {
@@ -277,16 +308,19 @@ void BoardView::AddBlocker(const BlockerLogic& one) {
     view.Show(one);
 }
 
-void BoardView::ChangeBlocker(const BlockerLogic& one, int) {
+void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     if (const auto& old = blockers[&one.Cell]) {
         old->SetRaised(true);
-        old->Vanish(0.25f);
+        old->Leave();
     }
     blockers.erase(&one.Cell);
-    Play(crashEffect, one.Cell.Center());
-    if (one.Stage() >= 0) AddBlocker(one);
+    Play(one.Config.GetSkinsData(oldStage, board->Config.SkinType).destroyFx, one.Cell.Center());
+    if (one.Stage() >= 0) {
+        AddBlocker(one);
+        blockers[&one.Cell]->Play(Moment::Free);
+    }
     if (one.Cell.ChildObject)
-        if (ObjectView* view = ViewOf(*one.Cell.ChildObject)) view->PopUp(0.7f);
+        if (ObjectView* view = ViewOf(*one.Cell.ChildObject)) view->Play(Moment::Free);
 }
 
 // --- the finger

@@ -60,7 +60,8 @@ private:
     /// From wherever it is to its cell.
     void Settle(ObjectLogic& item);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
-    void Play(const Engine::Ref<Engine::ParticleEffect>& effect, Base::Vector2 place);
+    /// One of the template's effects; nothing when it has none of that name.
+    void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
     void FollowFinger();
     void Select(const ObjectLogic* item);
 
@@ -75,6 +76,7 @@ private:
     float reach = 0; // how far the held item may lag behind the finger
     double lastClick = -1;
     Base::Vector2 lastClickPoint;
+    Base::Vector2 waveCenter; // of the last accelerator
 
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Puzzle::Match3::TilemapController> tiles;
@@ -84,7 +86,7 @@ private:
     Engine::Ref<ObjectView> item; // templates
     Engine::Ref<BlockerView> blocker;
     Engine::Ref<Engine::SpriteRenderer> mark;
-    Engine::Ref<Engine::ParticleEffect> mergeEffect, crashEffect, spawnEffect, bubbleEffect;
+    Engine::Ref<Engine::SceneObject> effects;
 };
 
 } // namespace MergeGame

@@ -31,6 +31,7 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     bank.IsQuestTarget = hints.IsQuestTarget;
+    bank.GetQuestsTargets = [this] { return quests.GetQuestsTargets(); };
 }
 
 bool MergeController::StartGame(const MergeServices& services, StartGameData data) {
@@ -130,6 +131,7 @@ void MergeController::SetUpCameraForLevel() {
 
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
+    content.configs.Add<AnimationSetConfig>();
     content.components.Add<MergeController, ObjectView, BlockerView>();
     content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components

@@ -108,6 +108,8 @@ public:
     using AddonWith::AddonWith;
     int Priority() const override { return 10; }
     bool CanMergeIn(const ObjectLogic& source) const override;
+    /// Only into piggies: how it merges with its like is another addon's matter.
+    bool CanMergeOut(const ObjectLogic& destination) const override;
     void OnMergeAsDestination(ObjectLogic&) override {} // the piggy does it all
     void OnMergeAsSource(CellLogic& target) override;
 };

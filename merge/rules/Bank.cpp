@@ -186,17 +186,25 @@ std::vector<const BigBankBundle*> BankController::ActiveBigBundles() const {
 
 void BankController::UpdateBundles() {
     auto& segment = data.Segmentation.LastSegmentGroup;
+    const SegmentationInfo info{board, data.Segmentation.EnergySpentCount, segment < 0, GetQuestsTargets()};
     for (const SegmentationGroup& group : feature.SegmentationGroups)
         if (board.Host.CheckCondition(group.condition)) {
             segment = group.id;
             break;
         }
-    std::vector<std::string> fitting;
-    for (const BigBankBundle& bundle : bigBundles)
-        if (std::ranges::find(bundle.segments, segment) != bundle.segments.end() &&
-            std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) == data.Save.ActiveBigBankIDs.end() &&
-            bundle.seasonPassLevel <= board.Host.CurrentProgressLevel())
-            fitting.push_back(bundle.id);
+    std::vector<std::string> fitting; // as well as any other
+    int best = 0;
+    for (const BigBankBundle& bundle : bigBundles) {
+        if (std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
+            std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) != data.Save.ActiveBigBankIDs.end() ||
+            bundle.seasonPassLevel > board.Host.CurrentProgressLevel())
+            continue;
+        const int weight = config.Segmentation.WeightOf(bundle.id, info);
+        if (weight < best) continue;
+        if (weight > best) fitting.clear();
+        best = weight;
+        fitting.push_back(bundle.id);
+    }
     data.Save.ActiveBigBankIDs.clear();
     if (!fitting.empty())
         data.Save.ActiveBigBankIDs.push_back(

@@ -59,6 +59,7 @@ public:
     /// Whether others would come, or more of those that were bought.
     bool IsShopRefreshAvailable() const;
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
+    std::function<std::vector<KnownObjectInfo>()> GetQuestsTargets = [] { return std::vector<KnownObjectInfo>(); };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
     int AvailableHardBundleCount(const std::string& id) const;
@@ -70,6 +71,9 @@ public:
     // --- for real money
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
+    const std::vector<BigBankBundle>& BigBundles() const { return bigBundles; }
+    /// Until its time is over, whatever suits the player; for developers.
+    void OfferBigBundle(const std::string& id) { data.Save.ActiveBigBankIDs = {id}; }
     void TryBuyInApp(const std::string& id);
     /// For the host, when a purchase has come through that was left open. False when nobody knows the bundle any more.
     bool HandlePendedPurchase(const std::string& groupId);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
-#include "merge/rules/SaveData.h"
+#include "merge/rules/Segmentation.h"
 
 #include <map>
 
@@ -62,12 +62,13 @@ public:
     int SmallBundlesUpdatePeriodSeconds = 86400;
     /// Coins for new small bundles before their time.
     int SmallBankResetPrice = 600;
+    SegmentationConfig Segmentation; // of the big bundles
 
     void Describe(Base::Fields& f) override {
         f("EnergyConfig", Energy)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
         f("SmallBundlesOnScreenCount", SmallBundlesOnScreenCount);
         f("SmallBundles", SmallBundles)("SmallBundlesUpdatePeriodSeconds", SmallBundlesUpdatePeriodSeconds);
-        f("SmallBankResetPrice", SmallBankResetPrice);
+        f("SmallBankResetPrice", SmallBankResetPrice)("SegmentationConfig", Segmentation);
     }
 };
 

@@ -194,9 +194,10 @@ void BoardLogic::UpdateObjectStage(ObjectLogic& item, int stage, ItemChange chan
     item.stage = stage;
     oldAddons.push_back(std::exchange(item.addons, {}));
     item.MakeAddons({});
-    MarkAsKnown(item.Type, stage);
+    const bool isNew = known.insert({item.Type, stage}).second;
     isStateChanged = true;
     Changed.Raise(item, change);
+    if (isNew) Changed.Raise(item, ItemChange::Discovered);
 }
 
 void BoardLogic::Merge(ObjectLogic& source, CellLogic& target) {

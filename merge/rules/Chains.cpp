@@ -22,7 +22,7 @@ const SkinsData& SkinOf(const Stage* stage, MergeSkinType skin) {
 } // namespace
 
 void SkinsData::Describe(Base::Fields& f) {
-    f("skinType", skinType)("icon", icon);
+    f("skinType", skinType)("icon", icon)("destroyFx", destroyFx);
     f("itemNameKey", itemNameKey)("itemDefaultDescriptionKey", itemDefaultDescriptionKey);
 }
 

@@ -22,6 +22,7 @@ struct SkinsData {
     MergeSkinType skinType = MergeSkinType::Default;
     std::string icon; // the address of a sprite
     std::string itemNameKey, itemDefaultDescriptionKey;
+    std::string destroyFx; // the effect of the board that is seen when a blocker goes
 
     void Describe(Base::Fields& f);
 };

@@ -156,7 +156,7 @@ void MergeControlLogic::TapBlocker(ObjectLogic* item, BlockerLogic& blocker) {
     else if (blocker.CanBeUnlocked())
         board.Unlock(blocker);
     else
-        board.Refused.Raise(Refusal::LevelTooLow);
+        board.Refused.Raise(blocker.UnlockLevelIndex > 0 ? Refusal::LevelTooLow : Refusal::Covered);
     board.Happened.Raise(EventType::BlockerTap, item);
 }
 

@@ -47,7 +47,15 @@ ENUM_NAMES(EventType, None, ItemsMerged, SpawnerTapped, StackTapped, CompleteQue
            ShopEnabled, GameStarted, BattlePassNewLevelWindowClosed);
 
 /// Why something that the player wanted did not happen.
-enum class Refusal : std::uint8_t { NoSpace, Charging, NothingToAccelerate, CanNotMerge, OutOfEnergy, LevelTooLow };
+enum class Refusal : std::uint8_t {
+    NoSpace,
+    Charging,
+    NothingToAccelerate,
+    CanNotMerge,
+    OutOfEnergy,
+    LevelTooLow,
+    Covered
+};
 
 /// How an item has come onto the board.
 struct Arrival {
@@ -69,6 +77,7 @@ struct Departure {
 enum class ItemChange : std::uint8_t {
     Merged,          // it is the next stage now
     Transformed,     // it is another stage now, without a merge
+    Discovered,      // the player has never seen this stage before
     Fed,             // a piggy has got one of the items it wants
     Spawning,        // a generator gives something
     CooldownStarted, // a generator has to rest

@@ -32,7 +32,10 @@ void GeneratorAddon::OnClick() {
     }
     const CellLogic& home = *ParentObject.Cell;
     const std::vector<CellLogic*> free = board.GetFreeCells(home);
-    if (free.empty()) board.Refused.Raise(Refusal::NoSpace);
+    if (free.empty()) {
+        board.Happened.Raise(EventType::OutOfFreeSpace, nullptr);
+        board.Refused.Raise(Refusal::NoSpace);
+    }
 
     int given = 0;
     for (CellLogic* cell : free) {

@@ -58,6 +58,8 @@ public:
     CurrencyStats(IMergeHost& host, CurrencyType type) : host(host), type(type) {}
 
     Base::Signal<int> Spent;
+    /// Some of what was reserved has come to its place.
+    Base::Signal<> Landed;
 
     int Amount() const { return host.Amount(type) - reserved; }
     int ReservedAmount() const { return reserved; }
@@ -70,7 +72,11 @@ public:
     }
     /// The player has it already, and is about to see it come.
     void Reserve(int amount) { reserved += amount; }
-    void ReleaseReservedAmount(int amount) { reserved = amount < reserved ? reserved - amount : 0; }
+    void ReleaseReservedAmount(int amount) {
+        if (reserved == 0) return;
+        reserved = amount < reserved ? reserved - amount : 0;
+        Landed.Raise();
+    }
     /// False, and nothing is taken, when there is not enough.
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
         if (amount < 0 || !CanSpend(amount)) return false;

@@ -121,6 +121,11 @@ bool MultiMergeTargetAddon::CanMergeIn(const ObjectLogic& source) const {
            std::ranges::find(piggies, source.Type) != piggies.end();
 }
 
+bool MultiMergeTargetAddon::CanMergeOut(const ObjectLogic& destination) const {
+    const auto& piggies = config.suitableForMergeObjects;
+    return MergeAddon::CanMergeOut(destination) && std::ranges::find(piggies, destination.Type) != piggies.end();
+}
+
 void MultiMergeTargetAddon::OnMergeAsSource(CellLogic& target) {
     Board().DeleteObject(ParentObject, {Departure::Way::Merged, &target});
 }

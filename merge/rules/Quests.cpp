@@ -35,6 +35,14 @@ bool QuestsManager::IsQuestTarget(ObjectType type, int stage) const {
     });
 }
 
+std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
+    std::vector<KnownObjectInfo> all;
+    for (const Quest& quest : active)
+        for (const TargetStageList& stage : quest.Chain->Targets)
+            for (const QuestTarget& target : stage.StageList) all.push_back({target.Type, target.Stage});
+    return all;
+}
+
 std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {
     std::vector<const CellLogic*> cells;
     for (auto& item : board.ObjectsList())

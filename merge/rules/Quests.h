@@ -36,6 +36,8 @@ public:
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }
     bool IsQuestTarget(ObjectType type, int stage) const;
+    /// Of the present quests, and of those that follow in their chains.
+    std::vector<KnownObjectInfo> GetQuestsTargets() const;
     /// The cells of all items that could be handed in.
     std::vector<const CellLogic*> GetTargetCells() const;
 

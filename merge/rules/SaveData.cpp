@@ -1,7 +1,9 @@
 #include "merge/rules/SaveData.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
 
 namespace MergeGame {
 
@@ -65,6 +67,14 @@ std::string SerializeBoardData(const BoardData& board) { return Engine::ToJson(b
 std::string SerializeSave(const MergeSaveData& save) { return Engine::ToJson(save, {.types = &Types()}).ToText(); }
 std::optional<BoardData> DeserializeBoardData(std::string_view text) { return Read<BoardData>(text); }
 std::optional<MergeSaveData> DeserializeSave(std::string_view text) { return Read<MergeSaveData>(text); }
+
+MergeSaveData ReadStartBoard(const std::string& config) {
+    MergeSaveData start{MergeSaveData::CurrentVersion, BoardData()};
+    const std::string path = Engine::App().settings.contentFolder + "/configs/" + config + ".json";
+    const auto text = Engine::Files::Read(path);
+    if (!text || !Engine::FromJsonText(*text, *start.Board)) Engine::Log::Error("There is no board in " + path);
+    return start;
+}
 
 } // namespace BoardSerializer
 

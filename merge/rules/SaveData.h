@@ -277,6 +277,8 @@ std::string SerializeSave(const MergeSaveData& save);
 /// None for an empty text and for one that cannot be read, which is reported.
 std::optional<BoardData> DeserializeBoardData(std::string_view text);
 std::optional<MergeSaveData> DeserializeSave(std::string_view text);
+/// That of a new player: the board that a config has.
+MergeSaveData ReadStartBoard(const std::string& config);
 } // namespace BoardSerializer
 
 } // namespace MergeGame

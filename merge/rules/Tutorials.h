@@ -31,6 +31,9 @@ public:
     /// Also when there is no such flow.
     bool IsTutorialComplete(std::string_view id) const;
     void CompleteCertainTutorial(std::string_view id);
+    void CompleteCurrentTutorial() {
+        if (running) Complete(*running);
+    }
 
     /// They count in the next frame, so that nobody is interrupted.
     void OnEvent(EventType event) { events.push_back(event); }

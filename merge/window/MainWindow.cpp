@@ -62,7 +62,7 @@ void MainWindow::OnInitialize() {
     };
     connections += questPanel->TargetPressed.Subscribe(showItem);
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
-    notice->Object().SetActive(false);
+    notice->Object().Parent()->SetActive(false);
     hand->SetActive(false);
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
@@ -182,9 +182,10 @@ void MainWindow::ShowRefusal(Refusal refusal) {
     static const std::map<Refusal, const char*> terms{
         {Refusal::NoSpace, "merge_no_space"},          {Refusal::Charging, "merge_charging"},
         {Refusal::CanNotMerge, "merge_can_not_merge"}, {Refusal::NothingToAccelerate, "merge_nothing_to_accelerate"},
-        {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_merging"}};
+        {Refusal::OutOfEnergy, "merge_out_of_energy"}, {Refusal::LevelTooLow, "merge_open_by_level"},
+        {Refusal::Covered, "merge_open_by_merging"}};
     notice->SetText(Engine::App().languages.GetLocalizedText(terms.at(refusal)));
-    Engine::SceneObject& object = notice->Object();
+    Engine::SceneObject& object = *notice->Object().Parent();
     auto& group = object.GetOrAdd<Engine::CanvasGroup>();
     object.SetActive(true);
     object.SetLocalScale({0.6f, 0.6f, 1});

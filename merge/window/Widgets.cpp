@@ -58,6 +58,17 @@ static void ShowGain(Engine::SceneObject& over, Vector3 place, int amount, float
         .TieTo(object);
 }
 
+static Engine::Tween FlyInAnArc(Engine::SceneObject& object, Vector3 from, Vector3 to) {
+    const Vector3 way = to - from, aside = Vector3(way.y, -way.x) * (way.x < 0 ? 0.25f : -0.25f);
+    const Vector3 bend = from + way * 0.35f + aside;
+    const auto along = [from, bend, to](Engine::SceneObject& flying, float share) {
+        flying.SetLocalPosition(Mix(Mix(from, bend, share), Mix(bend, to, share), share));
+    };
+    return Engine::Animate(
+               object, [](Engine::SceneObject&) { return 0.0f; }, along, 1.0f, 0.5f)
+        .SetEase(Engine::Ease::InQuad);
+}
+
 void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite, Vector3 from, Vector3 to, int amount,
               float delay, std::function<void(int)> landed) {
     constexpr int Most = 8;
@@ -81,7 +92,7 @@ void FlyIcons(Engine::SceneObject& over, std::shared_ptr<Engine::Sprite> sprite,
             .AppendPause(delay)
             .Append(Engine::MoveLocalTo(object, burst, 0.25f).SetEase(Engine::Ease::OutCubic))
             .AppendPause(0.06f * static_cast<float>(i))
-            .Append(Engine::MoveLocalTo(object, end, 0.5f).SetEase(Engine::Ease::InCubic))
+            .Append(FlyInAnArc(object, burst, end))
             .OnEnd([object = Engine::Ref(&object), landed, portion] {
                 if (object) object->Destroy();
                 landed(portion); // also when the window has been closed meanwhile

@@ -10,6 +10,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/screens/LevelWindows.h"
@@ -18,6 +19,8 @@
 #include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
+#include "puzzle/game/Game.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/AnimationModule.h"
@@ -26,6 +29,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/Interstitials.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
 #include <optional>
@@ -39,7 +43,7 @@ namespace {
 const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
 }
 
-Home::Home(MainManager& game) : game(game) {
+Home::Home(MainManager& game) : game(game), coins(game) {
     game.CurrentHome = this;
     rooms = &Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
     game.ui.GameplayCamera = rooms->RoomCamera;
@@ -47,6 +51,7 @@ Home::Home(MainManager& game) : game(game) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
+    events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
     events += finalEffect.OnEffectHided.Subscribe([this] {
         if (finishing.IsRunning()) return;
@@ -77,6 +82,12 @@ Engine::Routine Home::Prepare() {
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    if (auto* comingSoon = screen->Object().FindDescendant("ComingSoon"))
+        events += comingSoon->Get<Engine::Button>()->Clicked.Subscribe([this] {
+            NoticeWindow::Open(game.ui, "ProjectComingSoonWindow", {.answer = [this](bool isAccepted) {
+                                   if (isAccepted) StartLevel();
+                               }});
+        });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
         locations->ScrollTo(game.meta.CurrentRoomType(), true);
@@ -86,14 +97,25 @@ Engine::Routine Home::Prepare() {
     game.ui.EnableUi();
     RefreshState();
     ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives();
+        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), RefreshMultiplier();
     });
+}
+
+/// Only while nothing else is going on.
+void Home::AskWhetherToQuit() const {
+    const bool isBusy = IsRewardsChainShowing() || finishing.IsRunning() || slotsToCome > 0 || !game.ui.IsShown();
+    if (isBusy || game.ui.Windows->Served() || game.ui.Popups->Served() || game.ui.Tutorials->Served()) return;
+    NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
+                           if (isAccepted) App().Quit();
+                       }});
 }
 
 void Home::ShowRoom(RoomType room, bool isPreview) {
     if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return;
-    roomClicks = rooms->CurrentRoom()->RoomObjectClicked.Subscribe(
-        [](RoomObject& object) { object.Animations().PlayTapAnimation(); });
+    roomClicks = rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this, isPreview](RoomObject& object) {
+        object.Animations().PlayTapAnimation();
+        if (!isPreview) coins.Touched(object);
+    });
 }
 
 void Home::ShowWords(const std::string& frameType, const std::string& term) const {
@@ -105,7 +127,7 @@ void Home::ShowWords(const std::string& frameType, const std::string& term) cons
 /// From left to right. They stay for the next time.
 Engine::Routine Home::AddTabs() {
     for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
-        if (std::string_view(tab) == "RatingScreen" && !game.online.HasServer()) continue; // there is nobody else
+        if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue; // nobody fills it
         const auto isThere = std::make_shared<bool>(false);
         game.ui.Tabs->AddTab(tab, [isThere](BaseFrame*) { *isThere = true; });
         co_await Engine::Until([isThere] { return *isThere; });
@@ -128,9 +150,8 @@ void Home::RefreshLocations() const {
 
 void Home::PreviewRoom(RoomType room) {
     game.ui.Tabs->ShowTab("MetaScreen");
-    game.ui.Screens->Hide();
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes);
-    if (screen) screen->SetState(MetaScreenState::Finalization);
+    HideScreen(MetaScreenState::Finalization);
     ShowRoom(room, true);
     game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
         auto* popup = dynamic_cast<CommonClosePopup*>(frame);
@@ -140,14 +161,24 @@ void Home::PreviewRoom(RoomType room) {
             game.ui.Popups->Hide();
             game.ui.UiInput->RemoveLocker(FinishFlow);
             ShowRoom(game.meta.CurrentRoomType());
-            game.ui.Screens->Show("MetaHudScreen");
-            RefreshState();
+            ShowScreen();
         });
     });
 }
 
+void Home::HideScreen(MetaScreenState reason) {
+    game.ui.Screens->Hide();
+    if (screen) screen->SetState(reason);
+}
+
+void Home::ShowScreen() {
+    game.ui.Screens->Show("MetaHudScreen");
+    RefreshState();
+}
+
 void Home::Enter(GameState from) {
     game.multiplier.ResetLocalData();
+    shownFeatures = 0;
     entering = App().scenes.routines.Start([this, from] { return RunEntry(from); });
 }
 
@@ -158,7 +189,12 @@ Engine::Routine Home::RunEntry(GameState from) {
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
-    game.storage.GetOrCreateItem<CommonStorage>().LastEnterMetaDate = game.now();
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    common.LastEnterMetaDate = game.now();
+    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
+        common.RegistrationTimeUTC = game.now();
+        common.RegistrationTime = game.now().As(Base::DateKind::Utc).ToLocal();
+    }
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
@@ -172,6 +208,8 @@ Engine::Routine Home::RunEntry(GameState from) {
     if (const Quest* made = game.meta.Quests().Find(std::exchange(game.crafts.FinishedQuest, {}))) {
         game.ui.DisableUi();
         CompleteQuest(*made);
+    } else if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
+        ShowQuestsWindow();
     } else if (isNewRoom && from == GameState::Design) {
         ShowWords("RoomOpenScreen", RoomsData::TitleLocalizationKey(game.meta.CurrentRoomType()));
     }
@@ -190,18 +228,18 @@ Engine::Routine Home::PlayEndLevelAnimations() {
 
 Engine::Routine Home::ShowFeatures(GameState from) {
     const auto* config = FeaturesConfig::Instance();
-    int left = config ? config->MaxPopupsChainCountAtTime : 0;
+    const int most = config ? config->MaxPopupsChainCountAtTime : 0;
     auto features = game.features.GetActiveFeatures<IEnterMetaShowChainHandler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
     for (auto* feature : features) {
-        if (left == 0) break;
+        if (shownFeatures == most) break;
         const auto answer = std::make_shared<std::optional<Shown>>();
         Engine::Guarded("a feature that shows itself", [&] {
             feature->Show(from, Engine::Completion<Shown>([answer](Shown shown) { *answer = shown; }, Shown::Nothing));
         });
         co_await Engine::Until([answer] { return answer->has_value(); });
         if (*answer == Shown::EndsTheChain) break;
-        if (*answer == Shown::Something) --left;
+        if (*answer == Shown::Something) ++shownFeatures;
     }
 }
 
@@ -230,22 +268,15 @@ void Home::RefreshCounters() {
     if (!screen) return;
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
-    screen->SetTasksData(game.meta.GetQuestsCountReadyToComplete());
+    screen->SetTasksData(static_cast<int>(game.meta.Quests().Completed().size()),
+                         static_cast<int>(game.meta.Quests().All().size()), game.meta.GetQuestsCountReadyToComplete());
     screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {
     if (!screen) return;
-    game.lives.Update();
-    const bool isInfinite = game.lives.IsInfinityLives();
-    std::string description = App().languages.GetLocalizedText("lives.full");
-    if (isInfinite || !game.lives.IsMaxLives()) {
-        const auto left = isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft();
-        const auto seconds = static_cast<int>(left.TotalSeconds());
-        description = Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
-    }
-    screen->SetLivesData(game.lives.CurrentLivesCount(), description);
-    if (auto* window = dynamic_cast<LivesWindow*>(game.ui.Windows->Served())) window->SetTimer(description);
+    const std::string time = game.livesSale.TimeText();
+    screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), time);
 }
 
 void Home::RefreshState() {
@@ -255,19 +286,55 @@ void Home::RefreshState() {
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
     RefreshLocations();
-    screen->SetLevelData(game.progress.GetActiveBranchLevelNumber());
+    RefreshLevel();
+    RefreshTutorial();
     RefreshCounters();
+}
+
+void Home::RefreshTutorial() {
+    const bool isNew = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty();
+    const int level = game.progress.GetMainBranchLevelNumber();
+    screen->SetTutorial(isNew && level > 1, isNew && level == 1);
+}
+
+/// In the first room the tasks open by themselves as soon as one can be done.
+bool Home::IsTimeForTasks() const {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    return game.meta.CurrentRoomIndex() == 0 && level >= 2 && level < 20 && !game.meta.Quests().Completed().empty() &&
+           game.meta.GetQuestsCountReadyToComplete() > 0;
+}
+
+void Home::RefreshLevel() {
+    if (!screen) return;
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    if (const std::string uid = game.match3.GetLevelUid(level); !uid.empty() && uid != shownLevel) {
+        shownLevel = uid;
+        difficulty = Puzzle::Match3::DifficultyOf(game.levels.Preview(uid)->Board());
+    }
+    screen->SetLevelData(level, difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
+}
+
+void Home::RefreshMultiplier() {
+    const bool isDouble = game.multiplier.IsMultiplierActive();
+    const std::string left = GetTimeString(game.multiplier.TimeLeft());
+    screen->SetLevelX2Data(isDouble, left);
+    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
+        window->SetMultiplier(isDouble, left);
 }
 
 /// The first one begins without a question.
 void Home::StartLevel() {
-    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) return;
+    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty())
+        return screen->ShowMessage("metascreen.morelevels");
     if (game.progress.GetMainBranchLevelNumber() < 2) return PlayLevel();
     game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
+        WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
+        window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
+        RefreshMultiplier();
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
@@ -285,26 +352,7 @@ void Home::PlayLevel() const {
 }
 
 void Home::ShowLivesWindow() {
-    game.ui.Windows->Show("LivesWindow", [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<LivesWindow*>(frame);
-        if (!window) return;
-        const int price = game.data.LivesRefillCost;
-        const bool isInfinite = game.lives.IsInfinityLives();
-        window->SetWindowData(isInfinite || game.lives.IsMaxLives(), price);
-        window->SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
-        RefreshLives();
-        for (auto& old : window->Offers().Children()) old->Destroy();
-        game.features.ForeachActiveFeatures<IOpenLivesWindow>(
-            [window](auto& feature) { feature.OnLivesWindowShown(window->Offers()); });
-        windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
-        windowEvents += window->OnRefillPressed.Subscribe([this, price] {
-            if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
-            game.lives.RefillLivesCount();
-            game.storage.Flush();
-            game.ui.Windows->Hide();
-        });
-    });
+    game.livesSale.ShowWindow([this] { StartLevel(); });
 }
 
 // --- quests
@@ -338,7 +386,11 @@ void Home::StartQuest(const Quest& quest) {
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
-        game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(quest.Id()));
+        const auto done = [&game = game, id = quest.Id()](bool isCompleted) {
+            if (isCompleted) game.crafts.FinishedQuest = id;
+        };
+        game.states.SwitchToState(GameState::Quon,
+                                  std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id()));
         return;
     }
     game.ui.DisableUi();

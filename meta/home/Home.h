@@ -2,6 +2,7 @@
 
 #include "engine/scene/Ref.h"
 #include "engine/time/Routine.h"
+#include "meta/home/RoomCoins.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
 #include "rooms/boxes/UnpackingAction.h"
@@ -30,12 +31,19 @@ public:
     void Enter(GameState from);
     /// Windows and animations follow each other until the player may look around.
     bool IsRewardsChainShowing() const { return entering.IsRunning(); }
+    /// So many features have shown something since the player came home.
+    int ShownFeatures() const { return shownFeatures; }
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
 
     void ShowQuestsWindow();
     void StartLevel();
+    /// Another one is next.
+    void RefreshLevel();
+    /// The room alone is seen, until the screen comes back.
+    void HideScreen(MetaScreenState reason);
+    void ShowScreen();
 
 private:
     // --- asked by the room
@@ -52,11 +60,16 @@ private:
     Engine::Routine ShowFeatures(GameState from);
     Engine::Routine ShowNewBooster();
     void PlayLevel() const;
+    void AskWhetherToQuit() const;
     void ShowLivesWindow();
 
     void RefreshCounters();
     void RefreshLives();
+    void RefreshMultiplier();
     void RefreshState();
+    /// Newcomers are led from their first level to their first task.
+    void RefreshTutorial();
+    bool IsTimeForTasks() const;
     void StartQuest(const Quest& quest);
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
@@ -81,9 +94,12 @@ private:
     Base::Connections events, windowEvents;
     Base::Connection roomClicks;
     bool isNewRoom = false;
-    int slotsToCome = 0;
+    int slotsToCome = 0, shownFeatures = 0;
+    std::string shownLevel; // whose difficulty the screen shows
+    Puzzle::Match3::DifficultyType difficulty{};
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
+    RoomCoins coins;
 };
 
 } // namespace Dodi

@@ -77,16 +77,15 @@ Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
 
 Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
-    const Quest* quest = way ? game.meta.Quests().Find(way->questId) : nullptr;
-    if (!quest) throw std::invalid_argument("Nobody wants anything to be made");
-    const QuestActionData& action = quest->data->Action;
+    if (!way) throw std::invalid_argument("Nobody wants anything to be made");
+    const QuestActionData& action = way->action;
     const int level = game.progress.GetActiveBranchLevelNumber();
     game.tutorialSteps.SetMinigame(std::string(Base::NameOf(action.MinigameType)), action.EnvironmentId);
     const auto isThere = std::make_shared<std::optional<bool>>();
     game.crafts.StartGame(action,
                           Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},
                                                 {"modification_id", action.EnvironmentId},
-                                                {"quest_id", quest->Id()},
+                                                {"quest_id", way->questId},
                                                 {"lvl_nm", level},
                                                 {"lvl_uid", game.match3.GetLevelUid(level)}}),
                           {.onGameLoaded = [isThere](bool loaded) { *isThere = loaded; },
@@ -98,14 +97,14 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
                                    });
                                },
                            .onGameClosed =
-                               [this, id = quest->Id()](bool completed) {
-                                   if (completed) game.crafts.FinishedQuest = id;
+                               [this, done = way->done](bool isCompleted) {
+                                   done(isCompleted);
                                    game.states.SwitchToState(GameState::Design);
                                }});
     co_await Engine::Until([isThere] { return isThere->has_value(); });
     if (**isThere) co_return;
-    game.crafts.FinishedQuest = quest->Id(); // the room can be finished all the same
-    throw std::runtime_error("There is no craft for " + quest->Id());
+    way->done(!way->questId.empty()); // the room can be finished all the same
+    throw std::runtime_error("There is no craft for " + action.EnvironmentId);
 }
 
 Engine::Routine QuonStateSwitcher::OnLeave(GameState) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/quests/QuestTaskData.h"
 #include "ui/states/GameState.h"
 
 namespace Dodi {
@@ -46,10 +47,13 @@ private:
     bool isReturning = false;
 };
 
-/// Something is to be made for this quest.
+/// What is to be made, and who wants to know whether it was.
 struct QuonStateSwitchPayload final : StatePayload {
-    explicit QuonStateSwitchPayload(std::string questId) : questId(std::move(questId)) {}
-    std::string questId;
+    QuonStateSwitchPayload(QuestActionData action, std::function<void(bool isCompleted)> done, std::string questId = {})
+        : action(std::move(action)), done(std::move(done)), questId(std::move(questId)) {}
+    QuestActionData action;
+    std::function<void(bool isCompleted)> done;
+    std::string questId; // if it is for one
 };
 
 /// In a craft. It leads home, and what was made comes into the room there.

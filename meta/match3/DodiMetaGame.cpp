@@ -6,9 +6,13 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "meta/screens/OfferStrip.h"
+#include "meta/screens/WinStreak.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
 
@@ -66,7 +70,9 @@ std::string DodiMetaGame::GetLevelUid(int number) const {
 
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const int number = game.progress.GetActiveBranchLevelNumber();
-    return {Base::Format("Level {0}", number), levelUid, number};
+    const bool isRound = game.progress.ActiveBranch() != Match3Progress::MainBranch;
+    const std::string name = Engine::App().languages.GetLocalizedText(isRound ? "endcontent.round" : "Level");
+    return {Base::Format(name, number), levelUid, number};
 }
 
 LevelMetaData DodiMetaGame::CurrentLevelData() const {
@@ -103,6 +109,12 @@ int DodiMetaGame::GetStateBoostersNumber(StartBoosterType type) const {
 auto DodiMetaGame::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
     const auto* offer = game.boosters.Settings.Find(type);
     return {type, !game.boosters.IsLocked(type), offer ? offer->PackSize : 0, offer ? offer->Price : 0};
+}
+
+Puzzle::Match3::StartBoosterNote DodiMetaGame::GetStartBoosterNote(StartBoosterType type) const {
+    const auto* own = game.boosters.Settings.Find(type);
+    if (game.boosters.IsLocked(type)) return {own ? own->LevelAllowedFrom : 0, ""};
+    return {0, GetTimeString(game.boosters.InfinityTimeLeft(type))};
 }
 
 bool DodiMetaGame::BuyStartBooster(StartBoosterType type) { return Buy(type); }
@@ -196,15 +208,26 @@ std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObje
 }
 
 std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
+    constexpr std::size_t most = 2;
     std::vector<Puzzle::Match3::LevelLoss> losses;
+    if (const int victories = game.winStreak.IsEnabled() ? game.winStreak.GetStepIndex() : 0; victories > 0)
+        losses.push_back({LoadIcon("ui/WinStreak"), "x" + std::to_string(victories)});
     for (const auto* feature : game.features.GetActiveFeatures<ILoseProgressProvider>())
-        if (const auto loss = feature->LoseItemInfo()) losses.push_back(*loss);
+        if (const auto loss = feature->LoseItemInfo(); loss && losses.size() < most) losses.push_back(*loss);
     return losses;
 }
 
-void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place) const {
-    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>(
-        [&place](auto& feature) { feature.SetActivatePremiumItem(place); });
+void DodiMetaGame::GoOnWith(AdditionalStepsLot lot) {
+    specialLot = std::move(lot);
+    if (goOn) goOn();
+}
+
+void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) {
+    goOn = std::move(newGoOn);
+    OfferStrip& strip = place.GetOrAdd<OfferStrip>();
+    game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
+        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); });
+    });
 }
 
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
@@ -323,7 +346,18 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
 
 void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
+    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won);
     SetupBottomContent(LevelWindow::Victory, below);
+}
+
+bool DodiMetaGame::MayTryAgain() {
+    if (game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives()) return true;
+    SellLives();
+    return false;
+}
+
+void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
+    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost);
 }
 
 // --- what it tells

@@ -80,8 +80,8 @@ public:
     /// Of the last victories, to be shown at home. It is handed over once.
     std::optional<RewardToPay> TakeRewardToPay() { return std::exchange(lastRewardToPay, {}); }
 
-    /// For what the player has seen an ad for: it is offered once, for nothing.
-    void OfferMoves(Puzzle::Match3::AdditionalStepsLot lot) { specialLot = std::move(lot); }
+    /// The player, who had no moves left, has got some from a feature.
+    void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return eventObjects; }
     /// So many times as much do events get from such a level.
@@ -96,6 +96,9 @@ public:
     std::int32_t CurrentRoomType = 0;
     /// Opens the bank over the level, and says when the player is back.
     std::function<void(std::function<void()> closed)> OpenBank;
+    /// The player has none, and wants to play.
+    std::function<void()> SellLives;
+    WinStreakManager& WinStreak() const { return game.winStreak; }
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return offersBought; }
     /// Of the active branch; empty where the levels end.
@@ -173,10 +176,14 @@ public:
 
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> GetEventObjects() const override;
     std::vector<Puzzle::Match3::LevelLoss> GetLosses() const override;
-    void OfferWithoutMoves(Engine::SceneObject& place) const override;
+    void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below) override;
+    void RestartShown(Engine::SceneObject& above) override;
+    bool MayTryAgain() override;
+    Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
+    bool LosesNothing() const override { return game.lives.IsInfinityLives() && GetLosses().empty(); }
     bool IsEnableVantorre() const override;
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
@@ -203,6 +210,7 @@ private:
     StartBoosters startBoosters;
     std::map<std::string, int> boostersUsed;
     std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
+    std::function<void()> goOn; // from the window that tells of the last move
 
     std::optional<RewardToPay> lastRewardToPay;
 };

@@ -12,8 +12,9 @@ void WinStreakStorage::Describe(Base::Fields& f) {
 }
 
 WinStreakManager::WinStreakManager(const WinStreakConfig& config, const Match3Progress& progress,
-                                   const Analytics& analytics, int activationLevel)
-    : config(config), progress(progress), analytics(analytics), activationLevel(activationLevel) {
+                                   const Analytics& analytics, int announceLevel, int activationLevel)
+    : config(config), progress(progress), analytics(analytics), announceLevel(announceLevel),
+      activationLevel(activationLevel) {
     if (Data().IsWinStreakMatchStarted) LevelFinished(false);
 }
 
@@ -21,10 +22,14 @@ WinStreakStorage& WinStreakManager::Data() { return Storage::GetOrCreate<WinStre
 
 int WinStreakManager::GetStepIndex() const { return std::clamp(Data().StreakCount, 0, StepCount()); }
 
+const std::vector<StartBoosterType>& WinStreakManager::Boosters(int victories) const {
+    return config.steps.at(static_cast<std::size_t>(victories - 1)).startBoostersPrizes;
+}
+
 std::vector<StartBoosterType> WinStreakManager::GetBoosters() const {
     const int step = GetStepIndex();
     if (!IsEnabled() || step == 0) return {};
-    return config.steps[static_cast<std::size_t>(step - 1)].startBoostersPrizes;
+    return Boosters(step);
 }
 
 void WinStreakManager::LevelStarted() {

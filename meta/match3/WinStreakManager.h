@@ -39,15 +39,21 @@ public:
 class WinStreakManager {
 public:
     WinStreakManager(const WinStreakConfig& config, const Match3Progress& progress, const Analytics& analytics,
-                     int activationLevel);
+                     int announceLevel, int activationLevel);
 
     bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= activationLevel; }
+    /// The player is told that it will come.
+    bool IsAnnounced() const { return progress.GetMainBranchLevelNumber() >= announceLevel; }
     int ActivationLevel() const { return activationLevel; }
     /// Up to the last step.
     int GetStepIndex() const;
     int StepCount() const { return static_cast<int>(config.steps.size()); }
+    /// What so many victories bring.
+    const std::vector<StartBoosterType>& Boosters(int victories) const;
     /// For the next level.
     std::vector<StartBoosterType> GetBoosters() const;
+    /// The step that the player has seen last.
+    int ShownStep = 0;
 
     void LevelStarted();
     void LevelFinished(bool hasWon);
@@ -60,7 +66,7 @@ private:
     const WinStreakConfig& config;
     const Match3Progress& progress;
     const Analytics& analytics;
-    const int activationLevel;
+    const int announceLevel, activationLevel;
 };
 
 } // namespace Dodi

@@ -1,5 +1,6 @@
 #include "meta/screens/LevelWindows.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
@@ -10,18 +11,32 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("bottomContent", bottomContent);
+    f("bottomContent", bottomContent)("topContent", topContent);
+    f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
+    f("multiplierText", multiplierText);
 }
 
 void LevelBriefingWindow::OnHide() {
     briefing.reset();
-    for (auto& child : bottomContent->Children()) child->Destroy();
+    for (const auto& place : {bottomContent, topContent})
+        for (auto& child : place->Children()) child->Destroy();
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    bottomContent->SetAsLastSibling();
+    for (const auto& part : {bottomContent, topContent, coinReward, multiplier}) part->SetAsLastSibling();
+}
+
+void LevelBriefingWindow::SetCoinReward(int coins) const {
+    coinReward->SetActive(coins > 0);
+    coinRewardText->SetText(Base::Format("+{0}", coins));
+}
+
+void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLeft) const {
+    multiplier->SetActive(isDouble);
+    multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
+                                             : timeLeft);
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
@@ -35,8 +50,8 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon)("offers",
-                                                                                                              offers);
+    f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
+    f("offers", offers);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
     f("closeButton", closeButton)("refillButton", refillButton)("playButton", playButton);
 }
@@ -63,7 +78,7 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     infinityIcon->SetActive(isInfinity);
 }
 
-void LivesWindow::SetTimer(const std::string& time) { timerText->SetText(time); }
+void LivesWindow::SetTimer(std::function<std::string()> newTime) { time = std::move(newTime); }
 
 std::function<void()> LivesWindow::OnCloseRequestedByBackButton() {
     return [this] { Ui().HideActiveFrame(*this); };

@@ -17,6 +17,11 @@ public:
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
+    Engine::SceneObject& TopContent() const { return *topContent; }
+    /// What the level pays; 0 is not said.
+    void SetCoinReward(int coins) const;
+    /// Whether events count double, and for how long; without a time it is for this level.
+    void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
@@ -24,7 +29,8 @@ protected:
     void OnHide() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> bottomContent;
+    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, multiplier;
+    Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 
@@ -36,7 +42,8 @@ public:
     /// Full lives cannot be bought.
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
-    void SetTimer(const std::string& time);
+    /// It is asked for again and again.
+    void SetTimer(std::function<std::string()> newTime);
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
 
@@ -45,8 +52,12 @@ public:
 
 protected:
     void OnInitialize() override;
+    void Update() override {
+        if (time) timerText->SetText(time());
+    }
 
 private:
+    std::function<std::string()> time;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
     Engine::Ref<Engine::Button> closeButton, refillButton, playButton;

@@ -4,8 +4,14 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiMoves.h"
+#include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Widgets.h"
 
 #include <algorithm>
 
@@ -21,8 +27,10 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("tasksCount", tasksCount)("levelButton", levelButton)("tasksButton", tasksButton)("newButton", newButton);
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
-    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl)(
-        "extraMoves", extraMoves);
+    f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
+    f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText);
+    f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("widgetOrder", widgetOrder);
+    f("bottomOffset", bottomOffset)("tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
 }
 
 void MetaScreen::OnInitialize() {
@@ -52,8 +60,9 @@ void MetaScreen::SetState(MetaScreenState newState) {
     comingSoon->SetActive(state == CompleteComingSoon);
 }
 
-void MetaScreen::SetLevelData(int level) {
-    levelText->SetText(Base::Format(App().languages.GetLocalizedText("Level"), level));
+void MetaScreen::SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
+    Puzzle::Match3::DifficultySkin::Apply(levelButton->Object(), difficulty);
+    levelText->SetText(Base::Format(App().languages.GetLocalizedText(isRound ? "endcontent.round" : "Level"), level));
 }
 
 void MetaScreen::SetExtraMoves(int moves) {
@@ -61,23 +70,34 @@ void MetaScreen::SetExtraMoves(int moves) {
     extraMoves->Object().Parent()->SetActive(moves > 0);
 }
 
-void MetaScreen::SetTasksData(int readyCount) {
+void MetaScreen::SetLevelX2Data(bool isDouble, const std::string& timeLeft) {
+    x2Label->SetActive(isDouble);
+    x2TimerText->SetText(timeLeft);
+}
+
+void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
+    tasksProgress->SetValue(overall > 0 ? static_cast<float>(completed) / static_cast<float>(overall) : 0);
+    tasksProgressText->SetText(Base::Format("{0}/{1}", completed, overall));
     tasksBadge->SetActive(readyCount > 0);
     tasksCount->SetText(std::to_string(readyCount));
 }
 
-void MetaScreen::SetLivesData(int amount, const std::string& description) {
-    lives->SetText(std::to_string(amount));
+void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
+    lives->SetText(isEndless ? "∞" : std::to_string(amount));
     livesTime->SetText(description);
 }
 
-Engine::Tween MetaScreen::Fly(SceneObject& original, int count, std::function<void(int)> onLanded) {
+Base::Vector3 MetaScreen::MiddleWayTo(const SceneObject& counter) const {
+    return Base::Mix(Object().Position(), counter.Position(), 0.25f);
+}
+
+Engine::Tween MetaScreen::Fly(SceneObject& original, int count, Base::Vector3 start,
+                              std::function<void(int)> onLanded) {
     constexpr float interval = 0.12f, rise = 0.35f, flight = 0.45f; // seconds
     Engine::Sequence all = App().tweens.NewSequence();
     for (int i = 0; i < count; ++i) {
         SceneObject& flyer = Engine::Copy(original, &Object());
-        const Base::Vector3 target = original.Position(), middle = Object().Position();
-        const Base::Vector3 start = middle + (target - middle) * 0.25f;
+        const Base::Vector3 target = original.Position();
         flyer.SetPosition(start);
         flyer.SetLocalScale(Base::Vector3::Zero);
         const float begin = interval * static_cast<float>(i);
@@ -99,15 +119,72 @@ Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins,
     const int flying = std::min(wonCoins, mostCoins);
     SetCoinsData(allCoins - wonCoins);
     SetGemsData(allStars - wonStars);
-    const Engine::Tween coinsFlight = Fly(
-        *coinsIcon, flying, [=, this](int landed) { SetCoinsData(allCoins - wonCoins + wonCoins * landed / flying); });
-    const Engine::Tween starsFlight =
-        Fly(*gemsIcon, wonStars, [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
+    const Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
+        SetCoinsData(allCoins - wonCoins + wonCoins * landed / flying);
+    });
+    const Engine::Tween starsFlight = Fly(*gemsIcon, wonStars, MiddleWayTo(*gemsIcon),
+                                          [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
     co_await coinsFlight;
     co_await starsFlight;
 }
 
-void MetaScreen::SetCoinsData(int amount) { coins->SetText(std::to_string(amount)); }
-void MetaScreen::SetGemsData(int amount) { gems->SetText(std::to_string(amount)); }
+void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {
+    const auto place =
+        Object().Get<Engine::RectTransform>()->ScreenToLocal(from, Ui().Object().Get<Engine::Canvas>()->GetCamera());
+    if (!place) return SetCoinsData(allCoins);
+    Fly(*coinsIcon, 1, Object().LocalToWorld({place->x, place->y, 0}),
+        [this, allCoins](int) { SetCoinsData(allCoins); });
+}
+
+void MetaScreen::ShowMessage(const std::string& term) {
+    constexpr float appearance = 0.25f, pause = 2; // seconds
+    message->SetText(App().languages.GetLocalizedText(term));
+    message->Object().SetActive(true);
+    message->SetAlpha(0);
+    Engine::Sequence fading = Engine::NewSequence();
+    fading.Append(Engine::FadeTo(*message, 1, appearance)).AppendPause(pause);
+    fading.Append(Engine::FadeTo(*message, 0, appearance)).Append([this] { message->Object().SetActive(false); });
+    fading.TieTo(message->Object());
+}
+
+void MetaScreen::SetTutorial(bool needsTasks, bool needsLevel) const {
+    tasksFinger->SetActive(needsTasks);
+    levelFinger->SetActive(needsLevel);
+}
+
+void MetaScreen::SetCoinsData(int amount) { ShowCount(*coins, *coinsIcon, amount); }
+void MetaScreen::SetGemsData(int amount) { ShowCount(*gems, *gemsIcon, amount); }
+
+void MetaScreen::ShowCount(Engine::Text& counter, SceneObject& icon, int amount) {
+    const std::string text = std::to_string(amount);
+    if (counter.GetText() == text) return;
+    if (!counter.GetText().empty()) Puzzle::Match3::Pulse(icon);
+    counter.SetText(text);
+}
+
+// --- the buttons of events
+
+void MetaScreen::Arrange(SceneObject& widget) const {
+    const auto place = [this](const SceneObject& one) {
+        return std::ranges::find_if(widgetOrder, [&](auto& name) { return one.Name().starts_with(name); }) -
+               widgetOrder.begin();
+    };
+    const auto isBefore = [&](const auto& other) { return other.get() != &widget && place(*other) <= place(widget); };
+    widget.SetSiblingIndex(static_cast<std::size_t>(std::ranges::count_if(widget.Parent()->Children(), isBefore)));
+}
+
+void MetaScreen::FitWidgets() const {
+    float scale = 1;
+    for (const auto& column : {leftWidgets, rightWidgets}) {
+        const float spacing = column->Get<Engine::LineLayout>()->Spacing();
+        float needed = -spacing;
+        for (const auto& widget : column->Children())
+            if (widget->IsActive()) needed += widget->Get<Engine::RectTransform>()->OwnRect().height + spacing;
+        const float room = Object().Get<Engine::RectTransform>()->OwnRect().height - bottomOffset +
+                           column->Get<Engine::RectTransform>()->AnchoredPosition().y;
+        if (needed > room) scale = std::min(scale, room / needed);
+    }
+    for (const auto& column : {leftWidgets, rightWidgets}) column->SetLocalScale(Base::Vector3::One * scale);
+}
 
 } // namespace Dodi

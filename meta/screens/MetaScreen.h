@@ -6,7 +6,13 @@
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
 
+namespace Puzzle::Match3 {
+enum class DifficultyType : std::int32_t;
+}
+
 namespace Dodi {
+
+class PaddingProgressBar;
 
 /// How far the player is in the room.
 enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
@@ -19,13 +25,16 @@ public:
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
 
-    void SetLevelData(int level);
+    /// Hard levels look different. After the last one there are rounds.
+    void SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
+    /// Whether events count double, and for how long; without a time it is for the next level.
+    void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
     /// That the next level begins with.
     void SetExtraMoves(int moves);
-    /// Those that can be done now.
-    void SetTasksData(int readyCount);
+    /// Those of the room, and how many can be done now.
+    void SetTasksData(int completed, int overall, int readyCount);
     /// The text below says when the next one comes.
-    void SetLivesData(int amount, const std::string& description);
+    void SetLivesData(int amount, bool isEndless, const std::string& description);
     void SetCoinsData(int amount);
     void SetGemsData(int amount); // the stars
     /// Stars of new things fly there.
@@ -33,10 +42,19 @@ public:
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
+    /// A coin flies from a point of the screen to its counter, which shows the new number then.
+    void PlayCoin(Base::Vector2 from, int allCoins);
+    /// Says something above the buttons for a moment.
+    void ShowMessage(const std::string& term);
+    /// A finger shows newcomers what to touch.
+    void SetTutorial(bool needsTasks, bool needsLevel) const;
+
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
     T& AddEventWidget(const T& original, bool isLeft) {
-        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+        T& widget = Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
+        Arrange(widget.Object());
+        return widget;
     }
 
     /// The running event that is shown largest, below the counters.
@@ -45,18 +63,39 @@ public:
         return Engine::Copy(original, topControl.Get());
     }
 
+    /// The player himself, before what he owns.
+    template <class T>
+    T& AddProfile(const T& original) {
+        T& added = Engine::Copy(original, counters.Get());
+        added.Object().SetAsFirstSibling();
+        return added;
+    }
+
     /// It never closes.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void Update() override { FitWidgets(); }
 
 private:
-    /// So many of them, one after the other.
-    Engine::Tween Fly(Engine::SceneObject& original, int count, std::function<void(int landed)> onLanded);
+    /// Brings a widget to its place in the column.
+    void Arrange(Engine::SceneObject& widget) const;
+    /// Both columns become smaller together until all widgets have room.
+    void FitWidgets() const;
+    void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon;
+    /// So many of them, one after the other, from a point in the world.
+    Engine::Tween Fly(Engine::SceneObject& original, int count, Base::Vector3 start,
+                      std::function<void(int landed)> onLanded);
+    Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
+
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger;
+    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
+    Engine::Ref<PaddingProgressBar> tasksProgress;
+    std::vector<std::string> widgetOrder; // by the names of their templates, from above
+    float bottomOffset = 670;             // below the columns
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;

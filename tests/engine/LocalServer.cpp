@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 LocalServer::LocalServer(Answer answer) : answer(std::move(answer)), listener(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -31,6 +32,8 @@ std::string LocalServer::Reply(int status, const std::string& body, const std::s
 
 void LocalServer::Serve() {
     for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
+        const timeval patience{0, 50000}; // some connect and never ask
+        setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
         std::string request;
         std::size_t head = std::string::npos, length = 0;
         char buffer[4096];
@@ -42,6 +45,7 @@ void LocalServer::Serve() {
             if (const auto at = request.find("Content-Length: "); at != std::string::npos)
                 length = std::stoul(request.substr(at + 16));
         }
+        if (head == std::string::npos) continue;
         const std::string reply = answer(request);
         send(client, reply.data(), reply.size(), MSG_NOSIGNAL);
     }

@@ -1,6 +1,7 @@
 #include "tests/features/GameWithFeatures.h"
 
 #include "app/features/Hooks.h"
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -14,6 +15,7 @@
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
@@ -35,11 +37,19 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs) : configs(s
     Open();
 }
 
-void GameWithFeatures::Open() {
+void GameWithFeatures::Close() {
+    if (!game) return;
+    Engine::SceneObject& screens = game->ui.Object();
     game.reset();
+    screens.DestroyNow();
+}
+
+void GameWithFeatures::Open() {
+    Close();
     game.emplace(*sounds, AllFeatures(configs));
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
         game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
+    if (CommonSavedData::ProfileName().empty()) CommonSavedData::SetProfileName("Gardener"); // nobody asks him for it
     game->Start();
     Play(3);
 }
@@ -85,15 +95,28 @@ void GameWithFeatures::CloseWindows() {
     }
 }
 
-void GameWithFeatures::ShowVictory() {
+/// A window as levels have it.
+template <class T>
+static T& MakeLevelWindow(MainManager& game, const char* name) {
     using namespace Puzzle::Match3;
     static ContentRepository assets;
     static LanguageSource texts;
     static std::optional<Match3UIWindowFactory> windows;
-    windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
-    auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IVictoryWindowControl>("VictoryPanel");
-    window->Setup(50, 1, nullptr, nullptr);
-    window->Show();
+    windows.emplace(game.ui.Windows->Root(), game.match3, assets, texts);
+    return *static_cast<IUIWindowFactory&>(*windows).Construct<T>(name);
+}
+
+void GameWithFeatures::ShowVictory() {
+    auto& window = MakeLevelWindow<Puzzle::Match3::IVictoryWindowControl>(*game, "VictoryPanel");
+    window.Setup(50, 1, nullptr, nullptr);
+    window.Show();
+}
+
+void GameWithFeatures::ShowOutOfMoves(std::function<void()> goOn) {
+    static Puzzle::Match3::ObjectIconFactory icons;
+    auto& window = MakeLevelWindow<Puzzle::Match3::IOutOfMovesWindowControl>(*game, "OutOfMovesPanel");
+    window.Setup({}, icons, nullptr, std::move(goOn), nullptr);
+    window.Show();
 }
 
 void GameWithFeatures::Touch(const std::string& name) {

@@ -22,6 +22,7 @@ struct GameWithFeatures : testing::Test {
     /// All features, or only those with these configs.
     explicit GameWithFeatures(std::vector<std::string> configs = {});
 
+    void Close();
     /// Anew, as the player has left it.
     void Open();
     void Play(double seconds);
@@ -35,6 +36,8 @@ struct GameWithFeatures : testing::Test {
     void CloseWindows();
     /// As at the end of a won level.
     void ShowVictory();
+    /// As after the last move of a level.
+    void ShowOutOfMoves(std::function<void()> goOn);
     /// What the player owns of a record of the save.
     template <class Record>
     Record& Save() {

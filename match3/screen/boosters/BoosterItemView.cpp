@@ -1,7 +1,11 @@
 #include "match3/screen/boosters/BoosterItemView.h"
 
+#include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/session/BrixMetaGame.h"
@@ -12,6 +16,7 @@ void BoosterItemView::Describe(Base::Fields& f) {
     f("button", button, {.child = "."})("icon", icon)("counterText", counterText);
     f("backEnabled", backEnabled)("backDisabled", backDisabled)("backSelected", backSelected);
     f("selectedPoint", selectedPoint)("addPoint", addPoint)("counterPoint", counterPoint);
+    f("lockPoint", lockPoint)("lockText", lockText)("endlessPoint", endlessPoint)("endlessText", endlessText);
 }
 
 void BoosterItemView::Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy) {
@@ -30,18 +35,33 @@ void BoosterItemView::Created() {
 void BoosterItemView::Redraw() {
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const int count = metaGame->GetStateBoostersNumber(type);
+    const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
+    const bool isEndless = canBuy && !note.EndlessTime.empty();
+    lockPoint->SetActive(note.UnlockLevel > 0);
+    lockText->SetText(Base::Format(Engine::App().languages.GetLocalizedText("Level"), note.UnlockLevel));
+    endlessPoint->SetActive(isEndless);
+    endlessText->SetText(note.EndlessTime);
+    icon->Object().SetActive(note.UnlockLevel == 0);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
     counterText->SetText(std::to_string(count));
-    backEnabled->SetActive(canBuy && !isSelected);
-    backSelected->SetActive(canBuy && isSelected);
+    backEnabled->SetActive(canBuy && !isSelected && !isEndless);
+    backSelected->SetActive(canBuy && (isSelected || isEndless));
     backDisabled->SetActive(!canBuy);
-    selectedPoint->SetActive(canBuy && isSelected);
-    counterPoint->SetActive(canBuy && !isSelected && count > 0);
-    addPoint->SetActive(canBuy && count == 0);
+    selectedPoint->SetActive(canBuy && isSelected && !isEndless);
+    counterPoint->SetActive(canBuy && !isSelected && !isEndless && count > 0);
+    addPoint->SetActive(canBuy && !isEndless && count == 0);
+}
+
+/// Time runs for endless ones.
+void BoosterItemView::Update() {
+    untilRedraw -= Engine::App().clock.Delta();
+    if (untilRedraw > 0 || !metaGame) return;
+    untilRedraw = 1;
+    if (endlessPoint->IsActive()) Redraw();
 }
 
 void BoosterItemView::Tap() {
-    if (!metaGame->GetStartBoosterLotInfo(type).CanBuy) return;
+    if (!metaGame->GetStartBoosterLotInfo(type).CanBuy || endlessPoint->IsActive()) return;
     if (metaGame->GetStateBoostersNumber(type) == 0) {
         if (const TryBuy call = tryBuy) call(type);
         return;

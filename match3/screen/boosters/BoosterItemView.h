@@ -27,6 +27,7 @@ public:
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
     void Redraw();
@@ -36,12 +37,14 @@ private:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> backEnabled, backDisabled, backSelected;
     Engine::Ref<Engine::SceneObject> selectedPoint, addPoint, counterPoint;
-    Engine::Ref<Engine::Text> counterText;
+    Engine::Ref<Engine::SceneObject> lockPoint, endlessPoint;
+    Engine::Ref<Engine::Text> counterText, lockText, endlessText;
 
     IBrixMetaGame* metaGame = nullptr;
     StartBoosterType type{};
     TryBuy tryBuy;
     bool isSelected = false;
+    float untilRedraw = 0;
     Base::Connection refresh;
 };
 

@@ -8,10 +8,12 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/touch/TooltipsController.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -79,6 +81,7 @@ T& Match3GameUI::Construct(std::string_view name) {
     T* window = windowFactory.Construct<T>(name);
     if (!window) throw std::runtime_error("There is no window " + std::string(name));
     windows[name] = window;
+    if (window->Root()) DifficultySkin::Apply(*window->Root(), DifficultyOf(board));
     return *window;
 }
 
@@ -230,6 +233,7 @@ void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
     DestroyBuyWindows();
+    if (metaGame.LosesNothing()) return quit();
     Open<IQuitWindowControl>(QuitWindow, objectives, iconFactory, std::move(quit), std::move(play));
 }
 

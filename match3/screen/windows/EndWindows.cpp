@@ -62,16 +62,13 @@ public:
         priceText->SetText(std::to_string(lot.Price));
         movesCountText->SetText("+" + std::to_string(lot.StepsNumber));
         ShowBonuses(lot);
-        losses->Show(MetaGame());
-        if (offers) MetaGame().OfferWithoutMoves(*offers);
-    }
-
-    void Purchase() override {
-        const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
-        if (missing > 0)
-            Finish(onNotEnoughMoney, missing);
-        else
-            Finish(onPurchase);
+        coinsText->SetText(std::to_string(MetaGame().Money()));
+        losses->Object().SetActive(false);
+        offers->SetActive(true);
+        isWarned = false;
+        MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
+            if (self) self->Finish(self->onPurchase);
+        });
     }
 
     void Describe(Base::Fields& f) override {
@@ -79,15 +76,35 @@ public:
         f("objectivesRoot", objectivesRoot)("goalTemplate", goalTemplate);
         f("bonusTemplate", bonusTemplate)("bonusRoot", bonusRoot)("bonusPlus", bonusPlus)("spacings", spacings);
         f("priceText", priceText)("movesCountText", movesCountText)("losses", losses)("offers", offers);
+        f("bankButton", bankButton)("coinsText", coinsText);
     }
 
 protected:
     void Created() override {
-        connections += closeButton->Clicked.Subscribe([this] { Finish(onClose); });
+        connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
+        connections += bankButton->Clicked.Subscribe([this] { Finish(onNotEnoughMoney, 0); });
     }
 
 private:
+    /// Whoever would lose more than the level is told before.
+    void TryClose() {
+        if (std::exchange(isWarned, true) || !losses->Show(MetaGame())) return Finish(onClose);
+        offers->SetActive(false);
+        losses->Object().SetLocalScale({});
+        Engine::ScaleTo(losses->Object(), Base::Vector3::One, 0.2f)
+            .SetEase(Engine::Ease::OutBack)
+            .TieTo(losses->Object());
+    }
+
+    void Purchase() {
+        const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
+        if (missing > 0)
+            Finish(onNotEnoughMoney, missing);
+        else
+            Finish(onPurchase);
+    }
+
     void ShowBonuses(const AdditionalStepsLot& lot) {
         bonusPlus->SetActive(!lot.Boosters.empty());
         bonusRoot->Object().SetActive(!lot.Boosters.empty());
@@ -96,14 +113,15 @@ private:
                  [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
     }
 
-    Ref<Button> closeButton, purchaseButton;
+    Ref<Button> closeButton, purchaseButton, bankButton;
     Ref<SceneObject> objectivesRoot, bonusPlus, offers;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
     Ref<Engine::RowLayout> bonusRoot;
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
-    Ref<Text> priceText, movesCountText;
+    Ref<Text> priceText, movesCountText, coinsText;
+    bool isWarned = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
 };

@@ -4,6 +4,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
@@ -94,7 +95,7 @@ private:
 } // namespace
 
 void AddLevelWindows(Engine::ComponentClasses& classes) {
-    classes.Add<QuitPanel, PvpEventPanel, LossesPlate, LossItem>();
+    classes.Add<DifficultySkin, QuitPanel, PvpEventPanel, LossesPlate, LossItem>();
 }
 
 } // namespace Puzzle::Match3

@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 void LossItem::Describe(Base::Fields& f) { f("icon", icon)("prize", prize)("amount", amount); }
 void LossesPlate::Describe(Base::Fields& f) { f("root", root)("lossTemplate", lossTemplate); }
 
-void LossesPlate::Show(const IBrixMetaGame& host) const {
+bool LossesPlate::Show(const IBrixMetaGame& host) const {
     const auto losses = host.GetLosses();
     Object().SetActive(!losses.empty());
     SetItems(*root, *lossTemplate, losses, [](LossItem& item, const LevelLoss& loss) {
@@ -19,6 +19,7 @@ void LossesPlate::Show(const IBrixMetaGame& host) const {
         item.prize->Object().Parent()->SetActive(loss.Prize != nullptr);
         item.prize->SetSprite(loss.Prize);
     });
+    return !losses.empty();
 }
 
 } // namespace Puzzle::Match3

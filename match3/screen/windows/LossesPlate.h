@@ -23,7 +23,8 @@ public:
 /// Reminds a player who gives up of all that he would lose. It is not there when that is nothing.
 class LossesPlate final : public Engine::Component {
 public:
-    void Show(const IBrixMetaGame& host) const;
+    /// Answers whether there is anything.
+    bool Show(const IBrixMetaGame& host) const;
     void Describe(Base::Fields& f) override;
 
 private:

@@ -1,6 +1,8 @@
 #include "match3/screen/windows/StartLevelWindows.h"
 
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "puzzle/game/Game.h"
@@ -22,6 +24,7 @@ void StartLevelWindows::Open(std::string_view name, Args&&... args) {
     auto* opened = windows.Construct<Window>(name);
     if (!opened) throw std::logic_error("There is no window " + std::string(name));
     window = opened;
+    DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()));
     opened->Setup(std::forward<Args>(args)...);
     opened->Show();
 }

@@ -107,11 +107,18 @@ public:
              [this, buy = std::move(buyBoosterAction)](StartBoosterType type) { Finish(buy, type); });
         playText->SetText(GetText("m3_retry"));
         hint->SetText(GetText("m3_start_level_hint"));
+        MetaGame().RestartShown(*above);
+    }
+
+    void Describe(Base::Fields& f) override {
+        LevelPanelBase::Describe(f);
+        f("above", above);
     }
 
 protected:
     void Created() override {
         connections += playButton->Clicked.Subscribe([this] {
+            if (!MetaGame().MayTryAgain()) return;
             TakeBoosters();
             Finish(onRestart);
         });
@@ -119,6 +126,7 @@ protected:
     }
 
 private:
+    Ref<SceneObject> above;
     WindowCallback onRestart, onQuit;
 };
 

@@ -72,8 +72,6 @@ public:
     /// The last one takes what is missing to the price.
     virtual void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
                        WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction) = 0;
-    /// Takes what the host offers now, as a press of the button does.
-    virtual void Purchase() = 0;
 };
 
 class ILoseReshuffleWindowControl : public virtual IUIWindowControl {

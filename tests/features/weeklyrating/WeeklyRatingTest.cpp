@@ -1,13 +1,7 @@
-#include "engine/content/Content.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "meta/home/Home.h"
-#include "online/network/NetworkConfig.h"
-#include "online/services/Storage.h"
-#include "tests/engine/LocalServer.h"
-#include "tests/features/GameWithFeatures.h"
-
-#include <mutex>
+#include "tests/features/GameWithServer.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -15,42 +9,20 @@ using Base::TimeSpan;
 
 namespace {
 
-/// A game with a server that knows some other players.
-struct WeeklyRating : GameWithFeatures {
-    std::mutex access; // the server has a thread of its own
-    std::string leaderboard = "{}", history = R"({"leaderboards":[]})", paths;
-    LocalServer server{[this](const std::string& text) {
-        const std::lock_guard lock(access);
-        const auto begin = text.find(' ') + 1;
-        const std::string path = text.substr(begin, text.find(' ', begin) - begin);
-        paths += path + " ";
-        const std::map<std::string, std::string> answers = {
-            {"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
-            {"/tournaments/leaderboard", leaderboard},
-            {"/tournaments/history", history},
-            {"/tournaments/history/claimed", "null"},
-            {"/tournaments/scores", "null"}};
-        if (path == "/tournaments/history/claimed") history = R"({"leaderboards":[]})";
-        const auto answer = answers.find(path);
-        if (answer == answers.end()) return LocalServer::Reply(500, "no");
-        return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + answer->second + "}");
-    }};
-    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
-
-    template <class Config>
-    void LetServerBeThere() {
-        settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
-        settings.back()->remoteProdUrlPrefix = settings.back()->remoteDevUrlPrefix = server.Address("");
-    }
-    WeeklyRating() : GameWithFeatures({"LeaderboardsConfig"}) {
-        LetServerBeThere<ZephOnline::NetworkConfig>();
-        LetServerBeThere<ZephOnline::StorageConfig>();
-        LetServerBeThere<ZephOnline::SocialTournamentsConfig>();
+struct WeeklyRating : GameWithServer {
+    WeeklyRating() : GameWithServer({"LeaderboardsConfig"}) {
+        const std::string history = "/tournaments/history", claimed = history + "/claimed";
+        answers.insert({{"/tournaments/leaderboard", "{}"}, {history, NoHistory}, {claimed, "null"}});
+        answers["/tournaments/scores"] = "null";
+        whenAsked = [=, this](const std::string& path) {
+            if (path == claimed) answers[history] = NoHistory;
+        };
         app.clock.SetUtcTicks(DateTime(2026, 12, 16, 9).Ticks()); // a Wednesday
         game->progress.SetLevelNumber(16);
         game->storage.Flush();
         Open();
     }
+    static constexpr const char* NoHistory = R"({"leaderboards":[]})";
     WeeklyRatingFeatureController& Rating() { return *game->features.FindFeature<WeeklyRatingFeatureController>(); }
     WeeklyRatingStateStorage& State() { return Save<WeeklyRatingStateStorage>(); }
 
@@ -71,15 +43,9 @@ struct WeeklyRating : GameWithFeatures {
                ",\"timeLeft\":" + std::to_string(TimeSpan::FromHours(hoursLeft).Ticks()) + ",\"scoredUsers\":[" +
                users + "]}";
     }
-    void LetServerSay(const std::string& newLeaderboard, const std::string& past = "") {
-        const std::lock_guard lock(access);
-        paths.clear();
-        leaderboard = newLeaderboard;
-        history = "{\"leaderboards\":[" + past + "]}";
-    }
-    template <class Done>
-    void WaitFor(Done done) {
-        app.RunUntil(done, 0.001);
+    void LetServerSay(const std::string& leaderboard, const std::string& past = "") {
+        GameWithServer::LetServerSay("/tournaments/leaderboard", leaderboard);
+        GameWithServer::LetServerSay("/tournaments/history", "{\"leaderboards\":[" + past + "]}");
     }
     void StartWeek() {
         LetServerSay(List(5, 100));

@@ -19,6 +19,7 @@ namespace {
 ///     "press 200 1900"                pixels from the lower left corner
 ///     "put 2 3 12 4, bubble 2 3"      an item of chain 12 at stage 4, and a bubble around it
 ///     "wait 60, clear"                seconds for the clocks; no boxes any more
+///     "level 3"                       of the season pass
 ///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
 ///     "newcomer"                      first of all: with tutorials
 ///
@@ -51,6 +52,10 @@ TEST_F(MergeOnScreen, IsFilmed) {
                 BlockerLogic& blocker = *merge.Board().Blockers().back();
                 merge.Board().RemoveBlockerLayer(blocker, 9, blocker.Cell);
             }
+        if (what == "level") {
+            host.level = static_cast<int>(a);
+            merge.Board().BlockerDataChanged();
+        }
         if (what == "drag") Drag({a, b}, {c, d});
         if (what == "hold") {
             app.input.BeginTouch(1, OnScreen({a, b}));

@@ -51,6 +51,26 @@ TEST_F(MergeScreen, IsPlayedWithAFinger) {
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
 }
 
+TEST_F(MergeScreen, MovesAllThatHappensByItself) {
+    const auto animations = app.content.Load<AnimationSetConfig>("merge/Animations");
+    EXPECT_EQ(animations->Movements.size(), std::size_t(Moment::Vanish) + 1);
+    // A box asks to be opened when its level has come.
+    const auto isTurned = [this] {
+        for (const BlockerView* view : merge.View().Object().GetAllBelow<BlockerView>())
+            if (view->Object().FindChild("Body")->LocalEuler().z != 0) return true;
+        return false;
+    };
+    EXPECT_FALSE(isTurned());
+    host.level = 2;
+    merge.Board().BlockerDataChanged();
+    Play(1.2);
+    EXPECT_TRUE(isTurned());
+    Tap({0, 8});
+    Play(0.6);
+    EXPECT_EQ(merge.Board().GetCell(0, 8)->ChildBlocker, nullptr);
+    EXPECT_FALSE(isTurned());
+}
+
 TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     EXPECT_EQ(merge.Quests().ActiveQuests().front().ChainID(), "Welcome");
     const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();

@@ -37,6 +37,38 @@ struct MergeBank : TestBoard, IPurchaser {
     }
 };
 
+TEST_F(MergeBank, OffersWhatSuitsThePlayerBest) {
+    feature.BigBundleOffers = {{{{"a", {}, 0, 0, "", "", 0, {1}}, {"b", {}, 0, 0, "", "", 0, {1}}}}};
+    AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 60");
+    Open({"s1 s1 g0", ".. .. .."});
+    const auto offered = [this](const std::string& condition, BankData::SegmentationState state = {0, 1}) {
+        bankConfig.Segmentation = std::move(
+            *Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': '" + condition + "}]}]}"));
+        const BankData due{{}, state};
+        std::set<std::string> ids; // of many players
+        for (int i = 0; i < 20; ++i) {
+            Begin(&due);
+            bank->GetQuestsTargets = [] { return std::vector<KnownObjectInfo>{{Sweets, 2}}; };
+            bank->UpdateBank();
+            ids.insert(bank->ActiveBigBundles().front()->id);
+        }
+        return Base::Join(std::vector(ids.begin(), ids.end()), "");
+    };
+    EXPECT_EQ(offered("DefaultAtStartConfig'", {0, -1}), "b");
+    EXPECT_EQ(offered("DefaultAtStartConfig'"), "ab");
+    EXPECT_EQ(offered("SegmentationConditionEnergySpendConfig'", {101, 1}), "b");
+    EXPECT_EQ(offered("SegmentationConditionEnergySpendConfig'", {100, 1}), "ab");
+    const std::string inQuest = "SegmentationConditionObjectInQuestConfig', 'SegmentationTargetMinimalObject': ";
+    EXPECT_EQ(offered(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 1}"), "b");
+    EXPECT_EQ(offered(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 3}"), "ab");
+    const std::string onField = "SegmentationConditionObjectOnFieldConfig', 'TargetObjects': ";
+    EXPECT_EQ(offered(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 1}]"), "b");
+    EXPECT_EQ(offered(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 2}]"), "ab");
+    const std::string resting = "SegmentationConditionAnySpawnerWithTimeConfig', 'MinTimeLeftInSeconds': ";
+    EXPECT_EQ(offered(resting + "60"), "b");
+    EXPECT_EQ(offered(resting + "61"), "ab");
+}
+
 TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
     bank->SetCurrentSmallBundles({"s1"});
     EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1));

@@ -134,6 +134,29 @@ TEST_F(MergeBoard, PiggiesAreFed) {
     EXPECT_EQ(Row(0), ".. s2 .. s0");
 }
 
+TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
+    AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
+        'TargetInfos': [{'objectType': 'DefaultObject13Jewellery', 'stage': 0, 'targetCount': 3}]}]}, {}]})");
+    const std::string food = R"('addonConfigs': [{'$type': 'DefaultMergeAddonConfig', 'chanceToSpawnBubbledItem': 1},
+        {'$type': 'MultiMergeTargetAddonConfig', 'suitableForMergeObjects': ['Generator22']}])";
+    AddChain("{'ObjectType': 'DefaultObject13Jewellery', 'Stages': [{" + food +
+             "}, {'addonConfigs': [{'$type': 'BubbleAddonConfig'}]}]}");
+    Open({"g0 .. .. ..", ".. .. .. .."});
+    for (int x = 0; x < 4; ++x) board->SpawnAt({0, ObjectType::DefaultObject13Jewellery, {}}, *board->GetCell(x, 0));
+    std::vector<ItemChange> changes;
+    const Base::Connection news =
+        board->Changed.Subscribe([&](auto&, ItemChange change) { changes.push_back(change); });
+
+    Drag({0, 1}, {0, 0});
+    EXPECT_EQ(board->GetCell(0, 1)->ChildObject, nullptr);
+    EXPECT_FLOAT_EQ(Item(0, 0).Get<MultiMergeAddon>()->GetTargetsPercents(), 1 / 3.f);
+    Drag({1, 0}, {2, 0});
+    EXPECT_EQ(Item(2, 0).Stage(), 1);
+    EXPECT_TRUE(Item(1, 0).IsBubbled()); // the merge has brought another one
+    EXPECT_EQ(changes,
+              (std::vector{ItemChange::Fed, ItemChange::Merged, ItemChange::Discovered, ItemChange::BubbleAppeared}));
+}
+
 TEST_F(MergeBoard, TutorialsRestrictIt) {
     Open({"s0 s1 ..", "s0 s1 .."});
     board->Restriction.BlockEveryObjectExcept({{Sweets, 1}});

@@ -29,14 +29,32 @@ struct ShippedBoard : testing::Test {
             if (quest.IsReady) return quests.CompleteQuest(std::string(quest.ChainID()));
         return false;
     }
+    CellLogic* FindPlaceBesideABox() const {
+        for (auto& box : board.Blockers())
+            for (CellLogic* cell : board.AllCells())
+                if (!box->IsWeb() && cell->IsEmpty() && (cell->Center() - box->Cell.Center()).Length() == 1)
+                    return cell;
+        return nullptr;
+    }
     bool Merge() {
         const auto pair = hints.GetPairs();
         if (!pair) return false;
+        if (CellLogic* cell = FindPlaceBesideABox(); cell && pair.second->CanMove())
+            board.TryChangeCell(*pair.second, *cell);
         const Base::Vector2 from = pair.first->Cell->Center(), to = pair.second->Cell->Center();
         control.OnPointerDown(from);
         control.OnDrag(to);
         control.OnPointerUp(to, 0);
         return true;
+    }
+    /// True when somebody has rested, who rests less now.
+    bool UseAClock() {
+        for (auto& item : board.ObjectsList())
+            if (ObjectLogic& clock = *item; clock.Get<RechargeAcceleratorAddon>() && clock.CanMove()) {
+                board.Tap(clock);
+                return !clock.Cell;
+            }
+        return false;
     }
     bool GetSomething() {
         if (!std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty)) return false;
@@ -80,12 +98,15 @@ TEST_F(ShippedBoard, CanBePlayedToItsEndWithoutCoins) {
     host.money = {{CurrencyType::Energy, 100}, {CurrencyType::Coins, 0}, {CurrencyType::Cameras, 0}};
     const Base::DateTime start = host.now;
     for (int moves = 0; moves < 10000 && !IsDone(); ++moves) {
-        if (!CompleteAQuest() && !Merge() && !GetSomething()) {
+        if (!CompleteAQuest() && !Merge() && !UseAClock() && !GetSomething()) {
             if (std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty))
                 Wait();
             else
                 ThrowSomethingAway();
         }
+        // The season pass: a level for every ten photos.
+        host.level = 1 + host.money[CurrencyType::Cameras] / 10;
+        board.UnlockBlockers();
         board.Energy.ReleaseReservedAmount(board.Energy.ReservedAmount());
         stack.ReleaseAll();
         board.Tick(0.1f);

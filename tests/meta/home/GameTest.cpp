@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -19,6 +20,7 @@
 #include "meta/home/Home.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "minigames/framework/Minigame.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
@@ -313,6 +315,41 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_FALSE(come()) << "once";
 }
 
+TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
+    auto& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
+    RoomObject& sofa = *room.GetRoomSlot(5).GetActiveObject();
+    const int coins = game->currencies.GetHardCurrency();
+    for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1);
+    Play(2);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "quick touches count as one";
+    for (int touch = 0; touch < 9; ++touch) {
+        room.RoomObjectClicked.Raise(sofa);
+        Play(1);
+    }
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
+}
+
+TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
+    const auto count = [this](const char* part) {
+        Screen().OnLevelPressed.Raise();
+        Play(1);
+        int shown = 0;
+        for (const auto* stage : game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>())
+            shown += stage->Object().FindDescendant(part)->IsActive();
+        game->ui.Windows->Hide();
+        Play(0.5);
+        return shown;
+    };
+    game->progress.SetLevelNumber(game->data.AnnounceLevelForWinStreak);
+    EXPECT_EQ(count("Lock"), game->winStreak.StepCount()) << "it is announced";
+    game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
+    game->winStreak.GiveStreak(2);
+    EXPECT_EQ(count("Reached"), 2);
+    EXPECT_EQ(count("Lock"), 0);
+    EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "it would be lost with the level";
+}
+
 TEST_F(WholeGame, AnAdMayFollowAVictory) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
@@ -379,6 +416,20 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
     app.OpenedByLink.Raise("game://home?open=rooms"); // not now
     Play(2);
     EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
+}
+
+TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
+    bool isOver = false;
+    const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
+    for (const char* button : {"closeButton", "acceptButton"}) {
+        EXPECT_FALSE(isOver);
+        game->ui.OnBackButtonPressed.Raise();
+        Play(0.5);
+        ASSERT_TRUE(game->ui.FindActiveFrame("QuitGameWindow"));
+        game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Play(0.5);
+    }
+    EXPECT_TRUE(isOver);
 }
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what

@@ -3,9 +3,13 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
 
+#include <vector>
+
 namespace Engine {
+class Sprite;
+class Texture;
 class TextureImage;
-}
+} // namespace Engine
 
 namespace Dodi {
 
@@ -14,29 +18,37 @@ namespace Dodi {
 class ScratchCardMask final : public Engine::Component, public Engine::DragHandler {
 public:
     Base::Signal<float /*progress*/, bool /*isRevealed*/> RevealProgressChanged;
+    /// Where the finger is, on the screen.
+    Base::Signal<Base::Vector2> Rubbed;
 
-    void Restore();
-    float RevealProgress() const { return static_cast<float>(touchedCells) / static_cast<float>(Columns * Rows); }
-    bool IsRevealed() const { return RevealProgress() >= revealedAt; }
+    void Restore() { Restore(nullptr); }
+    /// The layer is this picture; none: silver.
+    void Restore(const Engine::Sprite* picture);
+    void RevealAt(float progress) { revealedAt = progress; }
+    /// All that is left.
+    void Reveal();
+    float RevealProgress() const { return static_cast<float>(touchedCells) / static_cast<float>(columns * rows); }
+    bool IsRevealed() const { return isRevealed; }
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void Describe(Base::Fields& f) override;
 
 private:
-    static constexpr int Columns = 16, Rows = 8, Width = 512, Height = 256; // of the texture
-
+    std::shared_ptr<Engine::Texture> MakeSilver() const;
     /// In shares of the card.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     bool Stamp(Base::Vector2 point);
 
     Engine::Ref<Engine::TextureImage> image;
-    float revealedAt = 0.75f, brushRadius = 0.17f; // of the height
-    float duration = 0.5f;                         // of the end, in seconds
+    std::int32_t columns = 16, rows = 8;                         // of cells
+    float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
+    float duration = 0.5f;                                       // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};
 
-    bool cells[Columns][Rows] = {};
+    std::vector<bool> cells;
     int touchedCells = 0;
+    bool isRevealed = false;
     Base::Vector2 last;
 };
 

@@ -1,0 +1,90 @@
+#include "features/cleaning/CleaningUp.h"
+
+#include "features/cleaning/CleaningWindow.h"
+#include "meta/home/Home.h"
+#include "rooms/config/RoomType.h"
+#include "ui/rewards/RewardsWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+void RoomDust::Describe(Base::Fields& f) {
+    f("RoomId", RoomId)("DirtSpriteRef", DirtSpriteRef)("HardCurrencyReward", HardCurrencyReward);
+}
+
+void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    const auto remote = [&f](const char* name, auto& value) { f(name, value, {.remote = name}); };
+    remote("roomDirtSpritePairs", roomDirtSpritePairs);
+    remote("OfflineMinutesDurationStartMinigame", OfflineMinutesDurationStartMinigame);
+    remote("ProgressToFinish", ProgressToFinish);
+    remote("TutorialInactiveInterval", TutorialInactiveInterval);
+}
+
+RoomCleaningUpMinigameController::RoomCleaningUpMinigameController(MainManager& game,
+                                                                   const CleaningUpMinigameConfig& config)
+    : GameFeature("RoomCleaningUpMinigameController", game, config) {
+    resumed = App().Resumed.Subscribe([this] {
+        const Home* home = this->game.CurrentHome;
+        const UiManager& ui = this->game.ui;
+        const bool isLookingAround = Activated() && home && !home->IsRewardsChainShowing() && !ui.Windows->Served() &&
+                                     !ui.Popups->Served() && !ui.Tutorials->Served() &&
+                                     ui.Tabs->Served() == home->Screen() &&
+                                     home->Screen()->State() != MetaScreenState::Finalization;
+        if (isLookingAround && DustOfRoom() && IsTimeToClean()) Clean({});
+    });
+}
+
+const RoomDust* RoomCleaningUpMinigameController::DustOfRoom() const {
+    const auto& rooms = config.roomDirtSpritePairs;
+    const auto own = std::ranges::find(rooms, game.meta.CurrentRoomType(), &RoomDust::RoomId);
+    return own == rooms.end() ? nullptr : &*own;
+}
+
+/// A new player's room is as old as his game.
+bool RoomCleaningUpMinigameController::IsTimeToClean() const {
+    const Base::DateTime last = save.LastCleaningUpTime == Base::DateTime()
+                                    ? game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC
+                                    : save.LastCleaningUpTime;
+    return game.now() >= last + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame);
+}
+
+void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {
+    const bool isFirst = from == GameState::Initializing && game.CurrentHome && game.CurrentHome->ShownFeatures() == 0;
+    if (!isFirst || !DustOfRoom() || !IsTimeToClean()) return done(Shown::Nothing);
+    Clean(std::move(done));
+}
+
+void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const RoomDust& dust = *DustOfRoom();
+    const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
+    if (!picture) return (*answer)(Shown::Nothing);
+    game.ui.Windows->Show("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](BaseFrame* frame) {
+        auto* window = dynamic_cast<CleaningWindow*>(frame);
+        if (!window) return (*answer)(Shown::Nothing);
+        game.CurrentHome->HideScreen(MetaScreenState::Minigame);
+        window->Show(
+            {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
+            [=, this] { Cleaned(*window, coins, std::move(*answer)); });
+    });
+}
+
+void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins, Engine::Completion<Shown> done) {
+    save.LastCleaningUpTime = game.now();
+    save.FirstLaunchTutorialShowed = true;
+    MarkForSaving();
+    const std::vector<RewardInfo> reward{{"Currency", "Hard", coins}};
+    game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
+    game.storage.Flush();
+    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    window.Shine([=, this] {
+        game.CurrentHome->ShowScreen();
+        RewardsWindow::Open(game, {"cleaning.reward", reward}, [answer] { (*answer)(Shown::Something); });
+    });
+}
+
+} // namespace Dodi

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/content/AssetLoad.h"
+#include "features/GameFeature.h"
+
+namespace Dodi {
+
+class CleaningWindow;
+enum class RoomType : std::int32_t;
+
+struct RoomDust {
+    RoomType RoomId{};
+    Engine::AssetLink<Engine::Sprite> DirtSpriteRef;
+    std::int32_t HardCurrencyReward = 0;
+    void Describe(Base::Fields& f);
+};
+
+class CleaningUpMinigameConfig final : public RemoteConfigForControllerWithInstance<CleaningUpMinigameConfig> {
+public:
+    std::vector<RoomDust> roomDirtSpritePairs;            // other rooms never get dusty
+    std::int32_t OfflineMinutesDurationStartMinigame = 0; // between two cleanings
+    float ProgressToFinish = 1;
+    float TutorialInactiveInterval = 5; // seconds
+
+    void Describe(Base::Fields& f) override;
+};
+
+class CleaningUpMinigameStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "CleaningUpMinigame";
+    static constexpr int StorageVersion = 1;
+
+    bool FirstLaunchTutorialShowed = false;
+    Base::DateTime LastCleaningUpTime;
+
+    void Describe(Base::Fields& f) override {
+        f("FirstLaunchTutorialShowed", FirstLaunchTutorialShowed)("LastCleaningUpTime", LastCleaningUpTime);
+    }
+};
+
+/// The room gets dusty while the player is away. He wipes it clean when he is back, and is paid for it.
+class RoomCleaningUpMinigameController final : public GameFeature<CleaningUpMinigameConfig, CleaningUpMinigameStorage>,
+                                               public IEnterMetaShowChainHandler {
+public:
+    RoomCleaningUpMinigameController(MainManager& game, const CleaningUpMinigameConfig& config);
+
+    /// After all others, and only when they had nothing to show.
+    int GetPriority() const override { return std::numeric_limits<int>::min(); }
+    void Show(GameState from, Engine::Completion<Shown> done) override;
+
+private:
+    const RoomDust* DustOfRoom() const;
+    bool IsTimeToClean() const;
+    void Clean(Engine::Completion<Shown> done);
+    void Cleaned(CleaningWindow& window, int coins, Engine::Completion<Shown> done);
+
+    Base::Connection resumed;
+};
+
+} // namespace Dodi

@@ -1,0 +1,83 @@
+#include "features/cleaning/CleaningWindow.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/motion/Moves.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Dodi {
+
+using Engine::App;
+
+void CleaningWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("mask", mask)("sponge", sponge)("hint", hint)("finger", finger)("shine", shine)("skipButton", skipButton);
+}
+
+void CleaningWindow::OnInitialize() {
+    events += skipButton->Clicked.Subscribe([this] { mask->Reveal(); });
+    events += mask->Rubbed.Subscribe([this](Base::Vector2 where) {
+        touch = where;
+        idle = 0;
+        hint->SetActive(false);
+        finger->SetActive(false);
+    });
+    events += mask->RevealProgressChanged.Subscribe([this](float, bool isClean) {
+        if (!isClean) return;
+        for (const auto& part : {sponge, hint, finger}) part->SetActive(false);
+        skipButton->Object().SetActive(false);
+        StartRoutine(LastDustGoes());
+    });
+}
+
+Engine::Routine CleaningWindow::LastDustGoes() {
+    co_await Engine::Seconds(0.5);
+    if (const auto done = std::exchange(onCleaned, nullptr)) done();
+}
+
+void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
+    onCleaned = std::move(cleaned);
+    hintAfter = dust.hintAfter;
+    idle = 0;
+    mask->Restore(dust.picture.get());
+    mask->RevealAt(dust.progressToFinish);
+    sponge->SetActive(true);
+    sponge->SetLocalPosition({});
+    hint->SetActive(dust.isFirstTime);
+    finger->SetActive(dust.isFirstTime);
+    shine->SetActive(false);
+    skipButton->Object().SetActive(true);
+}
+
+/// The sponge glides to the finger, and back to the middle when that is lifted.
+void CleaningWindow::Update() {
+    const float delta = App().clock.Delta();
+    idle += delta;
+    if (idle >= hintAfter && onCleaned && !mask->IsRevealed()) finger->SetActive(true);
+    finger->SetLocalPosition({70 + 200 * std::sin(idle * 3), -150 + 60 * std::sin(idle * 6), 0});
+    const auto* canvas = Object().Get<Engine::Canvas>();
+    const auto target = Object().Get<Engine::RectTransform>()->ScreenToLocal(touch, canvas->GetCamera());
+    const Base::Vector2 goal = idle < 0.2f || App().input.IsHeld() ? target.value_or(Base::Vector2()) : Base::Vector2();
+    const Base::Vector3 now = sponge->LocalPosition();
+    sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
+}
+
+void CleaningWindow::Shine(std::function<void()> done) { StartRoutine(PlayShine(std::move(done))); }
+
+Engine::Routine CleaningWindow::PlayShine(std::function<void()> done) {
+    shine->SetActive(true);
+    shine->SetLocalScale({});
+    Ui().SoundManager().Play("UiSuccess");
+    Engine::ScaleTo(*shine, Base::Vector3::One, 0.4f).SetEase(Engine::Ease::OutBack).TieTo(*shine);
+    co_await Engine::Seconds(1.6);
+    Ui().HideActiveFrame(*this);
+    done();
+}
+
+} // namespace Dodi

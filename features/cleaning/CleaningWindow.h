@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "features/common/ScratchCardMask.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// Dust lies over the whole room, and a sponge follows the finger that wipes it off.
+class CleaningWindow final : public BaseFrame {
+public:
+    struct Dust {
+        std::shared_ptr<Engine::Sprite> picture;
+        float progressToFinish = 1;
+        float hintAfter = 5; // seconds without a finger
+        bool isFirstTime = false;
+    };
+    /// Calls back when the room is clean, by hand or by the button that skips it.
+    void Show(const Dust& dust, std::function<void()> cleaned);
+    /// The player looks at the clean room for a moment, and the window goes.
+    void Shine(std::function<void()> done);
+
+    /// Nobody leaves a dusty room.
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void Update() override;
+
+private:
+    Engine::Routine LastDustGoes();
+    Engine::Routine PlayShine(std::function<void()> done);
+
+    Engine::Ref<ScratchCardMask> mask;
+    Engine::Ref<Engine::SceneObject> sponge, hint, finger, shine;
+    Engine::Ref<Engine::Button> skipButton;
+    std::function<void()> onCleaned;
+    float hintAfter = 0, idle = 0; // seconds
+    Base::Vector2 touch;           // on the screen
+    Base::Connections events;
+};
+
+} // namespace Dodi

@@ -1,0 +1,109 @@
+#include "features/common/ScratchCardMask.h"
+
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiMoves.h"
+#include "minigames/framework/rendering/CutOut.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Dodi {
+
+using Base::Vector2;
+
+void ScratchCardMask::Describe(Base::Fields& f) {
+    f("image", image)("columns", columns)("rows", rows)("revealedAt", revealedAt)("brushRadius", brushRadius);
+    f("softness", softness)("duration", duration)("color", color)("pattern", pattern);
+}
+
+/// With stripes, and corners that are round.
+std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
+    constexpr int width = 512, height = 256, corner = 26;
+    const auto texture = std::make_shared<Engine::Texture>(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const int dx = std::max({corner - x, x - (width - 1 - corner), 0});
+            const int dy = std::max({corner - y, y - (height - 1 - corner), 0});
+            if (dx * dx + dy * dy <= corner * corner) texture->SetPixel(x, y, (x + y) / 20 % 2 ? color : pattern);
+        }
+    return texture;
+}
+
+void ScratchCardMask::Restore(const Engine::Sprite* picture) {
+    image->SetTexture(picture ? QuonMinigames::CutOut(*picture) : MakeSilver());
+    image->SetAlpha(1);
+    cells.assign(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows), false);
+    touchedCells = 0;
+    isRevealed = false;
+}
+
+void ScratchCardMask::Reveal() {
+    if (std::exchange(isRevealed, true)) return;
+    Engine::FadeTo(*image, 0, duration).TieTo(Object());
+    RevealProgressChanged.Raise(RevealProgress(), true);
+}
+
+Vector2 ScratchCardMask::PointOf(const Engine::PointerEvent& event) const {
+    const auto& rectangle = *Object().Get<Engine::RectTransform>();
+    const auto local = rectangle.ScreenToLocal(event.position, event.pressHit.camera.Get());
+    if (!local) return last;
+    const Base::Rect own = rectangle.OwnRect();
+    return {(local->x - own.x) / own.width, (local->y - own.y) / own.height};
+}
+
+void ScratchCardMask::OnBeginDrag(Engine::PointerEvent& event) { last = PointOf(event); }
+
+void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
+    if (isRevealed) return;
+    const Vector2 point = PointOf(event), way = point - last;
+    const int steps = std::clamp(static_cast<int>(std::hypot(way.x * 2, way.y) / (brushRadius / 2)), 1, 16);
+    bool isNew = false;
+    for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
+    last = point;
+    Rubbed.Raise(event.position);
+    if (!isNew) return;
+    if (RevealProgress() >= revealedAt)
+        Reveal();
+    else
+        RevealProgressChanged.Raise(RevealProgress(), false);
+}
+
+/// Answers whether more is gone.
+bool ScratchCardMask::Stamp(Vector2 point) {
+    Engine::Texture& texture = *image->GetTexture();
+    const float radius = brushRadius * static_cast<float>(texture.height);
+    const Vector2 middle = point * texture.Size();
+    const int fromY = std::max(static_cast<int>(middle.y - radius), 0);
+    const int toY = std::min(static_cast<int>(middle.y + radius) + 1, texture.height);
+    const int fromX = std::clamp(static_cast<int>(middle.x - radius), 0, texture.width);
+    const int toX = std::clamp(static_cast<int>(middle.x + radius) + 1, fromX, texture.width);
+    if (toY <= fromY) return false;
+    auto* pixels = texture.ChangeRows(fromY, toY - fromY).data();
+    for (int y = 0; y < toY - fromY; ++y)
+        for (int x = fromX; x < toX; ++x) {
+            const Vector2 way = Vector2(static_cast<float>(x), static_cast<float>(y + fromY)) - middle;
+            const float distance = way.Length() / radius;
+            if (distance > 1) continue;
+            const float left = softness > 0 ? Base::Clamp01(1 - (1 - distance) / softness) : 0;
+            for (int channel = 0; channel < 4; ++channel) {
+                auto& value = pixels[(y * texture.width + x) * 4 + channel];
+                value = static_cast<std::uint8_t>(static_cast<float>(value) * left);
+            }
+        }
+    const int before = touchedCells;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const auto column = static_cast<float>(static_cast<int>(i) % columns);
+        const auto row = static_cast<float>(static_cast<int>(i) / columns);
+        const Vector2 cell{(column + 0.5f) / static_cast<float>(columns), (row + 0.5f) / static_cast<float>(rows)};
+        if (cells[i] || (cell * texture.Size() - middle).Length() > radius) continue;
+        cells[i] = true;
+        ++touchedCells;
+    }
+    return touchedCells > before;
+}
+
+} // namespace Dodi

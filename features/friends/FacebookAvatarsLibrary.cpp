@@ -1,0 +1,100 @@
+#include "features/friends/FacebookAvatarsLibrary.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/files/Files.h"
+#include "online/services/SocialTournaments.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Dodi {
+
+using Engine::App;
+
+namespace {
+
+/// Empty for an id that is no name of a file.
+std::string FileOf(const std::string& userId) {
+    return Engine::Files::IsName(userId) ? App().settings.dataFolder + "/cache/FBAvatars/" + userId : "";
+}
+
+std::shared_ptr<Engine::Sprite> ToSprite(const std::optional<std::string>& bytes, const std::string& userId) {
+    if (!bytes) return nullptr;
+    const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId);
+    return texture ? std::make_shared<Engine::Sprite>(*texture) : nullptr;
+}
+
+/// As one step of a path, whatever is in it.
+std::string Escape(const std::string& text) {
+    std::string escaped;
+    for (const char letter : text) {
+        const auto code = static_cast<unsigned char>(letter);
+        const bool isPlain = (code < 128 && std::isalnum(code)) || letter == '-' || letter == '_';
+        escaped += isPlain ? std::string(1, letter) : Base::Format("%{0:X2}", int(code));
+    }
+    return escaped;
+}
+
+} // namespace
+
+FacebookAvatarsLibrary& FacebookAvatarsLibrary::Instance() { return App().The<FacebookAvatarsLibrary>(); }
+
+FacebookAvatarsLibrary::FacebookAvatarsLibrary()
+    : config(App().content.Load<SocialPicturesConfig>("features/friends/SocialPicturesConfig")) {}
+
+std::shared_ptr<Engine::Sprite> FacebookAvatarsLibrary::TryGetAvatar(const std::string& userId) const {
+    const auto found = loadedAvatars.find(userId);
+    return found == loadedAvatars.end() ? nullptr : found->second;
+}
+
+void FacebookAvatarsLibrary::RequestAvatar(const std::string& userId, bool forceReload) {
+    if (userId.empty() || (!forceReload && loadedAvatars.contains(userId))) return;
+    if (forceReload) dirtyIds.insert(userId);
+    if (std::ranges::count(loadingQueue, userId) > 0) return;
+    loadingQueue.push_back(userId);
+    if (!std::exchange(isLoading, true)) LoadNext();
+}
+
+void FacebookAvatarsLibrary::RequestAvatars(const std::vector<ZephOnline::SocialTournamentsScoredUser>& users) {
+    for (auto& user : users)
+        if (user.avatarType == ZephOnline::TypeOfAvatar::Facebook) RequestAvatar(user.avatar);
+}
+
+void FacebookAvatarsLibrary::ForceReloadAll() {
+    const auto all = loadedAvatars;
+    for (auto& [userId, sprite] : all) RequestAvatar(userId, true);
+}
+
+void FacebookAvatarsLibrary::LoadNext() {
+    while (!loadingQueue.empty()) {
+        const std::string userId = loadingQueue.front(), file = FileOf(userId);
+        const bool isDirty = dirtyIds.erase(userId) > 0;
+        auto stored = ToSprite(file.empty() ? std::nullopt : Engine::Files::Read(file), userId);
+        if ((stored && !isDirty) || !config || config->address.empty()) {
+            Finish(userId, std::move(stored));
+            continue;
+        }
+        download = App().web.Send({.address = config->address + "/" + Escape(userId) + "/picture?type=square"},
+                                  [this, userId, file, stored](const Engine::WebAnswer& answer) {
+                                      auto sprite = answer ? ToSprite(answer.body, userId) : nullptr;
+                                      if (sprite && !file.empty()) Engine::Files::Write(file, answer.body);
+                                      Finish(userId, sprite ? sprite : stored);
+                                      LoadNext();
+                                  });
+        return;
+    }
+    isLoading = false;
+}
+
+void FacebookAvatarsLibrary::Finish(const std::string& userId, std::shared_ptr<Engine::Sprite> sprite) {
+    loadingQueue.pop_front();
+    if (!sprite) return;
+    loadedAvatars[userId] = std::move(sprite);
+    AvatarChanged.Raise(userId);
+}
+
+} // namespace Dodi

@@ -1,0 +1,95 @@
+#include "features/friends/FriendsLeaderboardServer.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Random.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "meta/MainManager.h"
+#include "sdk/signin/SocialNetwork.h"
+#include "sdk/utilities/Guid.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+using Modules::General::SocialNetwork;
+
+FriendsLeaderboardPlayer IFriendsLeaderboardServer::LocalPlayer() const {
+    const auto& account = game.online.Authorization();
+    const std::string name = CommonSavedData::ProfileName();
+    return {name.empty() ? "Player" : name, account.UserID(), account.FacebookAvatar(),
+            game.progress.CurrentMatch3LevelIndex(), true};
+}
+
+void IFriendsLeaderboardServer::Change(std::vector<FriendsLeaderboardPlayer> newPlayers) {
+    players = std::move(newPlayers);
+    PlayersListChanged.Raise();
+}
+
+// --- with a server
+
+bool FriendsLeaderboardServer::LoggedIn() const {
+    return game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
+}
+
+void FriendsLeaderboardServer::LogIn() {
+    if (!LoggedIn()) game.online.Authorize(AuthorizedBy::Facebook, [] {});
+}
+
+void FriendsLeaderboardServer::RequestPlayers() {
+    if (!LoggedIn()) return;
+    if (Players().empty()) Change({LocalPlayer()});
+    if (isFetching || App().clock.UnscaledNow() < nextFetch) return;
+    isFetching = true;
+    if (!SocialNetwork::Instance().friends.empty()) return FetchFriends();
+    game.online.TryRefreshFacebookFriends([this](bool) { FetchFriends(); });
+}
+
+void FriendsLeaderboardServer::FetchFriends() {
+    game.online.SocialTournaments().GetFriends([this](const auto& answer) {
+        isFetching = false;
+        if (!answer) return Change({LocalPlayer()});
+        nextFetch = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
+        FriendsCame(answer->friends);
+    });
+}
+
+/// Names that the server does not know are those of the social network.
+void FriendsLeaderboardServer::FriendsCame(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends) {
+    const auto& profiles = SocialNetwork::Instance().friends;
+    std::vector<FriendsLeaderboardPlayer> all{LocalPlayer()};
+    for (auto& user : friends) {
+        const auto profile = std::ranges::find(profiles, user.socialId, &Modules::General::SocialProfile::id);
+        const bool isNameless = Base::Trim(user.playerName).empty() && profile != profiles.end();
+        const bool hasPicture =
+            user.avatarType == ZephOnline::TypeOfAvatar::Facebook && !Base::Trim(user.avatar).empty();
+        all.push_back({isNameless ? profile->name : user.playerName, user.socialId,
+                       hasPicture ? user.avatar : user.socialId, user.level});
+    }
+    Change(std::move(all));
+}
+
+// --- without one
+
+bool FriendsLeaderboardServerMock::LoggedIn() const { return SocialNetwork::Instance().IsLogin(); }
+
+void FriendsLeaderboardServerMock::LogIn() {
+    if (!LoggedIn()) SocialNetwork::Instance().Login([](bool) {});
+}
+
+void FriendsLeaderboardServerMock::RequestPlayers() {
+    constexpr int friendsCount = 9, spread = 20;
+    if (!LoggedIn() || !Players().empty()) return;
+    std::vector<FriendsLeaderboardPlayer> all{LocalPlayer()};
+    for (int i = 0; i < friendsCount; ++i) {
+        const std::string id = Modules::General::NewGuid();
+        const int level = all.front().Level;
+        all.push_back(
+            {"Player " + id.substr(0, 4), id, id, App().random.Whole(std::max(1, level - spread), level + spread)});
+    }
+    Change(std::move(all));
+}
+
+} // namespace Dodi

@@ -1,0 +1,141 @@
+#include "features/leaderboards/LeaderBoardsFeatureController.h"
+
+#include "base/Random.h"
+#include "features/cups/EndContent.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Dodi {
+
+using enum LeaderBoardsEventState;
+using Players = std::vector<LeaderboardPlayerResultInfo>;
+
+void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("WorldLeaderBoardId", WorldLeaderBoardId, {.remote = "WorldLeaderBoardId"});
+    f("RegionLeaderBoardId", RegionLeaderBoardId, {.remote = "RegionLeaderBoardId"});
+    f("LevelRandomizer", LevelRandomizer, {.remote = "LevelRandomizer"});
+    f("EventDurationTimeInDays", EventDurationTimeInDays, {.remote = "EventDurationTimeInDays"});
+    f("LeaderboardsSize", LeaderboardsSize, {.remote = "LeaderboardsSize"});
+}
+
+void LeaderBoardsStorage::Describe(Base::Fields& f) {
+    f("StartTime", StartTime)("EndTime", EndTime)("StateType", StateType)("Levels", Levels);
+    f("LeaderBoardsEventId", LeaderBoardsEventId);
+}
+
+LeaderBoardsFeatureController::LeaderBoardsFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
+                                                             const LeaderBoardsFeatureConfig& config)
+    : GameFeature("LeaderBoardsFeatureController", game, config), leaderboards(leaderboards) {}
+
+// --- the time that counts
+
+std::vector<LocalLeaderboard*> LeaderBoardsFeatureController::Boards() const {
+    std::vector<LocalLeaderboard*> boards;
+    for (auto& id : {config.WorldLeaderBoardId, config.RegionLeaderBoardId})
+        if (auto* board = leaderboards.InitializeLeaderboard(id, {save.StartTime, save.EndTime}))
+            boards.push_back(board);
+    return boards;
+}
+
+bool LeaderBoardsFeatureController::AreRoundsToCount() const {
+    const auto* rounds = game.features.FindFeature<EndContentEventController>();
+    if (!rounds || rounds->State() != CupState::InProgress) return false;
+    const auto& times = game.storage.GetOrCreateItem<EndContentEventStorage>();
+    return times.StartTime <= game.now() && game.now() < times.EndTime;
+}
+
+int LeaderBoardsFeatureController::RoundsScore() const {
+    const auto* rounds = game.features.FindFeature<EndContentEventController>();
+    const auto* table = rounds ? rounds->Leaderboard() : nullptr;
+    return table ? table->GetPlayer().score : 0;
+}
+
+void LeaderBoardsFeatureController::SetupBoards() {
+    const bool isRoundsTurn = save.StateType != EndContent && AreRoundsToCount();
+    if (save.StateType != None && (isRoundsTurn || game.now() >= save.EndTime)) EndBoards();
+    if (save.StateType != None) return void(Boards());
+
+    const auto& rounds = game.storage.GetOrCreateItem<EndContentEventStorage>();
+    save.StateType = isRoundsTurn ? EndContent : InProgress;
+    save.StartTime = isRoundsTurn ? rounds.StartTime : game.now();
+    save.EndTime =
+        isRoundsTurn ? rounds.EndTime : game.now() + Base::TimeSpan::FromDays(config.EventDurationTimeInDays);
+    for (auto* board : Boards()) {
+        board->SetDifficulty(leaderboards.LevelDifficulty(), 0);
+        board->SubmitPlayerScore(isRoundsTurn ? RoundsScore() : 0);
+        board->Refresh(true);
+    }
+    MarkForSaving();
+}
+
+void LeaderBoardsFeatureController::EndBoards() {
+    for (auto* board : Boards()) leaderboards.DisposeLeaderboard(std::string(board->Id()));
+    save.StateType = None;
+    save.Levels.clear();
+    ++save.LeaderBoardsEventId;
+    MarkForSaving();
+}
+
+void LeaderBoardsFeatureController::CompleteMatch3(bool isWin, int) {
+    if (!isWin || save.StateType == None || !AreRoundsToCount()) return;
+    for (auto* board : Boards()) board->SubmitPlayerScore(RoundsScore() - board->GetPlayer().score);
+}
+
+void LeaderBoardsFeatureController::Update() {
+    const bool isOver = save.StateType != None && game.now() >= save.EndTime;
+    if (isOver && game.CurrentHome) EnterMeta({});
+}
+
+// --- what is seen
+
+void LeaderBoardsFeatureController::EnterMeta(GameState) {
+    SetupBoards();
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) boards->Setup(WorldPlayers(), RegionPlayers());
+}
+
+/// Nobody knows those of opponents; they stay what they were at first.
+int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
+    const auto* rounds = game.features.FindFeature<EndContentEventController>();
+    const int last = rounds ? rounds->EndContentLevelNumber() : 0;
+    if (player.userId == LocalLeaderboard::PlayerId()) return game.progress.GetMainBranchLevelNumber();
+    if (player.score > 0) return last + 1;
+    const auto known = std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);
+    if (known != save.Levels.end()) return known->Level;
+    const int level = Engine::App().random.Whole(std::max(1, last - config.LevelRandomizer), last + 1);
+    save.Levels.push_back({player.userId, level});
+    MarkForSaving();
+    return level;
+}
+
+Players LeaderBoardsFeatureController::Rows(const std::string& id) const {
+    const auto* board = leaderboards.GetLeaderboardInstance(id);
+    Players rows = board ? board->GetLeaderboard(0, config.LeaderboardsSize) : Players();
+    for (auto& row : rows) row.level = LevelOf(row);
+    return rows;
+}
+
+Players LeaderBoardsFeatureController::Rank(Players rows) const {
+    std::ranges::stable_sort(rows, std::greater(), [](auto& row) { return std::pair(row.score, row.level); });
+    if (std::ssize(rows) >= config.LeaderboardsSize)
+        rows.resize(static_cast<std::size_t>(std::max(config.LeaderboardsSize - 1, 0)));
+    for (std::size_t i = 0; i < rows.size(); ++i) rows[i].position = static_cast<int>(i) + 1;
+    return rows;
+}
+
+/// The player's country is a part of it; nobody is listed twice.
+Players LeaderBoardsFeatureController::WorldPlayers() const {
+    Players rows = Rows(config.RegionLeaderBoardId);
+    std::set<std::string> ids;
+    for (auto& row : rows) ids.insert(row.userId);
+    std::ranges::copy_if(Rows(config.WorldLeaderBoardId), std::back_inserter(rows),
+                         [&](auto& row) { return ids.insert(row.userId).second; });
+    return Rank(std::move(rows));
+}
+
+Players LeaderBoardsFeatureController::RegionPlayers() const { return Rank(Rows(config.RegionLeaderBoardId)); }
+
+} // namespace Dodi

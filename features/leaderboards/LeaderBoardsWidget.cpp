@@ -1,0 +1,106 @@
+#include "features/leaderboards/LeaderBoardsWidget.h"
+
+#include "engine/app/Application.h"
+#include "engine/net/Web.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "features/friends/FriendsLeaderboard.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/EndlessLists.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+// --- tabs
+
+void TabSwitcher::Created() {
+    for (const Tab& tab : tabs) {
+        tab.content->SetActive(tab.toggle->IsOn());
+        connections += tab.toggle->Changed.Subscribe([&tab](bool isOn) { tab.content->SetActive(isOn); });
+    }
+}
+
+int TabSwitcher::ActiveTab() const {
+    return static_cast<int>(std::ranges::find_if(tabs, [](auto& tab) { return tab.toggle->IsOn(); }) - tabs.begin());
+}
+
+void TabSwitcher::SelectTab(int number) { tabs[static_cast<std::size_t>(number)].toggle->SetOn(true); }
+
+bool TabSwitcher::IsAvailable(int number) const {
+    return tabs[static_cast<std::size_t>(number)].toggle->Object().IsActive();
+}
+
+void TabSwitcher::SetAvailable(int number, bool isAvailable) {
+    if (!isAvailable && number == ActiveTab()) SelectTab(0);
+    tabs[static_cast<std::size_t>(number)].toggle->Object().SetActive(isAvailable);
+}
+
+// --- a table
+
+void PlayersLeaderboard::Describe(Base::Fields& f) {
+    f("infinityScroll", infinityScroll)("scrollRect", scrollRect)("rowSample", rowSample)("topButton", topButton);
+    f("bottomButton", bottomButton);
+}
+
+void PlayersLeaderboard::Created() {
+    infinityScroll->Init(rowSample->Object());
+    connections += infinityScroll->OnItemChanged.Subscribe([this](int item, Engine::SceneObject& row) {
+        row.Get<LeaderboardPlayerInfoControl>()->Fill(players[static_cast<std::size_t>(item)]);
+    });
+    const auto goTo = [this](float end) {
+        return [this, end] {
+            scrollRect->Stop();
+            scrollRect->SetPosition({0, end});
+        };
+    };
+    connections += topButton->Clicked.Subscribe(goTo(1));
+    connections += bottomButton->Clicked.Subscribe(goTo(0));
+}
+
+void PlayersLeaderboard::Show(LeaderboardList::Players newPlayers) {
+    isNewList |= players.size() != newPlayers.size();
+    isStale = true;
+    players = std::move(newPlayers);
+}
+
+void PlayersLeaderboard::Update() {
+    if (std::exchange(isNewList, false))
+        infinityScroll->InitItemsViews(static_cast<int>(players.size()));
+    else if (isStale)
+        infinityScroll->Refresh();
+    isStale = false;
+    const float position = scrollRect->Position(Engine::Axis::Vertical);
+    const bool isBetween = position > 0.00001f && position < 0.99999f;
+    topButton->Object().SetActive(isBetween);
+    bottomButton->Object().SetActive(isBetween);
+}
+
+// --- all of them
+
+LeaderBoardsWidget* LeaderBoardsWidget::Find(const UiManager& ui) {
+    const auto* screen = ui.Tabs->Find("RatingScreen");
+    return screen ? screen->Object().GetBelow<LeaderBoardsWidget>(Engine::Inactive::Too) : nullptr;
+}
+
+void LeaderBoardsWidget::Describe(Base::Fields& f) {
+    f("tabs", tabs)("worldPlayers", worldPlayers)("regionPlayers", regionPlayers);
+    f("friendsLeaderboard", friendsLeaderboard)("normalState", normalState)("noInternetState", noInternetState);
+}
+
+void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {
+    worldPlayers->Show(std::move(world));
+    regionPlayers->Show(std::move(region));
+}
+
+/// The week is what the player comes for.
+void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
+    if (!isActive) return;
+    const bool hasInternet = Engine::App().web.Reachability() != Engine::Reachability::None;
+    normalState->SetActive(hasInternet);
+    noInternetState->SetActive(!hasInternet);
+    const int week = static_cast<int>(Tab::WeeklyRating);
+    if (tabs->IsAvailable(week)) tabs->SelectTab(week);
+}
+
+} // namespace Dodi

@@ -1,0 +1,112 @@
+#include "features/minigamesincore/MinigamesInCore.h"
+
+#include "engine/content/Content.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "features/common/EventWidget.h"
+#include "meta/home/Home.h"
+#include "meta/home/StateSwitchers.h"
+#include "ui/rewards/RewardsWindow.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Dodi {
+
+using enum MinigameInCoreStateType;
+
+void MinigamesInCoreConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("Minigames", Minigames, {.remote = "Minigames"})("Reward", Reward, {.remote = "Reward"});
+}
+
+// --- the window
+
+void MinigamesInCoreBriefingWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("closeButton", closeButton)("playButton", playButton)("skipButton", skipButton)("reward", reward);
+}
+
+void MinigamesInCoreBriefingWindow::OnInitialize() {
+    clicks += closeButton->Clicked.Subscribe(OnCloseRequestedByBackButton());
+    clicks += playButton->Clicked.Subscribe([this] {
+        if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
+    });
+    clicks += skipButton->Clicked.Subscribe([this] { OnSkipPressed.Raise(); });
+}
+
+void MinigamesInCoreBriefingWindow::SetReward(int coins) {
+    reward->SetText(Base::Format("+{0}", coins));
+    reward->Object().Parent()->SetActive(coins > 0);
+}
+
+std::function<void()> MinigamesInCoreBriefingWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+// --- the feature
+
+const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    const auto offer = std::ranges::find(config.Minigames, level, &MinigameInCoreConfig::Level);
+    const auto before = std::ranges::find(save.Minigames, level, &MinigameInCoreState::Level);
+    const bool isOpen = before == save.Minigames.end() || before->State == None;
+    return Activated() && isOpen && offer != config.Minigames.end() && QuonManager::CanPlay(offer->Data) ? &*offer
+                                                                                                         : nullptr;
+}
+
+void MinigamesInCoreController::EnterMeta(GameState) {
+    RefreshWidget();
+    if (!toShow.empty()) RewardsWindow::Open(game, {"minigame_in_core.reward", std::exchange(toShow, {})});
+}
+
+void MinigamesInCoreController::RefreshWidget() {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const bool isOffered = Offer();
+    if (!widget && screen && isOffered) {
+        if (const auto original = Engine::App().content.Load<EventWidget>("features/minigamesincore/CraftWidget")) {
+            widget = &screen->AddEventWidget(*original, true);
+            clicks += widget->Clicked.Subscribe([this] { ShowBriefing(); });
+        }
+    }
+    if (widget) widget->Object().SetActive(isOffered);
+}
+
+void MinigamesInCoreController::ShowBriefing() {
+    game.ui.Windows->Show("MiniGameBriefingWindow", [this](BaseFrame* frame) {
+        auto* window = dynamic_cast<MinigamesInCoreBriefingWindow*>(frame);
+        if (!window) return;
+        window->SetReward(config.Reward);
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] { Play(); });
+        windowEvents += window->OnSkipPressed.Subscribe([this] {
+            game.ui.Windows->Hide();
+            Finish(game.progress.GetMainBranchLevelNumber(), false);
+        });
+    });
+}
+
+void MinigamesInCoreController::Play() {
+    const MinigameInCoreConfig* offer = Offer();
+    if (!offer) return;
+    game.ui.Windows->Hide();
+    game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(
+                                                   offer->Data, [this, level = offer->Level](bool isCompleted) {
+                                                       Finish(level, isCompleted);
+                                                   }));
+}
+
+/// One that was begun and left does not come again.
+void MinigamesInCoreController::Finish(int level, bool isCompleted) {
+    std::erase_if(save.Minigames, [level](auto& old) { return old.Level == level; });
+    save.Minigames.push_back({level, isCompleted ? Completed : Skipped});
+    MarkForSaving();
+    if (isCompleted && config.Reward > 0) {
+        toShow = {{"Currency", "Hard", config.Reward}};
+        game.rewards.ApplyRewards(toShow, "minigame_in_core", false);
+    }
+    game.storage.Flush();
+    RefreshWidget();
+}
+
+} // namespace Dodi

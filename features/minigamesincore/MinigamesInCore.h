@@ -1,0 +1,95 @@
+#pragma once
+
+#include "features/GameFeature.h"
+#include "meta/quests/QuestTaskData.h"
+#include "ui/frames/BaseFrame.h"
+
+namespace Engine {
+class Button;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class EventWidget;
+
+/// Whether there are crafts between levels at all.
+class MinigamesAbRemoteConfig final
+    : public ZephOnline::RemoteConfigWithInstance<MinigamesAbRemoteConfig, ZephOnline::EnableFeatureRemoteConfig> {};
+
+struct MinigameInCoreConfig {
+    QuestActionData Data;
+    std::int32_t Level = 0; // of the main branch
+    void Describe(Base::Fields& f) { f("Data", Data)("Level", Level); }
+};
+
+class MinigamesInCoreConfig final : public RemoteConfigForControllerWithInstance<MinigamesInCoreConfig> {
+public:
+    std::vector<MinigameInCoreConfig> Minigames;
+    std::int32_t Reward = 0; // coins
+
+    void Describe(Base::Fields& f) override;
+};
+
+enum class MinigameInCoreStateType : std::int32_t { None, Completed, Skipped };
+
+struct MinigameInCoreState {
+    std::int32_t Level = 0;
+    MinigameInCoreStateType State = MinigameInCoreStateType::None;
+    void Describe(Base::Fields& f) { f("Level", Level)("State", State); }
+};
+
+class MinigamesInCoreStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "MinigamesInCore";
+    static constexpr int StorageVersion = 1;
+
+    std::vector<MinigameInCoreState> Minigames; // one a level at most
+
+    void Describe(Base::Fields& f) override { f("Minigames", Minigames); }
+};
+
+/// Offers a craft before the next level: the player may make something, or say that he doesn't want to.
+class MinigamesInCoreBriefingWindow final : public BaseFrame {
+public:
+    Base::Signal<> OnPlayPressed, OnSkipPressed;
+
+    void SetReward(int coins);
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Button> closeButton, playButton, skipButton;
+    Engine::Ref<Engine::Text> reward;
+    Base::Connections clicks;
+};
+
+/// Crafts between levels: some levels have one, which is offered until it was played or skipped.
+class MinigamesInCoreController final : public GameFeature<MinigamesInCoreConfig, MinigamesInCoreStorage>,
+                                        public IEnterMetaHandler {
+public:
+    MinigamesInCoreController(MainManager& game, const MinigamesInCoreConfig& config)
+        : GameFeature("MinigamesInCoreController", game, config) {}
+
+    void EnterMeta(GameState from) override;
+
+protected:
+    void End() override { RefreshWidget(); }
+
+private:
+    /// Of the level that comes next; null when there is none, or not any more.
+    const MinigameInCoreConfig* Offer() const;
+    void RefreshWidget();
+    void ShowBriefing();
+    void Play();
+    void Finish(int level, bool isCompleted);
+
+    Engine::Ref<EventWidget> widget;
+    std::vector<RewardInfo> toShow; // was paid, and the player has not seen it
+    Base::Connections clicks, windowEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "ui/frames/FrameManager.h"
+
+namespace Engine {
+class Button;
+class Image;
+class TextField;
+} // namespace Engine
+
+namespace Dodi {
+
+class Tooltip;
+
+/// One of the faces to choose from.
+class AvatarWidget final : public Engine::Component {
+public:
+    Base::Signal<const std::string&> OnAvatarClicked;
+    void SetData(const std::string& newId);
+    void SetCheckMarkActive(const std::string& chosenId) const { checkMark->SetActive(chosenId == avatarId); }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Image> avatar;
+    Engine::Ref<Engine::Button> avatarButton;
+    Engine::Ref<Engine::SceneObject> checkMark;
+    std::string avatarId;
+};
+
+/// Lets the player choose his face. Whatever he does, one is chosen in the end.
+class ChooseAvatarWindow final : public BaseFrame {
+public:
+    std::function<void(const std::string& avatarId)> OnContinueButtonClicked;
+
+    /// None: he has not chosen before.
+    void SetChosenAvatar(const std::string& avatarId);
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Button> closeButton, continueButton;
+    Engine::Ref<Engine::SceneObject> avatarsContainer;
+    Engine::Ref<AvatarWidget> avatarWidget; // a template
+    std::int32_t defaultAvatar = 4;
+    std::vector<Engine::Ref<AvatarWidget>> avatars;
+    std::string chosenAvatarId;
+};
+
+/// Asks the player for his name until it is long enough.
+class EnterNameWindow final : public BaseFrame {
+public:
+    static constexpr int MinimumCharactersInName = 3;
+    std::function<void(const std::string& name)> OnContinueButtonClicked;
+
+    void SetDefaultName(const std::string& name) const;
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnHide() override;
+
+private:
+    void Submit();
+
+    Engine::Ref<Tooltip> tooltip;
+    Engine::Ref<Engine::Button> closeButton, continueButton;
+    Engine::Ref<Engine::TextField> nameInputField;
+};
+
+/// The player's face and name, which others see.
+struct ChooseAvatarController {
+    /// Goes on when the player has a name. Who has none chooses a face and a name first.
+    static void CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback);
+
+    // For somebody who wants another one.
+
+    static void ChangeAvatar(const UiManager& ui, std::function<void()> onComplete);
+    static void ChangeName(const UiManager& ui, std::function<void()> onComplete);
+};
+
+} // namespace Dodi

@@ -1,0 +1,204 @@
+#include "features/profile/UserProfileFeatureController.h"
+
+#include "base/Numbers.h"
+#include "base/Random.h"
+#include "engine/content/Content.h"
+#include "features/cups/EndContent.h"
+#include "features/duel/PvpEvent.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
+#include "features/leaderboards/LeaderboardList.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/profile/UserProfileWindow.h"
+#include "meta/home/Home.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::TimeSpan;
+using Engine::App;
+
+void UserProfileFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    f("ElementsByLevel", ElementsByLevel, {.remote = "ElementsByLevel"});
+    f("IsFacebookFriendsEnabled", IsFacebookFriendsEnabled, {.remote = "IsFacebookFriendsEnabled"});
+}
+
+void UserProfileInfoSaveData::Describe(Base::Fields& f) {
+    f("UserId", UserId)("LevelNumber", LevelNumber)("EndContentKeysCount", EndContentKeysCount);
+    f("RegistrationDate", RegistrationDate)("Stats", Stats);
+}
+
+void UserProfileStorage::Describe(Base::Fields& f) {
+    f("FirstTryWins", FirstTryWins)("GeneratedUsers", GeneratedUsers);
+}
+
+/// Who has played before there were profiles has won some levels at once.
+UserProfileFeatureController::UserProfileFeatureController(MainManager& game, const UserProfileFeatureConfig& config)
+    : GameFeature("UserProfileFeatureController", game, config),
+      lastCompletedLevel(game.progress.GetActiveBranchLevelNumber()) {
+    if (save.FirstTryWins > 0) return;
+    save.FirstTryWins = static_cast<int>(App().random.Real(0.5f, 0.8f) * static_cast<float>(lastCompletedLevel));
+    MarkForSaving();
+}
+
+void UserProfileFeatureController::Begin() {
+    events += LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
+        const auto* duels = PvpConfig::Instance();
+        if (IsAvailableByLevel()) ShowWindow(player, duels ? duels->StartEventTriggerData.Match3LevelIndex : 0);
+    });
+    auto& changes = CommonSavedData::Events();
+    for (auto* change : {&changes.OnNicknameChanged, &changes.OnAvatarChanged, &changes.OnProfileFrameChanged})
+        events += change->Subscribe([this](auto&) {
+            if (button) button->Refresh();
+        });
+}
+
+void UserProfileFeatureController::End() {
+    events.Clear();
+    if (button) button->Object().Destroy();
+    button = nullptr;
+}
+
+/// A won level has led on to the next one.
+void UserProfileFeatureController::CompleteMatch3(bool isWin, int) {
+    const int level = game.progress.GetActiveBranchLevelNumber();
+    if (isWin && level != lastCompletedLevel) {
+        ++save.FirstTryWins;
+        MarkForSaving();
+    }
+    lastCompletedLevel = level;
+}
+
+// --- at home
+
+void UserProfileFeatureController::EnterMeta(GameState) {
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const auto original = App().content.Load<UserProfileAvatarController>("features/profile/Avatar");
+    if (!button && screen && original) {
+        button = &screen->AddProfile(*original);
+        events += button->Clicked.Subscribe([this] { ButtonPressed(); });
+    }
+    if (button) button->Refresh();
+}
+
+void UserProfileFeatureController::ButtonPressed() {
+    if (!IsAvailableByLevel()) return button->ShowLocked(config.StartEventTriggerData.Match3LevelIndex);
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowWindow(); });
+}
+
+// --- the window
+
+void UserProfileFeatureController::ShowWindow() { Open(OwnProfile()); }
+
+void UserProfileFeatureController::ShowWindow(const LeaderboardPlayerResultInfo& player, int minLevel) {
+    player.userId == LocalLeaderboard::PlayerId() ? ShowWindow() : Open(ProfileOf(player, minLevel));
+}
+
+void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
+    game.ui.Windows->Show("UserProfileWindow", ShowingQueueType::OutOfQueue, [this, profile](BaseFrame* frame) {
+        auto* window = dynamic_cast<UserProfileWindow*>(frame);
+        if (!window) return;
+        const bool hasFriends = profile.IsUser && config.IsFacebookFriendsEnabled;
+        window->Initialize(profile,
+                           hasFriends ? game.features.FindFeature<FriendsLeaderboardFeatureController>() : nullptr);
+        windowEvents.Clear();
+        const auto showAgain = [this, window] { window->ShowPlayer(OwnProfile().Player); };
+        windowEvents += window->AvatarPressed.Subscribe(
+            [this, showAgain] { ChooseAvatarController::ChangeAvatar(game.ui, showAgain); });
+        windowEvents += window->UsernamePressed.Subscribe(
+            [this, showAgain] { ChooseAvatarController::ChangeName(game.ui, showAgain); });
+    });
+}
+
+// --- what it says
+
+const EndContentEventController* UserProfileFeatureController::Rounds() const {
+    const auto* rounds = game.features.FindFeature<EndContentEventController>();
+    return rounds && rounds->State() != CupState::Rest ? rounds : nullptr;
+}
+
+int UserProfileFeatureController::NewElementsUntil(int level) const {
+    const auto& levels = config.ElementsByLevel;
+    return static_cast<int>(std::ranges::find_if(levels, [=](int other) { return other >= level; }) - levels.begin());
+}
+
+static int DaysSince(Base::DateTime date, Base::DateTime now) { return Base::Round((now - date).TotalDays()); }
+
+UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
+    const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    UserProfileInfoData profile{
+        {common.UserId, common.ProfileName, "", common.ProfileAvatar, common.ProfileFrame, common.ProfileNameColor}};
+    profile.IsUser = true;
+    profile.Player.level = game.progress.GetMainBranchLevelNumber();
+    int keys = 0;
+    if (const auto* rounds = Rounds()) {
+        profile.Player.level = std::min(profile.Player.level, rounds->EndContentLevelNumber());
+        profile.EndContentKeysCount = rounds->Leaderboard() ? rounds->Leaderboard()->GetPlayer().score : 0;
+        keys = game.storage.GetOrCreateItem<EndContentEventStorage>().TotalKeys;
+    }
+    profile.RegistrationDate = common.RegistrationTimeUTC;
+    profile.DaysFromRegistrationDate = DaysSince(common.RegistrationTimeUTC, game.now());
+    FeatureStats all;
+    for (auto& feature : game.features.Features())
+        if (const auto* counter = dynamic_cast<const IFeatureStatsHandler*>(feature.get())) {
+            all.eventsWins += counter->GetStats().eventsWins;
+            all.challengesWins += counter->GetStats().challengesWins;
+        }
+    profile.Stats = {{"first.try.wins", save.FirstTryWins},
+                     {"events", all.eventsWins},
+                     {"elements", NewElementsUntil(profile.Player.level)},
+                     {"keys", keys},
+                     {"challenges", all.challengesWins}};
+    return profile;
+}
+
+UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel) {
+    constexpr int levelSpread = 500, mostKeys = 100;
+    UserProfileInfoData profile{player};
+    const auto* rounds = game.features.FindFeature<EndContentEventController>();
+    const int last = rounds ? rounds->EndContentLevelNumber() : minLevel + levelSpread;
+    int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
+    if (level >= last && Rounds()) {
+        level = last;
+        profile.EndContentKeysCount = App().random.Whole(0, mostKeys);
+    } else if (level > last && player.level == 0) {
+        level = App().random.Whole(std::min(minLevel, last), last + 1); // there are no more levels yet
+    }
+    auto& user = GetOrCreateUser(player.userId, level);
+    if (profile.EndContentKeysCount) {
+        user.Stats["keys"] += *profile.EndContentKeysCount;
+        MarkForSaving();
+    }
+    profile.Player.level = user.LevelNumber;
+    profile.RegistrationDate = user.RegistrationDate;
+    profile.DaysFromRegistrationDate = DaysSince(user.RegistrationDate, game.now());
+    profile.Stats = user.Stats;
+    return profile;
+}
+
+/// The further somebody has come, the longer he plays.
+UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std::string& userId, int level) {
+    auto& users = save.GeneratedUsers;
+    const auto known = std::ranges::find(users, userId, &UserProfileInfoSaveData::UserId);
+    if (known != users.end()) return *known;
+    auto& random = App().random;
+    const auto own = game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC;
+    const auto registration = own + TimeSpan::FromDays(random.Whole(-2 * level, -level));
+    // The rounds without an end came after some months.
+    const int weeks = std::max(DaysSince(registration, game.now()) / 7 - 16, 0);
+    const auto share = [&](float from, float to) { return random.Real(from, to); };
+    users.push_back({userId,
+                     level,
+                     0,
+                     registration,
+                     {{"first.try.wins", static_cast<int>(share(0.5f, 0.8f) * static_cast<float>(level))},
+                      {"events", random.Whole(level / 60, level / 40)},
+                      {"elements", NewElementsUntil(level)},
+                      {"keys", weeks * 42},
+                      {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * share(0.1f, 0.25f))}}});
+    MarkForSaving();
+    return users.back();
+}
+
+} // namespace Dodi

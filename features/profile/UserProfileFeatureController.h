@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "features/GameFeature.h"
+#include "features/profile/UserProfile.h"
+
+namespace Dodi {
+
+class EndContentEventController;
+class UserProfileAvatarController;
+struct LeaderboardPlayerResultInfo;
+struct UserProfileInfoData;
+
+/// The profile of the player, and of everybody whom he finds in a leaderboard.
+class UserProfileFeatureController final : public GameFeature<UserProfileFeatureConfig, UserProfileStorage>,
+                                           public IEnterMetaHandler,
+                                           public IMatch3LevelCompleteHandler {
+public:
+    UserProfileFeatureController(MainManager& game, const UserProfileFeatureConfig& config);
+
+    /// The player's own.
+    void ShowWindow();
+    /// Who has none gets one, from this level on.
+    void ShowWindow(const LeaderboardPlayerResultInfo& player, int minLevel);
+
+    UserProfileInfoData OwnProfile() const;
+    UserProfileInfoData ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel);
+
+    void EnterMeta(GameState from) override;
+    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+
+private:
+    /// Before its level there is only the locked button.
+    bool IsNeedToBeActive() const override { return IsEnabled() || CheatActivated(); }
+    void Begin() override;
+    void End() override;
+
+    void Open(const UserProfileInfoData& profile);
+    void ButtonPressed();
+    const EndContentEventController* Rounds() const;
+    int NewElementsUntil(int level) const;
+    UserProfileInfoSaveData& GetOrCreateUser(const std::string& userId, int level);
+
+    int lastCompletedLevel;
+    Engine::Ref<UserProfileAvatarController> button;
+    Base::Connections events, windowEvents;
+};
+
+} // namespace Dodi

@@ -1,0 +1,90 @@
+#include "features/profile/UserProfileWindow.h"
+
+#include "app/storage/CommonStorage.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "features/friends/FriendsLeaderboard.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+void UserProfileWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("face", face)("usernameLabel", usernameLabel)("levelNumberLabel", levelNumberLabel);
+    f("keysCountLabel", keysCountLabel)("registrationDateLabel", registrationDateLabel)("closeButton", closeButton);
+    f("avatarButton", avatarButton)("usernameButton", usernameButton)("vipBlock", vipBlock)("items", items);
+    f("registrationDateButton", registrationDateButton)("editAvatarImage", editAvatarImage);
+    f("editUsernameImage", editUsernameImage)("keysCountContainer", keysCountContainer)("tabSwitcher", tabSwitcher);
+    f("registrationDateTooltip", registrationDateTooltip)("friendsLeaderboard", friendsLeaderboard);
+}
+
+void UserProfileWindow::OnInitialize() {
+    connections += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    connections += avatarButton->Clicked.Subscribe([this] { AvatarPressed.Raise(); });
+    connections += usernameButton->Clicked.Subscribe([this] { UsernamePressed.Raise(); });
+    connections += registrationDateButton->Clicked.Subscribe(
+        [this] { registrationDateTooltip->ShowTooltip(registrationDateButton->Object().Position()); });
+}
+
+std::function<void()> UserProfileWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+void UserProfileWindow::ShowPlayer(const LeaderboardPlayerResultInfo& player) const {
+    face->Show(player);
+    usernameLabel->SetText(player.userName);
+}
+
+void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeaderboardFeatureController* friends) {
+    ShowPlayer(data.Player);
+    for (auto* button : {avatarButton.Get(), usernameButton.Get(), registrationDateButton.Get()})
+        button->SetInteractable(data.IsUser);
+    editAvatarImage->SetActive(data.IsUser);
+    editUsernameImage->SetActive(data.IsUser);
+    levelNumberLabel->SetText(Base::Format(App().languages.GetLocalizedText("Level"), data.Player.level));
+    keysCountContainer->SetActive(data.EndContentKeysCount.has_value());
+    vipBlock->SetActive(data.EndContentKeysCount.has_value());
+    keysCountLabel->SetText(std::to_string(data.EndContentKeysCount.value_or(0)));
+    const auto& date = data.RegistrationDate;
+    registrationDateLabel->SetText(Base::Format("{0:D2}.{1:D4}", date.Month(), date.Year()));
+    registrationDateTooltip->SetContent(
+        Base::Format(App().languages.GetLocalizedText("profile.days"), data.DaysFromRegistrationDate));
+    for (const StatsItem& item : items) {
+        const auto found = data.Stats.find(item.Key);
+        item.valueText->SetText(std::to_string(found == data.Stats.end() ? 0 : found->second));
+    }
+    tabSwitcher->SelectTab(0);
+    tabSwitcher->Object().SetActive(friends != nullptr);
+    friendsLeaderboard->SetObserver(friends);
+}
+
+// --- at home
+
+void UserProfileAvatarController::Describe(Base::Fields& f) {
+    f("button", button)("avatar", avatar)("disabledAvatarContainer", disabledAvatarContainer)("tooltip", tooltip);
+}
+
+void UserProfileAvatarController::Created() {
+    connections += button->Clicked.Subscribe([this] { Clicked.Raise(); });
+}
+
+void UserProfileAvatarController::Refresh() const {
+    const bool isSet = !CommonSavedData::ProfileName().empty();
+    avatar->Object().SetActive(isSet);
+    disabledAvatarContainer->SetActive(!isSet);
+    if (isSet) avatar->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
+}
+
+void UserProfileAvatarController::ShowLocked(int activationLevel) const {
+    tooltip->SetContent(Base::Format(App().languages.GetLocalizedText("profile.locked"), activationLevel));
+    tooltip->ShowTooltip(Object().Position());
+}
+
+} // namespace Dodi

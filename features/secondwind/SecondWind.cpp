@@ -1,0 +1,160 @@
+#include "features/secondwind/SecondWind.h"
+
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "features/secondwind/SecondWindItem.h"
+#include "ui/windows/MessageWindow.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::App;
+using Puzzle::Match3::InGameBonusType;
+
+// --- data
+
+void AvailableTimeInfo::Describe(Base::Fields& f) {
+    f("IsAlwaysAvailable", IsAlwaysAvailable)("StartDayOfWeek", StartDayOfWeek)("StartHour", StartHour);
+    f("Duration", Duration);
+}
+
+DateTime AvailableTimeInfo::Start(DateTime now) const {
+    const auto fromMonday = [](int day) { return (day + 6) % 7; };
+    return now.Date() + TimeSpan::FromDays(fromMonday(StartDayOfWeek) - fromMonday(now.DayOfWeek())) +
+           TimeSpan::FromHours(StartHour);
+}
+
+bool AvailableTimeInfo::IsOpen(DateTime now) const {
+    return IsAlwaysAvailable || (Start(now) <= now && now <= End(now) + TimeSpan::FromSeconds(1));
+}
+
+void SecondWindRewardsInfo::Describe(Base::Fields& f) {
+    f("ShopItemId", ShopItemId)("PurchasableRewardInfos", PurchasableRewardInfos);
+    f("ReceivableRewardInfos", ReceivableRewardInfos);
+}
+
+void SecondWindFeatureConfig::Describe(Base::Fields& f) {
+    ControllerConfig::Describe(f);
+    const auto remote = [&f](const char* name, auto& value) { f(name, value, {.remote = name}); };
+    remote("OutOfMovesAvailabilityTime", outOfMoves.time);
+    remote("OutOfMovesRewards", outOfMoves.rewards);
+    remote("OutOfMovesSegments", outOfMoves.segments);
+    remote("LivesAvailabilityTime", lives.time);
+    remote("LivesRewards", lives.rewards);
+    remote("LivesSegments", lives.segments);
+}
+
+void SecondWindStorage::Describe(Base::Fields& f) {
+    f("OutOfMovesEndTime", outOfMoves.end)("LivesEndTime", lives.end);
+    f("OutOfMovesFinished", outOfMoves.isFinished)("LivesFinished", lives.isFinished);
+    f("SecondWindLivesId", lives.id)("SecondWindOutOfMovesId", outOfMoves.id);
+}
+
+// --- runs
+
+void SecondWindFeatureController::UpdateStates() {
+    for (Side& side : sides) {
+        SecondWindPeriod& period = side.period;
+        const bool isAlways = side.offer.time.IsAlwaysAvailable;
+        if (period.end == DateTime() || period.isFinished || (!isAlways && period.end >= game.now())) continue;
+        if (!isAlways) {
+            if (side.finishEvent) TellOf(side, side.finishEvent);
+            ++period.id;
+        }
+        period.end = {};
+        period.isFinished = true;
+        MarkForSaving();
+    }
+}
+
+void SecondWindFeatureController::Update() {
+    if (App().clock.UnscaledNow() < nextSecond) return;
+    nextSecond = App().clock.UnscaledNow() + 1;
+    UpdateStates();
+    for (Side& side : sides) {
+        if (!side.item || side.offer.time.IsAlwaysAvailable) continue;
+        if (side.offer.time.IsOpen(game.now()))
+            side.item->SetTimer(side.period.end - game.now());
+        else if (!game.bank.Activity.IsPurchaseInProgress())
+            side.item->Object().Destroy();
+    }
+}
+
+// --- in the windows
+
+void SecondWindFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) { Place(sides[0], place); }
+
+void SecondWindFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
+    if (!game.lives.IsInfinityLives() && game.lives.CurrentLivesCount() == 0) Place(sides[1], place);
+}
+
+void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) {
+    const auto& time = side.offer.time;
+    const auto info = RewardsOf(side);
+    const auto original = App().content.Load<SecondWindFeatureUIItem>("features/secondwind/Item");
+    if (place.ChildCount() > 0 || !time.IsOpen(game.now()) || !info || !original) return;
+    if (!time.IsAlwaysAvailable) {
+        side.period.end = time.End(game.now());
+        side.period.isFinished = false;
+        MarkForSaving();
+    }
+    side.item = &Engine::Copy(*original, &place);
+    side.item->SetData(game.shop.store, *info);
+    side.item->SetTimer(time.IsAlwaysAvailable ? TimeSpan::Max : side.period.end - game.now());
+    side.item->OnBuyPressed.Subscribe([this, &side, info = *info] { Buy(side, info); }).Release();
+    TellOf(side, side.startEvent);
+}
+
+std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(const Side& side) const {
+    auto segments = side.offer.segments;
+    std::ranges::stable_sort(segments, {}, &SecondWindSegmentationInfo::Priority);
+    const auto* own = FindSegment(segments);
+    const auto& all = side.offer.rewards;
+    const auto found = own ? std::ranges::find(all, own->ShopItemId, &SecondWindRewardsInfo::ShopItemId) : all.end();
+    if (found == all.end()) return {};
+    int moves = 0;
+    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
+        moves += feature->GetAdditionalMoves();
+    SecondWindRewardsInfo info = *found;
+    for (auto* rewards : {&info.PurchasableRewardInfos, &info.ReceivableRewardInfos})
+        for (RewardInfo& reward : *rewards)
+            if (reward.Type == "Steps") reward.Amount += moves;
+    return info;
+}
+
+// --- the purchase
+
+void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsInfo& info) {
+    if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection, [] {});
+    game.bank.Activity.Buy({info.ShopItemId, info.PurchasableRewardInfos, ViewId(side)}, {},
+                           [this, info](PurchaseResult result) {
+                               if (result == PurchaseResult::Success) Bought(info);
+                           });
+}
+
+/// The level goes on with what was bought for it. Lives are there already.
+void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
+    if (info.ReceivableRewardInfos.empty()) return game.ui.Windows->Hide();
+    Puzzle::Match3::AdditionalStepsLot lot{};
+    for (const RewardInfo& reward : info.ReceivableRewardInfos) {
+        if (reward.Type == "Steps") lot.StepsNumber = reward.Amount;
+        if (reward.Type == "StartLevelBooster")
+            lot.Boosters.emplace_back(reward.Subtype == "Bomb"        ? InGameBonusType::Bomb
+                                      : reward.Subtype == "Rocket"    ? InGameBonusType::Rocket
+                                      : reward.Subtype == "DiscoBall" ? InGameBonusType::ColorBall
+                                                                      : InGameBonusType::Seeker,
+                                      reward.Amount);
+    }
+    game.match3.GoOnWith(std::move(lot));
+}
+
+void SecondWindFeatureController::TellOf(const Side& side, const char* event) const {
+    std::vector<std::pair<const char*, Engine::Json>> values{{"offer_id", ViewId(side)}};
+    if (side.idName) values.emplace_back(side.idName, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
+    Tell(event, values);
+}
+
+} // namespace Dodi

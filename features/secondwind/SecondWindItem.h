@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/shop/PurchaseManager.h"
+#include "base/Signal.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class RewardView;
+struct SecondWindRewardsInfo;
+
+/// The offer for who is stuck, as it stands below a window: a large number of moves, what comes with them, the price,
+/// and how long it is there.
+class SecondWindFeatureUIItem final : public Engine::Component {
+public:
+    Base::Signal<> OnBuyPressed;
+
+    void SetData(IStoreManager& store, const SecondWindRewardsInfo& info);
+    /// An offer that is always there has no timer.
+    void SetTimer(Base::TimeSpan timeLeft);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    struct SalesInfo {
+        std::string ShopItemId;
+        std::int32_t salesPercent = 0;
+        void Describe(Base::Fields& f) { f("ShopItemId", ShopItemId)("salesPercent", salesPercent); }
+    };
+    void SetPrice(const std::string& price);
+
+    Engine::Ref<Engine::Button> buyButton;
+    Engine::Ref<Engine::Text> priceText, timerText, salesPercentText, movesText;
+    Engine::Ref<Engine::SceneObject> timer, sticker, bonusMovesView, rewardsRoot;
+    Engine::Ref<RewardView> rewardSample; // a template
+    std::vector<SalesInfo> salesInfos;
+    Base::Connection click, prices;
+};
+
+} // namespace Dodi

@@ -1,0 +1,123 @@
+#include "game/MergeTable.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "features/merge/MergeEvent.h"
+#include "match3/view/feedback/FeedbackTable.h"
+#include "ui/frames/UiManager.h"
+
+using namespace MergeGame;
+using Engine::App;
+using Puzzle::Match3::ToolWindow;
+
+MergeTable::MergeTable(Modules::Sound::SoundManager& manager)
+    : uiSounds(manager), sounds(manager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds")) {
+    Dodi::UiManager::Create(nullptr, uiSounds);
+    menu.emplace("Cheats", Base::Vector2(0, 150), Base::Vector2(1000, 900));
+    page.emplace("Cheats of one kind", Base::Vector2(0, 150), Base::Vector2(1000, 1300));
+    FillMenu();
+    Puzzle::Match3::AddToolButton("Cheats", {470, 960}, [this] {
+        menu->Show(!menu->IsShown() && !page->IsShown());
+        page->Show(false);
+    });
+}
+
+Base::DateTime MergeTable::RealTime() const { return App().clock.UtcNow() + shift; }
+
+void MergeTable::Play() {
+    money = {{CurrencyType::Coins, 10000}, {CurrencyType::Energy, 30}, {CurrencyType::Cameras, 0}};
+    level = 1;
+    StartGameData data;
+    data.State = BoardSerializer::ReadStartBoard("merge/StartBoard");
+    if (merge) merge->Object().DestroyNow();
+    merge = &Engine::Copy(*App().content.Load<MergeController>("merge/Game"));
+    const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");
+    if (!merge->StartGame({*this, *this, &sounds, feature->Data.Bank}, data)) return App().Quit();
+    Dodi::UiManager& ui = *Dodi::UiManager::Instance();
+    ui.GameplayCamera = &merge->Camera();
+    ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
+        auto* window = dynamic_cast<MainWindow*>(frame);
+        if (!window || !merge) return;
+        window->SetGame(*merge);
+        events = {};
+        events += window->OnExitRequest.Subscribe([] { App().Quit(); });
+    });
+}
+
+// --- cheats
+
+void MergeTable::FillMenu() {
+    const auto add = [this](CurrencyType currency, int amount) {
+        return [this, currency, amount] { money[currency] += amount; };
+    };
+    const auto wait = [this](double minutes) {
+        return [this, minutes] { shift += Base::TimeSpan::FromMinutes(minutes); };
+    };
+    menu->AddRow({{"+10000 coins", add(CurrencyType::Coins, 10000)},
+                  {"+20 energy", add(CurrencyType::Energy, 20)},
+                  {"No energy", [this] { money[CurrencyType::Energy] = 0; }}});
+    menu->AddRow({{"10 minutes later", wait(10)}, {"A day later", wait(24 * 60)}});
+    menu->AddRow({{"Next level of the pass",
+                   [this] {
+                       ++level;
+                       merge->Board().BlockerDataChanged();
+                   }},
+                  {"Open all boxes", [this] {
+                       BoardLogic& board = merge->Board();
+                       while (!board.Blockers().empty()) {
+                           BlockerLogic& blocker = *board.Blockers().back();
+                           board.RemoveBlockerLayer(blocker, blocker.Stage() + 1, blocker.Cell);
+                       }
+                   }}});
+    menu->AddRow({{"End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }},
+                  {"End all tutorials", [this] {
+                       for (const TutorialFlow& flow : merge->Board().Config.Tutorials->Flows)
+                           merge->Tutorials().CompleteCertainTutorial(flow.FlowID);
+                   }}});
+    menu->AddRow({{"Put an item…", [this] { Open(&MergeTable::FillItems); }},
+                  {"Offer a bundle…", [this] { Open(&MergeTable::FillBundles); }}});
+    menu->AddRow({{"Begin anew", [this] { Play(); }}});
+}
+
+void MergeTable::Open(void (MergeTable::*fill)()) {
+    page->Clear();
+    (this->*fill)();
+    menu->Show(false);
+    page->Show(true);
+}
+
+void MergeTable::FillItems() {
+    const MainConfig& config = merge->Board().Config;
+    for (auto& chain : config.ObjectStagesConfigs) {
+        page->AddLine(App().languages.GetLocalizedText(chain->chainNameKey));
+        std::vector<ToolWindow::Button> row;
+        for (int stage = 0; stage <= chain->MaxStage(); ++stage)
+            row.push_back({"", [this, item = KnownObjectInfo{chain->Type, stage}] { Put(item); },
+                           IconOf(config, chain->Type, stage)});
+        page->AddRow(row, 110);
+    }
+}
+
+void MergeTable::Put(const KnownObjectInfo& item) {
+    page->Show(false);
+    BoardLogic& board = merge->Board();
+    CellLogic* cell = nullptr;
+    if (ObjectLogic* const selected = merge->Control().SelectedObject()) {
+        cell = selected->Cell;
+        board.DeleteObject(*selected, {Departure::Way::Deleted});
+    } else if (const auto free = board.GetFreeCells(*board.AllCells().front()); !free.empty()) {
+        cell = free.front();
+    }
+    if (cell) merge->Control().SetSelected(&board.SpawnAt({item.stage, item.type, {}}, *cell));
+}
+
+void MergeTable::FillBundles() {
+    for (const BigBankBundle& bundle : merge->Bank().BigBundles())
+        page->AddRow({{bundle.id, [this, id = bundle.id] {
+                           merge->Bank().OfferBigBundle(id);
+                           page->Show(false);
+                       }}});
+}

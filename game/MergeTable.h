@@ -1,0 +1,48 @@
+#pragma once
+
+#include "match3/tools/ToolWindow.h"
+#include "match3/view/feedback/LevelFeedback.h"
+#include "merge/window/MainWindow.h"
+#include "meta/home/GameSounds.h"
+
+#include <optional>
+
+/// The merge board without the rest of the game, for those who make it. Its player is rich, its store gives everything
+/// for nothing, and a panel has cheats.
+class MergeTable final : MergeGame::IMergeHost, MergeGame::IPurchaser {
+public:
+    explicit MergeTable(Modules::Sound::SoundManager& sounds);
+
+    /// From the beginning.
+    void Play();
+
+private:
+    Base::DateTime RealTime() const override;
+    int Amount(MergeGame::CurrencyType currency) const override { return money.at(currency); }
+    void Add(MergeGame::CurrencyType currency, int value, const std::string&, bool) override {
+        money[currency] += value;
+    }
+    void Spend(MergeGame::CurrencyType currency, int value, const std::string&, bool) override {
+        money[currency] -= value;
+    }
+    int CurrentProgressLevel() const override { return level; }
+    bool CheckCondition(const std::string& condition) const override { return condition == "true"; }
+    void TryBuy(const std::string&, const MergeGame::PurchasePendingData&, Result result) override { result(true); }
+    std::string TryGetPrice(const std::string&) const override { return "$99.99"; }
+
+    void FillMenu();
+    void FillItems();
+    void FillBundles();
+    void Open(void (MergeTable::*fill)());
+    /// In place of the selected item, or where there is room.
+    void Put(const MergeGame::KnownObjectInfo& item);
+
+    Dodi::GameSounds uiSounds;
+    Puzzle::Match3::LevelFeedback sounds;
+    std::map<MergeGame::CurrencyType, int> money;
+    int level = 1;
+    Base::TimeSpan shift; // of the clock
+    Engine::Ref<MergeGame::MergeController> merge;
+    std::optional<Puzzle::Match3::ToolWindow> menu, page;
+    Base::Connections events;
+};

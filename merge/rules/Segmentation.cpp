@@ -1,0 +1,66 @@
+#include "merge/rules/Segmentation.h"
+
+#include "merge/rules/Generators.h"
+
+namespace MergeGame {
+
+const Base::NamedClasses<SegmentationConditionConfig>& SegmentationConditionConfig::Classes() {
+    static const auto classes = Base::NamedClasses<SegmentationConditionConfig>()
+                                    .Add<DefaultAtStartConfig>()
+                                    .Add<SegmentationConditionEnergySpendConfig>()
+                                    .Add<SegmentationConditionObjectInQuestConfig>()
+                                    .Add<SegmentationConditionObjectOnFieldConfig>()
+                                    .Add<SegmentationConditionAnySpawnerWithTimeConfig>();
+    return classes;
+}
+
+void SegmentationConditionEnergySpendConfig::Describe(Base::Fields& f) {
+    SegmentationConditionConfig::Describe(f);
+    f("EnergyTreshold", EnergyTreshold);
+}
+
+void SegmentationConditionObjectInQuestConfig::Describe(Base::Fields& f) {
+    SegmentationConditionConfig::Describe(f);
+    f("SegmentationTargetMinimalObject", SegmentationTargetMinimalObject);
+}
+
+int SegmentationConditionObjectInQuestConfig::Count(const SegmentationInfo& info) const {
+    const auto& [type, stage] = SegmentationTargetMinimalObject;
+    return static_cast<int>(std::ranges::count_if(
+        info.questTargets, [&](auto& target) { return target.type == type && target.stage >= stage; }));
+}
+
+void SegmentationConditionObjectOnFieldConfig::Describe(Base::Fields& f) {
+    SegmentationConditionConfig::Describe(f);
+    f("TargetObjects", TargetObjects);
+}
+
+int SegmentationConditionObjectOnFieldConfig::Count(const SegmentationInfo& info) const {
+    std::ptrdiff_t count = 0;
+    for (auto& item : info.board.ObjectsList())
+        count += std::ranges::count(TargetObjects, KnownObjectInfo{item->Type, item->Stage()});
+    return static_cast<int>(count);
+}
+
+void SegmentationConditionAnySpawnerWithTimeConfig::Describe(Base::Fields& f) {
+    SegmentationConditionConfig::Describe(f);
+    f("MinTimeLeftInSeconds", MinTimeLeftInSeconds);
+}
+
+int SegmentationConditionAnySpawnerWithTimeConfig::Count(const SegmentationInfo& info) const {
+    const Base::DateTime end = info.board.Now() + Base::TimeSpan::FromSeconds(MinTimeLeftInSeconds);
+    return static_cast<int>(std::ranges::count_if(info.board.ObjectsList(), [&](auto& item) {
+        const auto* timed = item->template Get<TimedGeneratorAddon>();
+        return timed && !item->Cell->ChildBlocker && timed->CooldownActive() && timed->CooldownFinishTime() >= end;
+    }));
+}
+
+int SegmentationConfig::WeightOf(const std::string& id, const SegmentationInfo& info) const {
+    int weight = 0;
+    for (const Item& item : Items)
+        if (item.id == id)
+            for (auto& condition : item.conditions) weight += condition->Weight * condition->Count(info);
+    return weight;
+}
+
+} // namespace MergeGame

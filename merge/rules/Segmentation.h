@@ -1,0 +1,80 @@
+#pragma once
+
+#include "base/NamedClasses.h"
+#include "merge/rules/SaveData.h"
+
+#include <memory>
+
+namespace MergeGame {
+
+class BoardLogic;
+
+/// What is known of a player when the bank looks for a bundle for him.
+struct SegmentationInfo {
+    const BoardLogic& board;
+    int energySpent;    // since the last bundle came
+    bool isFirstBundle; // of all
+    std::vector<KnownObjectInfo> questTargets;
+};
+
+/// Something that makes a bundle the right one for a player, by so much.
+struct SegmentationConditionConfig {
+    int Weight = 1;
+
+    virtual ~SegmentationConditionConfig() = default;
+    virtual void Describe(Base::Fields& f) { f("Weight", Weight); }
+    /// How often it is true.
+    virtual int Count(const SegmentationInfo& info) const = 0;
+
+    static const Base::NamedClasses<SegmentationConditionConfig>& Classes();
+};
+
+struct DefaultAtStartConfig final : SegmentationConditionConfig {
+    int Count(const SegmentationInfo& info) const override { return info.isFirstBundle; }
+};
+
+struct SegmentationConditionEnergySpendConfig final : SegmentationConditionConfig {
+    int EnergyTreshold = 100; // must have been passed
+
+    void Describe(Base::Fields& f) override;
+    int Count(const SegmentationInfo& info) const override { return info.energySpent > EnergyTreshold; }
+};
+
+/// Quests ask for this item, or a higher one of its chain.
+struct SegmentationConditionObjectInQuestConfig final : SegmentationConditionConfig {
+    KnownObjectInfo SegmentationTargetMinimalObject;
+
+    void Describe(Base::Fields& f) override;
+    int Count(const SegmentationInfo& info) const override;
+};
+
+struct SegmentationConditionObjectOnFieldConfig final : SegmentationConditionConfig {
+    std::vector<KnownObjectInfo> TargetObjects;
+
+    void Describe(Base::Fields& f) override;
+    int Count(const SegmentationInfo& info) const override;
+};
+
+/// Generators have to rest for at least so long.
+struct SegmentationConditionAnySpawnerWithTimeConfig final : SegmentationConditionConfig {
+    float MinTimeLeftInSeconds = 0;
+
+    void Describe(Base::Fields& f) override;
+    int Count(const SegmentationInfo& info) const override;
+};
+
+/// Which of the bundles that may be offered to a player suits him best.
+struct SegmentationConfig {
+    struct Item {
+        std::string id; // of the bundle
+        std::vector<std::unique_ptr<SegmentationConditionConfig>> conditions;
+        void Describe(Base::Fields& f) { f("id", id)("conditions", conditions); }
+    };
+    std::vector<Item> Items;
+
+    /// 0 for a bundle without conditions.
+    int WeightOf(const std::string& id, const SegmentationInfo& info) const;
+    void Describe(Base::Fields& f) { f("Items", Items); }
+};
+
+} // namespace MergeGame

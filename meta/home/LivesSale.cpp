@@ -1,0 +1,49 @@
+#include "meta/home/LivesSale.h"
+
+#include "app/configs/GameConfigs.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/text/Languages.h"
+#include "meta/MainManager.h"
+#include "meta/screens/LevelWindows.h"
+#include "meta/screens/OfferStrip.h"
+
+namespace Dodi {
+
+std::string LivesSale::TimeText() const {
+    game.lives.Update();
+    const bool isInfinite = game.lives.IsInfinityLives();
+    if (!isInfinite && game.lives.IsMaxLives()) return Engine::App().languages.GetLocalizedText("lives.full");
+    const auto left = isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft();
+    const auto seconds = static_cast<int>(left.TotalSeconds());
+    return Base::Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60);
+}
+
+void LivesSale::ShowWindow(std::function<void()> play) {
+    game.ui.Windows->Show("LivesWindow", [this, play = std::move(play)](BaseFrame* frame) {
+        if (auto* window = dynamic_cast<LivesWindow*>(frame)) Fill(*window, play);
+    });
+}
+
+void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
+    const int price = game.data.LivesRefillCost;
+    const bool isInfinite = game.lives.IsInfinityLives(), isFull = isInfinite || game.lives.IsMaxLives();
+    window.SetWindowData(isFull, price);
+    window.SetLivesData(game.lives.CurrentLivesCount(), isInfinite);
+    window.SetTimer([this] { return TimeText(); });
+    OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
+    strip.Clear();
+    game.features.ForeachActiveFeatures<IOpenLivesWindow>(
+        [&strip](auto& feature) { strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }); });
+
+    windowEvents.Clear();
+    windowEvents += window.OnPlayPressed.Subscribe(play);
+    windowEvents += window.OnRefillPressed.Subscribe([this, price] {
+        if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
+        game.lives.RefillLivesCount();
+        game.storage.Flush();
+        game.ui.Windows->Hide();
+    });
+}
+
+} // namespace Dodi

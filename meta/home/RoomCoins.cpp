@@ -1,0 +1,65 @@
+#include "meta/home/RoomCoins.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/room/RoomObject.h"
+#include "rooms/room/RoomObjectSlot.h"
+#include "rooms/save/RoomsState.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+RoomCoins::~RoomCoins() {
+    for (auto& [slot, pause] : pauses) pause.waiting.Stop();
+}
+
+static RoomSlotCoinsState& StateOf(MainManager& game, int slot) {
+    auto& states = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().coinsStates;
+    const auto own = std::ranges::find(states, slot, &RoomSlotCoinsState::SlotId);
+    return own == states.end() ? states.emplace_back(slot, 0) : *own;
+}
+
+int RoomCoins::Left(int slot) const {
+    const auto config =
+        App().content.Load<RoomCoinsConfig>(game.meta.Rooms()[game.meta.CurrentRoomType()].roomCoinsConfig);
+    if (!config) return 0;
+    const auto own = std::ranges::find(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId);
+    return own == config->Datas.end() ? 0 : own->coinsCount - StateOf(game, slot).CoinsEarned;
+}
+
+void RoomCoins::Touched(const RoomObject& object) {
+    const int slot = object.Slot().AnalyticsId;
+    if (Left(slot) <= 0) return;
+    Pause& pause = pauses[slot];
+    if (App().clock.Now() >= pause.until)
+        Earn(object, slot);
+    else if (!pause.waiting.IsRunning())
+        pause.waiting = App().scenes.routines.Start([this, &object, slot] { return EarnLater(object, slot); });
+}
+
+Engine::Routine RoomCoins::EarnLater(const RoomObject& object, int slot) {
+    co_await Engine::Until([this, slot] { return App().clock.Now() >= pauses[slot].until; });
+    if (Left(slot) > 0) Earn(object, slot);
+}
+
+void RoomCoins::Earn(const RoomObject& object, int slot) {
+    constexpr double pause = 0.6;
+    pauses[slot].until = App().clock.Now() + pause;
+    ++StateOf(game, slot).CoinsEarned;
+    game.storage.MarkForSaving<RoomsStorage>();
+    game.rewards.ApplyReward(RewardInfo::HardCurrency(1), "click_reaction_reward", false);
+    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
+        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(object.Object().Position()).XY(),
+                         game.currencies.GetHardCurrency());
+}
+
+} // namespace Dodi

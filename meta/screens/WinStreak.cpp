@@ -1,0 +1,125 @@
+#include "meta/screens/WinStreak.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "ui/frames/UiManager.h"
+
+#include <utility>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using enum WinStreakStage::State;
+
+// --- a stage
+
+void WinStreakStage::Describe(Base::Fields& f) {
+    f("reached", reached)("current", current)("lock", lock)("prizes", prizes)("prizeSample", prizeSample);
+}
+
+void WinStreakStage::Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state) {
+    reached->SetActive(state == Reached || state == Current);
+    current->SetActive(state == Current);
+    lock->SetActive(state == Locked);
+    Puzzle::Match3::SetItems(*prizes, *prizeSample, boosters, [&](Engine::Image& image, StartBoosterType type) {
+        image.SetSprite(game.GetStartBoosterIcon(type, true));
+    });
+}
+
+void WinStreakStage::PlayWon() const {
+    Object().SetLocalScale(Vector3::One * 0.4f);
+    Engine::ScaleTo(Object(), Vector3::One, 0.6f).SetEase(Engine::Ease::OutElastic).SetDelay(0.5f).TieTo(Object());
+}
+
+void WinStreakStage::PlayLost(float delay) {
+    reached->SetActive(true);
+    Engine::MoveLocalBy(*reached, {0, -260, 0}, 0.5f).SetEase(Engine::Ease::InBack).SetDelay(delay).TieTo(*reached);
+    Engine::ScaleTo(*reached, {}, 0.5f).SetEase(Engine::Ease::InBack).SetDelay(delay).TieTo(*reached);
+}
+
+// --- the panel
+
+void WinStreakPanel::Describe(Base::Fields& f) {
+    f("stagesRoot", stagesRoot)("cover", cover)("announceText", announceText)("infoButton", infoButton);
+    f("stageSample", stageSample)("loseDelay", loseDelay);
+}
+
+void WinStreakPanel::Created() {
+    connections += infoButton->Clicked.Subscribe([this] {
+        UiManager::Instance()->Popups->Show("WinStreakInfoWindow", [this](BaseFrame* frame) {
+            if (auto* window = dynamic_cast<WinStreakInfoWindow*>(frame)) window->SetWindowData(*game);
+        });
+    });
+}
+
+void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment) {
+    const WinStreakManager& streak = game.WinStreak();
+    // The number is one higher already after a victory.
+    const bool isOpen = streak.IsEnabled() && (moment != Moment::Won || streak.GetStepIndex() > 0);
+    if (!isOpen && !(moment == Moment::Before && streak.IsAnnounced())) return;
+    if (const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel"))
+        Engine::Copy(*original, &place).Show(game, moment);
+}
+
+void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
+    game = &newGame;
+    WinStreakManager& streak = newGame.WinStreak();
+    const bool isLocked = !streak.IsEnabled();
+    const int step = streak.GetStepIndex(), before = std::exchange(streak.ShownStep, step);
+    cover->SetActive(isLocked);
+    announceText->SetText(
+        Base::Format(App().languages.GetLocalizedText("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
+    infoButton->Object().SetActive(moment != Moment::Won);
+    for (int i = 0; i < streak.StepCount(); ++i) {
+        auto& stage = Engine::Copy(*stageSample, stagesRoot.Get());
+        stage.Show(newGame, streak.Boosters(i + 1),
+                   isLocked        ? Locked
+                   : i + 1 == step ? Current
+                   : i < step      ? Reached
+                                   : Ahead);
+        if (moment == Moment::Won && i + 1 == step) stage.PlayWon();
+        if (moment == Moment::Lost && i < before) stage.PlayLost(loseDelay * static_cast<float>(before - i));
+    }
+    if (moment == Moment::Lost && before > 0) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
+    if (moment == Moment::Won) UiManager::Instance()->SoundManager().Play("WinStreakProgress");
+}
+
+// --- the window
+
+void WinStreakInfoWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("stagesRoot", stagesRoot)("stageSample", stageSample)("closeButton", closeButton)("playButton", playButton);
+}
+
+void WinStreakInfoWindow::OnInitialize() {
+    for (const auto& button : {closeButton, playButton})
+        clicks += button->Clicked.Subscribe(OnCloseRequestedByBackButton());
+}
+
+void WinStreakInfoWindow::SetWindowData(const DodiMetaGame& game) {
+    const WinStreakManager& streak = game.WinStreak();
+    for (auto& old : stagesRoot->Children()) old->Destroy();
+    const int step = streak.GetStepIndex();
+    for (int i = 0; i < streak.StepCount(); ++i)
+        Engine::Copy(*stageSample, stagesRoot.Get())
+            .Show(game, streak.Boosters(i + 1),
+                  i + 1 == step ? Current
+                  : i < step    ? Reached
+                                : Ahead);
+}
+
+std::function<void()> WinStreakInfoWindow::OnCloseRequestedByBackButton() {
+    return [this] { Ui().HideActiveFrame(*this); };
+}
+
+} // namespace Dodi

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "ui/frames/BaseFrame.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+} // namespace Engine
+
+namespace Puzzle::Match3 {
+enum class StartBoosterType : std::int32_t;
+}
+
+namespace Dodi {
+
+using Puzzle::Match3::StartBoosterType;
+
+class DodiMetaGame;
+class WinStreakManager;
+
+/// A victory in the row, with what it brings to the next level.
+class WinStreakStage final : public Engine::Component {
+public:
+    enum class State { Locked, Ahead, Reached, Current };
+
+    void Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state);
+    /// Comes with a jump, or falls.
+    void PlayWon() const;
+    void PlayLost(float delay);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> reached, current, lock, prizes;
+    Engine::Ref<Engine::Image> prizeSample; // a template
+};
+
+/// Above the windows before and after a level: how many victories the player has in a row.
+class WinStreakPanel final : public Engine::Component {
+public:
+    enum class Moment { Before, Lost, Won };
+
+    /// Comes to stand there, unless the player is not as far.
+    static void Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Show(const DodiMetaGame& newGame, Moment moment);
+
+    Engine::Ref<Engine::SceneObject> stagesRoot, cover;
+    Engine::Ref<Engine::Text> announceText;
+    Engine::Ref<Engine::Button> infoButton;
+    Engine::Ref<WinStreakStage> stageSample; // a template
+    float loseDelay = 0.25f;                 // seconds, between two that fall
+    const DodiMetaGame* game = nullptr;
+};
+
+/// Explains it.
+class WinStreakInfoWindow final : public BaseFrame {
+public:
+    void SetWindowData(const DodiMetaGame& game);
+
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> stagesRoot;
+    Engine::Ref<WinStreakStage> stageSample; // a template
+    Engine::Ref<Engine::Button> closeButton, playButton;
+    Base::Connections clicks;
+};
+
+} // namespace Dodi

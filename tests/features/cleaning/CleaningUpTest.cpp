@@ -1,0 +1,70 @@
+#include "features/cleaning/CleaningUp.h"
+
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
+#include "features/cleaning/CleaningWindow.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct CleaningUp : GameWithFeatures {
+    CleaningUp() : GameWithFeatures({"CleaningUpMinigameConfig"}) {
+        game->progress.SetLevelNumber(10);
+        Play(0.1);
+    }
+    CleaningWindow* Dust() { return Window<CleaningWindow>("CleaningWindow"); }
+    void ComeBackAfter(double days) {
+        game->storage.Flush();
+        Close();
+        PassDays(days);
+        Open();
+    }
+    /// From side to side, down to a share of the screen.
+    void Wipe(float share) {
+        const Base::Vector2 size = app.screen.Size();
+        app.input.BeginTouch(1, size * 0.5f);
+        Play(0.05);
+        for (int line = 0; line <= 20; ++line)
+            for (const float side : {0.0f, 0.5f, 1.0f}) {
+                app.input.MoveTouch(1, size * Base::Vector2(line % 2 ? 1 - side : side, 1 - float(line) / 20 * share));
+                Play(0.05);
+            }
+        app.input.EndTouch(1, size * 0.5f);
+        Play(0.3);
+    }
+};
+
+TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
+    EXPECT_FALSE(Dust()) << "he is new";
+    ComeBackAfter(0.2);
+    EXPECT_FALSE(Dust());
+    ComeBackAfter(0.5);
+    ASSERT_TRUE(Dust());
+    const int coins = game->currencies.GetHardCurrency();
+    Wipe(0.5);
+    EXPECT_TRUE(Dust()->Object().GetBelow<ScratchCardMask>()->RevealProgress() > 0.3f);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    Wipe(1);
+    Play(0.5);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
+    AcceptAll();
+    EXPECT_FALSE(Dust());
+    ComeBackAfter(0.4);
+    EXPECT_FALSE(Dust()) << "the time counts from the last cleaning";
+
+    PassDays(0.2);
+    app.Resumed.Raise();
+    Play(0.5);
+    ASSERT_TRUE(Dust()) << "also after a pause";
+    Touch("Skip");
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "and whoever skips it is paid, too";
+}
+
+TEST_F(CleaningUp, Pictures) {
+    TakePictures({{"away", [this] { ComeBackAfter(0.6); }}, {"wipe", [this] { Wipe(0.5); }}});
+}
+
+} // namespace

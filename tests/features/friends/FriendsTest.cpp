@@ -1,0 +1,109 @@
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
+#include "sdk/signin/SocialNetwork.h"
+#include "sdk/storage/KeyValueStorage.h"
+#include "tests/features/GameWithServer.h"
+
+using namespace Dodi;
+using testing::ElementsAre;
+
+namespace {
+
+/// A social network with a picture of everybody, as wide as its name is long.
+struct SocialPictures : testing::Test {
+    TestApplication app;
+    std::mutex access;
+    std::vector<std::string> asked;
+    std::string broken;
+    LocalServer server{[this](const std::string& text) {
+        const std::lock_guard lock(access);
+        const std::string path = text.substr(5, text.find("/picture?type=square") - 5);
+        asked.push_back(path);
+        if (path == broken) return LocalServer::Reply(200, "<html>");
+        return LocalServer::Reply(200, ToPng(Engine::Texture(static_cast<int>(path.size()), 1)));
+    }};
+    std::vector<std::string> came;
+    Base::Connection changes;
+
+    SocialPictures() {
+        app.content.configs.Add<SocialPicturesConfig>();
+        Engine::Files::Write(TestApplication::Folder() + "/content/configs/features/friends/SocialPicturesConfig.json",
+                             "{\"address\": \"" + server.Address("") + "\"}");
+        changes = Library().AvatarChanged.Subscribe([this](const std::string& id) { came.push_back(id); });
+    }
+    static FacebookAvatarsLibrary& Library() { return FacebookAvatarsLibrary::Instance(); }
+};
+
+TEST_F(SocialPictures, ComeOnceAndStayOnTheDevice) {
+    for (const char* id : {"ann", "", "bo", "ann", "../x"}) Library().RequestAvatar(id);
+    app.RunUntil([this] { return came.size() == 3; });
+    EXPECT_THAT(asked, ElementsAre("ann", "bo", "%2E%2E%2Fx"));
+    EXPECT_EQ(Library().TryGetAvatar("ann")->pixelSize.x, 3);
+    EXPECT_FALSE(Library().TryGetAvatar("somebody"));
+
+    FacebookAvatarsLibrary next;
+    next.RequestAvatar("ann");
+    EXPECT_TRUE(next.TryGetAvatar("ann")) << "without asking anybody";
+    next.RequestAvatar("../x");
+    EXPECT_FALSE(next.TryGetAvatar("../x")) << "not a name of a file";
+
+    Library().ForceReloadAll();
+    app.RunUntil([this] { return came.size() == 6; });
+    const std::lock_guard lock(access);
+    EXPECT_GE(asked.size(), 6u);
+}
+
+TEST_F(SocialPictures, WhatIsNoPictureHoldsNobodyUp) {
+    broken = "ann";
+    Library().RequestAvatar("ann");
+    Library().RequestAvatar("bo");
+    app.RunUntil([this] { return !came.empty(); });
+    EXPECT_THAT(came, ElementsAre("bo"));
+    {
+        const std::lock_guard lock(access);
+        broken = "";
+    }
+    Library().RequestAvatar("ann");
+    app.RunUntil([this] { return came.size() == 2; });
+    EXPECT_TRUE(Library().TryGetAvatar("ann"));
+}
+
+struct Friends : GameWithServer {
+    Friends() : GameWithServer({"FriendsLeaderboardConfig"}) {}
+
+    FriendsLeaderboardFeatureController& Feature() {
+        return *game->features.FindFeature<FriendsLeaderboardFeatureController>();
+    }
+    std::vector<std::string> Names() {
+        std::vector<std::string> names;
+        for (auto& row : Feature().GetPlayersData()) names.push_back(row.userName);
+        return names;
+    }
+};
+
+TEST_F(Friends, AreRankedByTheirLevels) {
+    Modules::General::SocialNetwork::Instance().friends = {{"f1", "Ann", ""}, {"f2", "Bo", ""}};
+    LetServerSay("/tournaments/friends/get", R"({"friends":[
+        {"socialId":"f1","playerName":" ","level":30},{"socialId":"f2","playerName":"Bob","level":12}]})");
+    Modules::Vorrel::PersistentStorage::Set("qarn_auth_uid", "me");
+    Modules::Vorrel::PersistentStorage::Set("qarn_auth_by", "3");
+    game->progress.SetLevelNumber(12);
+    game->storage.Flush();
+    Open();
+    ASSERT_TRUE(Feature().IsLoggedIn());
+    WaitFor([this] { return Names().size() == 3; });
+    EXPECT_THAT(Names(), ElementsAre("Ann", "Gardener", "Bob")) << "of equal ones the player is the first";
+    int changes = 0;
+    const auto changed = Feature().Changed.Subscribe([&] { ++changes; });
+    game->progress.SetLevelNumber(31);
+    Feature().CompleteMatch3(true, 1);
+    EXPECT_EQ(changes, 1);
+    EXPECT_THAT(Names(), ElementsAre("Gardener", "Ann", "Bob"));
+}
+
+} // namespace

@@ -1,0 +1,61 @@
+#include "features/minigamesincore/MinigamesInCore.h"
+
+#include "engine/scene/Scenes.h"
+#include "minigames/framework/Minigame.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct MinigamesInCore : GameWithFeatures {
+    MinigamesInCore() : GameWithFeatures({"MinigamesInCoreConfig"}) {}
+
+    BaseFrame* Briefing() { return Window<BaseFrame>("MiniGameBriefingWindow"); }
+    void ComeToLevel(int level) {
+        game->progress.SetLevelNumber(level);
+        ComeHome();
+        Touch("CraftWidget(Clone)");
+        Play(0.5);
+    }
+    void LeaveCraft(bool isDone) {
+        Touch("playButton");
+        Play(5);
+        auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
+        isDone ? craft.Complete({}) : craft.Close();
+        Play(6);
+    }
+};
+
+TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
+    ComeToLevel(8);
+    EXPECT_FALSE(Briefing());
+    ComeToLevel(9);
+    ASSERT_TRUE(Briefing());
+    const int coins = game->currencies.GetHardCurrency();
+    LeaveCraft(true);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 40);
+    CloseWindows();
+    ComeToLevel(9);
+    EXPECT_FALSE(Briefing()) << "once";
+
+    ComeToLevel(14);
+    Touch("closeButton");
+    ComeToLevel(14);
+    ASSERT_TRUE(Briefing()) << "it was not answered";
+    Touch("skipButton");
+    Play(0.5);
+    ComeToLevel(14);
+    EXPECT_FALSE(Briefing());
+
+    ComeToLevel(19);
+    LeaveCraft(false);
+    ComeToLevel(19);
+    EXPECT_FALSE(Briefing()) << "who leaves has skipped it";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 40);
+}
+
+TEST_F(MinigamesInCore, Pictures) { TakePictures(); }
+
+} // namespace

@@ -1,0 +1,147 @@
+#include "engine/text/Text.h"
+#include "engine/ui/TextField.h"
+#include "features/cups/EndContent.h"
+#include "features/friends/FriendsLeaderboardFeatureController.h"
+#include "features/leaderboards/LeaderBoardsFeatureController.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
+#include "features/profile/ChooseAvatarController.h"
+#include "features/profile/UserProfileFeatureController.h"
+#include "features/profile/UserProfileWindow.h"
+#include "meta/home/Home.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceContainer.h"
+#include "tests/features/GameWithFeatures.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace Dodi;
+
+namespace {
+
+struct Profile : GameWithFeatures {
+    Profile() : GameWithFeatures({"UserProfileFeatureConfig", "LeaderboardsConfig", "FriendsLeaderboardConfig"}) {
+        CommonSavedData::SetProfileName("");
+        game->progress.SetLevelNumber(15);
+    }
+    UserProfileFeatureController& Feature() { return *game->features.FindFeature<UserProfileFeatureController>(); }
+    void PressFace() {
+        game->CurrentHome->Screen()->Object().GetBelow<UserProfileAvatarController>()->Clicked.Raise();
+        Play(1);
+    }
+    void SignIn() {
+        game->features.FindFeature<FriendsLeaderboardFeatureController>()->TryLogIn();
+        Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().Press(1);
+        Play(1.5);
+    }
+    void Enter(const std::string& name) {
+        Window<EnterNameWindow>("EnterNameWindow")->Object().GetBelow<Engine::TextField>()->SetText(name);
+        Touch("continueButton");
+        Play(1);
+    }
+};
+
+TEST_F(Profile, BeginsWithAFaceAndAName) {
+    PressFace();
+    auto* faces = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
+    ASSERT_TRUE(faces);
+    faces->SetChosenAvatar("avatars/Leo");
+    Touch("continueButton");
+    Play(1);
+    Enter("Jo");
+    EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << "too short";
+    EXPECT_EQ(CommonSavedData::ProfileName(), "");
+    Enter("Joe");
+    EXPECT_EQ(CommonSavedData::ProfileName(), "Joe");
+    EXPECT_EQ(CommonSavedData::ProfileAvatar(), "avatars/Leo");
+    auto* profile = Window<UserProfileWindow>("UserProfileWindow");
+    ASSERT_TRUE(profile);
+
+    profile->UsernamePressed.Raise();
+    Play(1);
+    Enter("Josephine");
+    EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "Josephine");
+}
+
+TEST_F(Profile, OfAnOpponentStaysTheSame) {
+    const LeaderboardPlayerResultInfo rival{"77", "Zoe"}, known{.userId = "78", .level = 43};
+    const auto first = Feature().ProfileOf(rival, 20), second = Feature().ProfileOf(rival, 20);
+    EXPECT_GE(first.Player.level, 20);
+    EXPECT_EQ(first.Player.level, second.Player.level);
+    EXPECT_EQ(first.Stats, second.Stats);
+    EXPECT_EQ(first.RegistrationDate, second.RegistrationDate);
+    EXPECT_LT(first.RegistrationDate, Feature().OwnProfile().RegistrationDate);
+    for (auto& [key, value] : first.Stats) EXPECT_GE(value, 0) << key;
+    EXPECT_EQ(Feature().ProfileOf(known, 100).Player.level, 43) << "as the table says";
+}
+
+TEST_F(Profile, CountsWins) {
+    const int wins = Feature().OwnProfile().Stats.at("first.try.wins");
+    Feature().CompleteMatch3(false, 1);
+    game->progress.SetLevelNumber(16);
+    Feature().CompleteMatch3(true, 1);
+    EXPECT_EQ(Feature().OwnProfile().Stats.at("first.try.wins"), wins + 1);
+    Save<EndContentEventStorage>().Wins = 3;
+    EXPECT_EQ(Feature().OwnProfile().Stats.at("challenges"), 3);
+}
+
+TEST_F(Profile, HasFriendsAlsoWithoutAServer) {
+    const auto& friends = *game->features.FindFeature<FriendsLeaderboardFeatureController>();
+    EXPECT_TRUE(friends.GetPlayersData().empty());
+    SignIn();
+    const auto rows = friends.GetPlayersData();
+    EXPECT_EQ(rows.size(), 10u);
+    EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), &LeaderboardPlayerResultInfo::level));
+    EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
+}
+
+TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
+    auto& boards = *game->features.FindFeature<LeaderBoardsFeatureController>();
+    ComeHome();
+    const auto world = boards.WorldPlayers(), region = boards.RegionPlayers();
+    ASSERT_EQ(world.size(), 99u);
+    ASSERT_EQ(region.size(), 99u);
+    std::set<std::string> ids;
+    for (std::size_t i = 0; i < world.size(); ++i) {
+        EXPECT_TRUE(ids.insert(world[i].userId).second) << "nobody is listed twice";
+        EXPECT_EQ(world[i].position, static_cast<int>(i) + 1);
+        if (i == 0) continue;
+        EXPECT_GE(std::pair(world[i - 1].score, world[i - 1].level), std::pair(world[i].score, world[i].level));
+    }
+    const auto levels = [](const auto& rows) {
+        std::map<std::string, int> all;
+        for (auto& row : rows) all[row.userId] = row.level;
+        return all;
+    };
+    EXPECT_EQ(levels(boards.RegionPlayers()), levels(region)) << "they are remembered";
+
+    auto& save = Save<LeaderBoardsStorage>();
+    const auto end = save.EndTime;
+    EXPECT_EQ(save.LeaderBoardsEventId, 0);
+    PassDays(8);
+    Play(1);
+    EXPECT_EQ(save.LeaderBoardsEventId, 1);
+    EXPECT_GT(save.EndTime, end) << "it has begun anew";
+}
+
+TEST_F(Profile, Pictures) {
+    TakePictures({{"face", [this] { PressFace(); }},
+                  {"named",
+                   [] {
+                       CommonSavedData::SetProfileName("Josephine");
+                       CommonSavedData::SetProfileAvatar("avatars/Leo");
+                   }},
+                  {"friendsOfProfile",
+                   [this] {
+                       const auto* window = Window<UserProfileWindow>("UserProfileWindow");
+                       window->Object().GetBelow<TabSwitcher>()->SelectTab(1);
+                   }},
+                  {"friendsOfRating",
+                   [this] { LeaderBoardsWidget::Find(game->ui)->Object().GetBelow<TabSwitcher>()->SelectTab(3); }},
+                  {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
+                  {"rich", [this] { game->currencies.AddHardCurrency(12345, ExpenseType::Free, "test"); }},
+                  {"friends", [this] { SignIn(); }},
+                  {"rival", [this] { Feature().ShowWindow({"77", "Zoe", "", "avatars/Mei"}, 20); }}});
+}
+
+} // namespace

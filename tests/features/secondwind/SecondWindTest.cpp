@@ -1,0 +1,84 @@
+#include "features/secondwind/SecondWind.h"
+
+#include "features/secondwind/SecondWindItem.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+using Base::DateTime;
+
+namespace {
+
+TEST(AvailableTime, IsThatOfTheWeekFromMondayToSunday) {
+    const AvailableTimeInfo sundays{false, 0, 10, 60};
+    const struct {
+        DateTime now;
+        bool isOpen;
+    } moments[] = {{{2026, 6, 1, 10}, false}, // a Monday: its Sunday is still to come
+                   {{2026, 6, 7, 9, 59}, false},
+                   {{2026, 6, 7, 10}, true},
+                   {{2026, 6, 7, 11, 0, 1}, true},
+                   {{2026, 6, 7, 11, 0, 2}, false}};
+    for (const auto& [now, isOpen] : moments) EXPECT_EQ(sundays.IsOpen(now), isOpen) << now.ToText();
+}
+
+struct SecondWind : GameWithFeatures {
+    SecondWind() : GameWithFeatures({"SecondWindFeatureConfig"}) {
+        game->progress.SetLevelNumber(20);
+        app.clock.SetUtcTicks(DateTime(2026, 6, 5, 13).Ticks()); // a Friday
+        ComeHome();
+    }
+    SecondWindFeatureUIItem* Item() { return game->ui.Object().GetBelow<SecondWindFeatureUIItem>(); }
+    void Buy() {
+        Touch("Buy");
+        Play(4);
+        Touch("continueButton");
+        Play(0.5);
+    }
+    void LoseLives() {
+        while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+        Touch("Lives");
+        Play(0.5);
+    }
+};
+
+TEST_F(SecondWind, LetsALevelGoOn) {
+    bool isGoingOn = false;
+    ShowOutOfMoves([&] { isGoingOn = true; });
+    ASSERT_TRUE(Item());
+    Buy();
+    EXPECT_TRUE(isGoingOn);
+    const auto lot = game->match3.GetCurrentAdditionalStepsLot();
+    EXPECT_EQ(lot.Price, 0);
+    EXPECT_EQ(lot.StepsNumber, 10);
+    EXPECT_EQ(lot.Boosters.size(), 2u);
+    EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
+    EXPECT_GT(game->match3.GetCurrentAdditionalStepsLot().Price, 0) << "once";
+}
+
+TEST_F(SecondWind, HelpsWhoHasNoLives) {
+    Touch("Lives");
+    Play(0.5);
+    EXPECT_FALSE(Item()) << "he has some";
+    CloseWindows();
+    LoseLives();
+    ASSERT_TRUE(Item());
+    Buy();
+    EXPECT_TRUE(game->lives.IsInfinityLives());
+    EXPECT_FALSE(game->ui.Windows->Served());
+}
+
+TEST_F(SecondWind, EndsWithItsTime) {
+    ShowOutOfMoves({});
+    ASSERT_TRUE(Item());
+    EXPECT_EQ(Save<SecondWindStorage>().outOfMoves.end, DateTime(2026, 6, 8)); // 60 hours after noon
+    PassDays(2.6);
+    Play(1.1);
+    EXPECT_FALSE(Item());
+    EXPECT_EQ(Save<SecondWindStorage>().outOfMoves.id, 1);
+}
+
+TEST_F(SecondWind, Pictures) {
+    TakePictures({{"outofmoves", [this] { ShowOutOfMoves({}); }}, {"lose", [this] { LoseLives(); }}});
+}
+
+} // namespace
