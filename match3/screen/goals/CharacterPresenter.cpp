@@ -6,6 +6,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/Bomb.h"
@@ -52,6 +53,15 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
         const bool isBomb = piece.TypeId().Id == ColorlessBombCellObjectData::Name;
         if (isWin && isBomb && ++bombsAfterVictory == Many) Feel(Mood::Cool);
     });
+    const auto* guide = board.GetComponent<IGuideBoardComponent>();
+    face->Object().SetActive(!guide || !guide->HasActiveTutorialStep());
+    if (guide) {
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) { face->Object().SetActive(false); });
+        events += guide->TutorialFinished.Subscribe([this] {
+            face->Object().SetActive(true);
+            Feel(mood);
+        });
+    }
     const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
     if (!finish) return;
     events += finish->RewardPredicted.Subscribe([this](auto&) {

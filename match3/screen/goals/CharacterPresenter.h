@@ -19,7 +19,7 @@ class Board;
 namespace Puzzle::Match3 {
 
 /// Somebody beside the goals who shares the player's luck: worries when few moves are left, is proud of great
-/// combinations, and cheers or weeps in the end.
+/// combinations, and cheers or weeps in the end. While a guide is on the screen she is away: it is she who speaks there.
 class CharacterPresenter final : public Engine::Component {
 public:
     /// For another level, whose difficulty has a frame of its own.

@@ -196,6 +196,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     ASSERT_TRUE(guide.HasActiveTutorialStep());
     EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
     EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
+    EXPECT_FALSE(isShown("Face")) << "she can't be in two places";
 
     const auto& step = dynamic_cast<const Match3GuideStepData&>(*guide.Data().StepDatas[0]);
     const auto cell = [&](int i) {
@@ -219,6 +220,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Wait(0.5);
     EXPECT_FALSE(guide.HasActiveTutorialStep());
     EXPECT_FALSE(isShown("GuideFade(Clone)"));
+    EXPECT_TRUE(isShown("Face"));
 }
 
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
