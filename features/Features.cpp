@@ -7,6 +7,7 @@
 #include "features/balloonrace/BalloonRace.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/cleaning/CleaningUp.h"
@@ -18,6 +19,7 @@
 #include "features/cups/CashCup.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/cups/EndContent.h"
+#include "features/cups/EndContentStartWindow.h"
 #include "features/cups/KingsCup.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
@@ -80,6 +82,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger>();
     content.components
         .Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassActivatePremiumItem>();
     content.configs.Add<DailyRewardEventConfig>();
@@ -97,7 +100,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<LeaderboardWindow, LeaderboardList, StandingsPanel>();
     content.components.Add<LeaderboardPlayerInfoControl, PlayerFace>();
     content.configs.Add<KingsCupEventConfig>().Add<CashCupFeatureConfig>().Add<EndContentEventConfig>();
-    content.components.Add<CupStartWindow, CupPlace>();
+    content.components.Add<CupStartWindow, CupPlace, EndContentStartWindow>();
     content.configs.Add<RegattaFeatureConfig>().Add<BalloonRaceFeatureConfig>();
     content.components.Add<RaceScreen, RaceLine, BalloonRaceInstructionWindow>();
     content.configs.Add<TropicalQuestFeatureConfig>();
@@ -113,6 +116,7 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<UserProfileWindow, UserProfileAvatarController>();
     content.components.Add<ChooseAvatarWindow, AvatarWidget, EnterNameWindow>();
     content.components.Add<TournamentScreen, TournamentCard, PlayTournamentPopup, TournamentCountdown>();
+    content.components.Add<InstructionWindow, InstructionButton>();
     content.components.Add<InstructionWindow>();
     content.configs.Add<CleaningUpMinigameConfig>();
     content.components.Add<CleaningWindow>();

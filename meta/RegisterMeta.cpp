@@ -19,6 +19,7 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/EventWidgets.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
@@ -52,6 +53,10 @@ void RegisterMeta(Engine::Content& content) {
         .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
+    content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
+                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
+                           NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer>();
+    content.configs.Add<Match3SchemeTransitionsConfig>();
     content.components
         .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
              MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,

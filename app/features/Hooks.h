@@ -159,10 +159,12 @@ protected:
     ~IMatch3BackgroundProvider() = default;
 };
 
-/// Shows at home what the last level has brought to it: one feature after the other, the highest order first.
+/// Shows at home what the last level has brought to it, the highest order first.
 class IEndLevelAnimationPlayer {
 public:
     virtual int EndLevelAnimationOrder() const = 0;
+    /// The player is to look at it alone. All others come after those, and shortly after one another.
+    virtual bool IsInQueue() const { return false; }
     virtual void PlayEndLevelAnimation(Engine::Completion<> done) = 0;
 
 protected:

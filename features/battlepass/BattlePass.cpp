@@ -22,9 +22,16 @@ void BattlePassEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 }
 
 void BattlePassEventConfig::Describe(Base::Fields& f) {
-    f("Levels", Levels)("NameKey", NameKey)("InAppId", InAppId)("EventDateConfig", EventDateConfig);
+    f("Levels", Levels)("NameKey", NameKey)("InAppId", InAppId)("SkinId", SkinId);
+    f("EventDateConfig", EventDateConfig);
     f("MonthNumber", MonthNumber)("LivesLimitBonus", LivesLimitBonus)("BankGoldLimit", BankGoldLimit);
     f("PointsForBankGold", PointsForBankGold)("BonusGoldAmount", BonusGoldAmount)("BuyPremiumBonus", BuyPremiumBonus);
+}
+
+void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
+    f("BattlePassConfigs", BattlePassConfigs);
+    for (auto& pass : BattlePassConfigs)
+        if (pass.Levels.empty()) pass.Levels = BattlePassConfigs.back().Levels;
 }
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
@@ -43,7 +50,7 @@ void BattlePassSave::Describe(Base::Fields& f) {
     f("ConfigId", ConfigId)("InstanceId", InstanceId)("StartDate", StartDate)("EndDate", EndDate);
     f("LevelProgress", LevelProgress)("IsPremiumActive", IsPremiumActive)("IsStartWindowShown", IsStartWindowShown);
     f("IsPremiumActivateWindowShown", IsPremiumActivateWindowShown);
-    f("LastCompletedTutorialStep", LastCompletedTutorialStep);
+    f("LastCompletedTutorialStep", LastCompletedTutorialStep)("FirstTimeRewardsTreeShown", FirstTimeRewardsTreeShown);
     f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold)("BonusGoldProgress", BonusGoldProgress);
     f("BankClaimed", BankClaimed);
 }

@@ -6,6 +6,8 @@
 #include "base/DateTime.h"
 #include "base/Signal.h"
 
+#include <map>
+
 namespace Dodi {
 
 /// A pass for each month: won levels bring points, which lead from one level of the pass to the next. Each has a reward
@@ -24,8 +26,9 @@ struct BattlePassEventConfig {
         void Describe(Base::Fields& f);
     };
 
-    std::vector<BattlePassLevelConfig> Levels;
-    std::string NameKey, InAppId; // a term, and what the golden pass is in the store
+    std::vector<BattlePassLevelConfig> Levels; // none: those of the last pass in the list
+    std::string NameKey, InAppId;              // a term, and what the golden pass is in the store
+    std::string SkinId;                        // how it looks
     StartEventTimeInfo EventDateConfig;
     std::int32_t MonthNumber = 0; // 1 to 12; 0 for any
     std::int32_t LivesLimitBonus = 3;
@@ -47,7 +50,7 @@ class BattlePassFeatureConfig final : public RemoteConfigForControllerWithInstan
 public:
     struct BattlePassConfigData {
         std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits counts
-        void Describe(Base::Fields& f) { f("BattlePassConfigs", BattlePassConfigs); }
+        void Describe(Base::Fields& f);
     };
 
     std::int32_t ShowPriority = 0, EndLevelAnimationOrder = 0;
@@ -72,6 +75,7 @@ struct BattlePassSave {
     std::vector<BattlePassLevelSave> LevelProgress;
     bool IsPremiumActive = false, IsPremiumActivateWindowShown = false, IsStartWindowShown = false;
     std::int32_t LastCompletedTutorialStep = 0; // of the tips on the screen
+    bool FirstTimeRewardsTreeShown = false;
     bool Closed = false, Disposed = false;      // its time is over; everything was paid, too
     std::int32_t BankGold = 0, BonusGoldProgress = 0;
     bool BankClaimed = false;
@@ -91,7 +95,10 @@ public:
     static constexpr std::string_view StorageTypeName = "BattlePass";
     static constexpr int StorageVersion = 2;
     std::vector<BattlePassSave> BattlePasses; // all that this player has had
-    void Describe(Base::Fields& f) override { f("BattlePasses", BattlePasses); }
+    std::map<std::string, bool> MetaWidgetTutorialShownBySkin;
+    void Describe(Base::Fields& f) override {
+        f("BattlePasses", BattlePasses)("MetaWidgetTutorialShownBySkin", MetaWidgetTutorialShownBySkin);
+    }
     /// What was closed then never goes on.
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };

@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/battlepass/BattlePassScreen.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/common/EventWidget.h"
 #include "features/cups/CupStartWindow.h"
 #include "meta/MainManager.h"
@@ -26,8 +27,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-static const std::string PremiumReason = "BattlePpassPremium", PremiumReward = "BattlePass",
-                         KeyIcon = "features/battlepass/Key";
+static const std::string PremiumReason = "BattlePpassPremium", PremiumReward = "BattlePass";
 
 /// The golden pass is a reward like others, so that the store delivers it whatever happens in between.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
@@ -98,6 +98,7 @@ void BattlePassFeatureController::TryStartOrContinue() {
 
 void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave) {
     pass.emplace(passConfig, passSave);
+    BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     shownLevel = pass->ActualLevel();
     gained = 0;
     passEvents = {};
@@ -196,7 +197,7 @@ void BattlePassFeatureController::RefreshWidget() {
                 else if (pass->Save.Closed)
                     ShowEnd();
                 else
-                    ShowScreen();
+                    PointAtWidget(false), ShowScreen();
             });
         }
     }
@@ -227,7 +228,7 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>(KeyIcon), Base::Format("+{0}", points),
+    co_await widget->Receive(BattlePassSkinChangerManager::Instance().Picture("Key"), Base::Format("+{0}", points),
                              game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
@@ -243,7 +244,11 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
     CheckEventDates();
     if (!pass) return done(Shown::Nothing);
     turn = std::move(done);
-    if (!std::exchange(pass->Save.IsStartWindowShown, true)) {
+    if (widget && !pass->Save.Closed && !HasShownMetaTutorial()) {
+        pass->Save.IsStartWindowShown = true;
+        PointAtWidget(true);
+        turn(Shown::EndsTheChain);
+    } else if (!std::exchange(pass->Save.IsStartWindowShown, true)) {
         Save();
         ShowStartWindow();
     } else if (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) { // bought somewhere else
@@ -253,6 +258,13 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
     } else {
         turn(Shown::Nothing);
     }
+}
+
+void BattlePassFeatureController::PointAtWidget(bool isPointing) {
+    widget->Object().FindDescendant("Tutorial")->SetActive(isPointing);
+    if (isPointing) return;
+    save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
+    Save();
 }
 
 /// "{0}" is the name of the pass.
@@ -266,7 +278,7 @@ void BattlePassFeatureController::ShowStartWindow() {
         auto* window = dynamic_cast<CupStartWindow*>(frame);
         if (!window) return turn(Shown::Nothing);
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
-        window->Show(TimeLeft(), unlockLevel, {});
+        window->Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
         windowEvents.Clear();
         windowEvents += window->PlayPressed.Subscribe([this] {
             if (!pass) return game.CurrentHome->StartLevel();
@@ -284,8 +296,12 @@ void BattlePassFeatureController::ShowEnd() {
             turn(Shown::Something);
         });
     };
+    const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
+    const auto text = [](const std::string& term) { return App().languages.GetLocalizedText(term); };
     NoticeWindow::Open(game.ui, "BattlePassEndedWindow",
-                       {.text = Text("battlepass.ended.text"), .answer = [=, this](bool) {
+                       {.text = Base::Format(text("battlepass.ended.text"), text(pass->Config.NameKey),
+                                             text((next ? *next : pass->Config).NameKey)),
+                        .answer = [=, this](bool) {
                             const bool isMissing = !pass->RewardsForBuyers().empty();
                             isMissing ? OfferPremium("MetaScreen", payRest) : payRest(false);
                         }});
@@ -375,10 +391,14 @@ void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
 void BattlePassFeatureController::ShowCongratulation(std::function<void()> done) {
     pass->Save.IsPremiumActivateWindowShown = true;
     Save();
-    NoticeWindow::Open(game.ui, "BattlePassPremiumActivateWindow",
-                       {.text = Text("battlepass.activated.text"),
-                        .rewards = pass->Config.BuyPremiumBonus.RewardInfos,
-                        .answer = [done = std::move(done)](bool) { done(); }});
+    const FeatureRewardPackConfig& box = pass->Config.BuyPremiumBonus;
+    NoticeWindow::Open(
+        game.ui, "BattlePassPremiumActivateWindow",
+        {.text =
+             Base::Format(App().languages.GetLocalizedText("battlepass.activated.text"), game.lives.MaxLivesCount()),
+         .answer = [this, box, done = std::move(done)](bool) {
+             RewardsWindow::Open(game, {"battlepass.bonus", box.RewardInfos, box.PackRewardViewId}, done);
+         }});
 }
 
 void BattlePassFeatureController::ShowScreen() {

@@ -72,8 +72,12 @@ private:
     void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,
                           std::function<void()> bought);
     bool IsPremiumForSale() const;
+    /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
     void ShowStartWindow();
+    /// A hand shows him where his pass is, once for each kind of them.
+    void PointAtWidget(bool isPointing);
+    bool HasShownMetaTutorial() const { return save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId]; }
     /// Its time is over: the last chance, what is left, and the next one.
     void ShowEnd();
     std::string Text(const char* term) const;

@@ -152,6 +152,12 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), 0.01f);
     co_await Engine::Seconds(0.3f);
     const int now = pass.ActualLevel();
+    if (!std::exchange(pass.Save.FirstTimeRewardsTreeShown, true)) { // all that there is to win passes by
+        constexpr float PreviewTime = 3;
+        list->SetPosition({0, 0});
+        Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(pass, seen), PreviewTime);
+        co_await Engine::Seconds(PreviewTime);
+    }
     for (auto& level : levels) level.LastPresentedProgress = level.CurrentProgress;
     save();
     if (now > seen) {

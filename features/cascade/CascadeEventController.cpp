@@ -12,6 +12,7 @@
 #include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 

@@ -150,7 +150,8 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const s
     flyerText->SetText(amount);
     flyerDouble->SetActive(isDoubled);
     flyer->SetActive(true);
-    flyer->SetPosition(UiManager::Instance()->Object().Position());
+    const Vector3 middle = UiManager::Instance()->Object().Position();
+    flyer->SetPosition(middle + (icon->Object().Position() - middle) * 0.35f); // others may be on their way, too
     flyer->SetLocalScale(Vector3::Zero);
     UiManager::Instance()->SoundManager().Play("UiTitle");
     Engine::Sequence way = Engine::NewSequence();

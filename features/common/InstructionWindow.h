@@ -35,4 +35,17 @@ private:
     std::function<void()> action;
 };
 
+/// A button that opens one.
+class InstructionButton final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("window", window); }
+
+protected:
+    void Created() override;
+
+private:
+    std::string window;
+    Base::Connection click;
+};
+
 } // namespace Dodi

@@ -117,7 +117,7 @@ int CashCupFeatureController::GetPriority() const {
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(next));
-    ShowLeaderboardWindow([answer] { (*answer)(); });
+    ShowLeaderboardWindow([answer] { (*answer)(); }, std::exchange(lastScore, 0));
 }
 
 void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }

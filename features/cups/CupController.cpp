@@ -267,7 +267,7 @@ void CupController::ShowStartReward() {
     });
 }
 
-void CupController::ShowLeaderboardWindow(std::function<void()> onHidden) {
+void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
     const auto end = [this, onHidden = std::move(onHidden)](Shown shown) {
         turn(shown);
         if (onHidden) onHidden();
@@ -277,26 +277,27 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden) {
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
     ArrangePlaces(true);
-    game.ui.Windows->Show(names.leaderboardWindow, [this, end, from = PreviousPlace()](BaseFrame* frame) mutable {
-        auto* window = dynamic_cast<LeaderboardWindow*>(frame);
-        if (!window) return end(Shown::Nothing);
-        FillLeaderboard(*window, std::exchange(from, 0));
-        windowEvents.Clear();
-        windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
-        windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
-        windowEvents += window->ClaimPressed.Subscribe([this] { Claim(); });
-        windowEvents += window->PlayPressed.Subscribe([this] {
-            game.ui.Windows->Hide();
-            CupController::PlayPressed();
-        });
-    });
+    game.ui.Windows->Show(names.leaderboardWindow,
+                          [this, end, newPoints, from = PreviousPlace()](BaseFrame* frame) mutable {
+                              auto* window = dynamic_cast<LeaderboardWindow*>(frame);
+                              if (!window) return end(Shown::Nothing);
+                              FillLeaderboard(*window, std::exchange(from, 0), std::exchange(newPoints, 0));
+                              windowEvents.Clear();
+                              windowEvents += window->OnHidden.Subscribe([end] { end(Shown::Something); });
+                              windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
+                              windowEvents += window->ClaimPressed.Subscribe([this] { Claim(); });
+                              windowEvents += window->PlayPressed.Subscribe([this] {
+                                  game.ui.Windows->Hide();
+                                  CupController::PlayPressed();
+                              });
+                          });
 }
 
-void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace) {
+void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {
     const auto* table = Leaderboard();
     if (!table) return;
     window.Show({table->GetLeaderboard(), config.RewardsByPlace, TimeText(), State() == CupState::Completed,
-                 previousPlace, names.canPlayFromTable});
+                 previousPlace, newPoints, names.canPlayFromTable});
 }
 
 void CupController::Claim() {

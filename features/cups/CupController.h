@@ -32,8 +32,8 @@ public:
     LocalLeaderboard* Leaderboard() const;
     int PlayerPlace() const; // 0 before he takes part
 
-    /// `onHidden` is called in any case.
-    void ShowLeaderboardWindow(std::function<void()> onHidden = {});
+    /// `onHidden` is called in any case. With points of the last level it shows how they arrive.
+    void ShowLeaderboardWindow(std::function<void()> onHidden = {}, int newPoints = 0);
     /// What it is about; over another window, or in its place.
     void ShowStartWindow(bool isOver = false);
     void CompleteCurrentEvent();
@@ -107,7 +107,7 @@ private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsNeedToBeActive() const;
     void ShowStartReward();
-    void FillLeaderboard(LeaderboardWindow& window, int previousPlace);
+    void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
     void Claim();
     Engine::Routine PlayPoints(Engine::Completion<> done);
 

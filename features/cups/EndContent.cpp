@@ -2,14 +2,23 @@
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+#include "features/cups/EndContentStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "rooms/room/RoomManager.h"
 
 #include <algorithm>
 
 namespace Dodi {
+
+using Engine::App;
+
 namespace {
 
 constexpr const char* Branch = "endContent";
@@ -50,7 +59,7 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                                                      const EndContentEventConfig& config)
     : CupController("EndContentEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<EndContentEventStorage>(),
-                    {.startWindow = "EndContentStartWindow",
+                    {.startWindow = "EndContentPreStartWindow",
                      .leaderboardWindow = "EndContentLeaderBoardWindow",
                      .widget = "features/cups/EndContentWidget",
                      .texts = "endcontent",
@@ -102,7 +111,7 @@ int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
     if (std::ssize(order) != levelsCount / ClusterSize) {
         order.clear();
         for (int i = 0; i < levelsCount / ClusterSize; ++i) order.push_back(i);
-        Engine::App().random.Shuffle(order);
+        App().random.Shuffle(order);
         save.LastClustersCount = levelsCount / ClusterSize;
         MarkForSaving();
     }
@@ -122,18 +131,49 @@ void EndContentEventController::UseBranch(bool isEndless) const {
 
 void EndContentEventController::EnterMeta(GameState from) {
     if (State() != CupState::Rest) UseBranch(true);
+    if (CanBeStarted() && !std::exchange(save.EndContentPresented, true)) {
+        MarkForSaving();
+        Tell("get", {});
+    }
     CupController::EnterMeta(from);
-    levelButton.Clear();
-    if (MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr)
-        levelButton += screen->OnLevelPressed.Subscribe([this] {
-            if (State() == CupState::Rest && CanBeStarted()) ShowStartWindow();
-        });
+    ShowPlace(State() == CupState::InProgress);
+    screenEvents.Clear();
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!screen) return;
+    screenEvents += screen->OnLevelPressed.Subscribe([this] {
+        if (State() == CupState::Rest && CanBeStarted()) ShowStartWindow();
+    });
+    for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed})
+        screenEvents += toRoom->Subscribe([this] { ShowPlace(false); });
+}
+
+void EndContentEventController::ShowPlace(bool isShown) {
+    const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
+    const auto original = rooms ? App().content.Load<Engine::SceneObject>("features/cups/EndContentPlace") : nullptr;
+    if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
+    if (place) place->SetActive(isShown);
+}
+
+/// The pig of the place is glad of its keys.
+void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
+    if (lastScore > 0 && place) Engine::PunchScale(*place->FindDescendant("Pig"), {0.1f, -0.12f, 0}, 0.8f, 5);
+    CupController::PlayEndLevelAnimation(std::move(done));
 }
 
 bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
 void EndContentEventController::PlayPressed() {
     if (!IsOffered()) return CupController::PlayPressed();
+    game.ui.Windows->Show("EndContentStartWindow", [this](BaseFrame* frame) {
+        auto* gate = dynamic_cast<EndContentStartWindow*>(frame);
+        if (!gate) return Begin();
+        gateEvents.Clear();
+        gateEvents += gate->PlayPressed.Subscribe([this] { Begin(); });
+        gateEvents += gate->GateOpened.Subscribe([this] { CupController::PlayPressed(); });
+    });
+}
+
+void EndContentEventController::Begin() {
     save.GeneratedClustersSequence.clear();
     save.EndContentEventRevision = config.EventRevision;
     save.StartTime = CurrentWindow().Start;
@@ -142,7 +182,7 @@ void EndContentEventController::PlayPressed() {
     StartEvent(0);
     UseBranch(true);
     RefreshWidget();
-    CupController::PlayPressed();
+    ShowPlace(true);
 }
 
 /// A key for each won level, however hard it was.
@@ -160,7 +200,8 @@ void EndContentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 
 void EndContentEventController::IsReset() {
     game.progress.SetLevelNumber(1, Branch);
     UseBranch(false);
-    isInviteShown = false;
+    ShowPlace(false);
+    isInviteShown = save.EndContentPresented = false;
 }
 
 void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }

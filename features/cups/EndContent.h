@@ -51,6 +51,7 @@ public:
     int EndContentLevelNumber() const;
 
     void EnterMeta(GameState from) override;
+    void PlayEndLevelAnimation(Engine::Completion<> done) override;
     FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
 
 private:
@@ -67,13 +68,17 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     void UseBranch(bool isEndless) const;
+    void Begin();
+    /// Rounds take place over the room, unless the player wants to work there.
+    void ShowPlace(bool isShown);
     std::string ChainOfEvent() const;
     int ChooseLevel(int round, int levelsCount) const;
 
     const EndContentEventConfig& config;
     EndContentEventStorage& save;
     bool isInviteShown = false;
-    Base::Connections levelButton;
+    Engine::Ref<Engine::SceneObject> place;
+    Base::Connections screenEvents, gateEvents;
 };
 
 } // namespace Dodi

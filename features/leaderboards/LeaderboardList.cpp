@@ -17,6 +17,7 @@
 #include "engine/ui/ScrollView.h"
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScrollFocus.h"
 
@@ -73,7 +74,7 @@ void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
 void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
     f("face", face)("playerName", playerName)("place", place)("score", score)("prizeView", prizeView);
     f("ownPlank", ownPlank)("normalPlank", normalPlank)("points", points)("medals", medals);
-    f("level", level)("button", button);
+    f("level", level)("button", button)("pointsIcon", pointsIcon, {.child = "Points/Icon"});
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -97,7 +98,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     face->Object().SetActive(isKnown);
     if (isKnown) face->Show(info);
     ShowName();
-    score->SetText(std::to_string(info.score));
+    ShowScore(info.score);
     points->SetActive(isKnown);
     if (level) level->SetText(Base::Format(App().languages.GetLocalizedText("Level"), info.level));
     ownPlank->SetActive(isPlayer);
@@ -129,6 +130,8 @@ void LeaderboardPlayerInfoControl::ShowPlace(int number) const {
     place->SetText(std::to_string(number));
 }
 
+void LeaderboardPlayerInfoControl::ShowScore(int value) const { score->SetText(std::to_string(value)); }
+
 // --- all of them
 
 void LeaderboardList::Describe(Base::Fields& f) {
@@ -157,6 +160,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         if (players[i].userId != LocalLeaderboard::PlayerId()) continue;
         player = rows[i];
         playerPlace = players[i].position;
+        playerScore = players[i].score;
         ownRow->Fill(players[i], prize, whereToList);
     }
 }
@@ -167,22 +171,52 @@ void LeaderboardList::ScrollToPlayer() const {
     if (player) ScrollToCenter(*scroll, *player->Object().Rectangle());
 }
 
-void LeaderboardList::Climb(int fromPlace) {
+float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
+    constexpr int most = 5;
+    const auto* icon = player->PointsIcon();
+    if (newPoints <= 0 || !icon) return 0;
+    const int count = std::min(newPoints, most);
+    float arrival = 0;
+    player->ShowScore(playerScore - newPoints);
+    for (int i = 0; i < count; ++i) {
+        auto& one = Engine::Copy(*icon, ownRow->Object().Parent());
+        const float at = 0.4f + 0.15f * static_cast<float>(i);
+        arrival = at + 0.95f;
+        one.SetLocalPosition({60 * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0, 0});
+        one.SetLocalScale(Base::Vector3::Zero);
+        way.Insert(at, Engine::ScaleTo(one, Base::Vector3::One * 3, 0.3f).SetEase(Ease::OutBack));
+        way.Insert(at + 0.5f, Engine::MoveTo(one, icon->Position(), 0.45f).SetEase(Ease::InQuad));
+        way.Insert(at + 0.5f, Engine::ScaleTo(one, Base::Vector3::One, 0.45f).SetEase(Ease::InQuad));
+        way.Insert(arrival, [row = player, score = playerScore - newPoints + newPoints * (i + 1) / count] {
+            row->ShowScore(score);
+            Puzzle::Match3::Pulse(row->Object());
+            UiManager::Instance()->SoundManager().Play("HudStarEarn");
+        });
+        one.DestroyAfter(arrival);
+    }
+    return arrival;
+}
+
+Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
+    Engine::Sequence way = Engine::NewSequence();
     const int last = std::min(fromPlace, firstPlace + static_cast<int>(rows.size()) - 1);
-    if (!player || last <= playerPlace) return;
+    const bool isClimbing = player && last > playerPlace;
+    if (!player || (!isClimbing && newPoints <= 0)) return way;
     constexpr float seconds = 1.1f;
     Engine::SceneObject& climber = player->Object();
     climber.SetAsLastSibling();
-    climber.Rectangle()->SetAnchoredPosition(RowAt(last));
+    if (isClimbing) climber.Rectangle()->SetAnchoredPosition(RowAt(last));
     ScrollToPlayer();
+    const float start = ReceivePoints(way, newPoints);
+    way.TieTo(climber);
+    if (!isClimbing) return way;
     for (int place = playerPlace + 1; place <= last; ++place) {
         Engine::SceneObject& other = rows[static_cast<std::size_t>(place - firstPlace)]->Object();
         other.Rectangle()->SetAnchoredPosition(RowAt(place - 1));
         const float whenPassed =
-            0.5f + seconds * static_cast<float>(last - place) / static_cast<float>(last - playerPlace);
+            start + 0.5f + seconds * static_cast<float>(last - place) / static_cast<float>(last - playerPlace);
         Engine::MoveLocalBy(other, {0, -rowHeight, 0}, 0.25f).SetEase(Ease::OutQuad).SetDelay(whenPassed).TieTo(other);
     }
-    Engine::Sequence way = Engine::NewSequence();
     way.AppendPause(0.3f);
     way.Append(Engine::ScaleTo(climber, Base::Vector3::One * 1.06f, 0.2f).SetEase(Ease::OutBack));
     way.Append(Engine::MoveLocalBy(climber, {0, rowHeight * static_cast<float>(last - playerPlace), 0}, seconds)
@@ -190,7 +224,7 @@ void LeaderboardList::Climb(int fromPlace) {
                    .OnStep([this] { ScrollToPlayer(); }));
     way.Append(Engine::ScaleTo(climber, Base::Vector3::One, 0.2f).SetEase(Ease::InQuad));
     way.Append([] { UiManager::Instance()->SoundManager().Play("UiSuccess"); });
-    way.TieTo(climber);
+    return way;
 }
 
 void LeaderboardList::Update() {

@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "engine/content/Config.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "features/leaderboards/LocalLeaderboard.h"
@@ -59,6 +60,9 @@ public:
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
               RewardListTooltip* whereToList = nullptr);
     void ShowPlace(int place) const;
+    void ShowScore(int value) const;
+    /// Null where rows have none.
+    const Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
     const std::string& UserId() const { return player.userId; }
 
     void Describe(Base::Fields& f) override;
@@ -73,7 +77,7 @@ private:
     Engine::Ref<Engine::Text> playerName, place, score, level;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
-    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points;
+    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, points, pointsIcon;
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
     std::optional<Base::Color> nameColor;
     std::shared_ptr<Engine::Material> nameMaterial;
@@ -90,8 +94,9 @@ public:
 
     void ScrollToTop() const;
     void ScrollToPlayer() const;
-    /// He rises out of the table, passes the others, who make room for him, and settles down.
-    void Climb(int fromPlace);
+    /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
+    /// him, and settles down.
+    Engine::Sequence Climb(int fromPlace, int newPoints = 0);
 
     bool KeepsPlayerInSight = true;
 
@@ -102,6 +107,8 @@ protected:
 
 private:
     Base::Vector2 RowAt(int place) const;
+    /// Answers when the last point has arrived.
+    float ReceivePoints(Engine::Sequence& way, int newPoints) const;
 
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
@@ -109,7 +116,7 @@ private:
 
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
-    int firstPlace = 1, playerPlace = 0;
+    int firstPlace = 1, playerPlace = 0, playerScore = 0;
 };
 
 } // namespace Dodi

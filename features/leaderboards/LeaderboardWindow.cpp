@@ -18,7 +18,8 @@ using Engine::App;
 
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("timer", timer)("list", list)("result", result)("resultPlace", resultPlace)("claimText", claimText);
+    f("timer", timer)("list", list)("result", result)("resultPlace", resultPlace);
+    f("picture", picture)("resultPrize", resultPrize)("claimText", claimText);
     f("closeButton", closeButton)("infoButton", infoButton)("claimButton", claimButton)("tooltip", tooltip);
 }
 
@@ -46,6 +47,9 @@ void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
     timer->Show(page.timeLeft);
     timer->Object().SetActive(!isOver);
     result->SetActive(isOver);
+    picture->SetActive(!isOver || !hasWon);
+    isOver&& hasWon ? resultPrize->Show(page.prizes[static_cast<std::size_t>(place - 1)], tooltip.Get())
+                    : resultPrize->Hide();
     closeButton->Object().SetActive(!isOver);
     infoButton->Object().SetActive(!isOver);
     claimButton->Object().SetActive(isOver || page.canPlay);
@@ -57,7 +61,8 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     Refresh(page);
     list->ScrollToTop();
     if (isOver) list->ScrollToPlayer();
-    list->Climb(page.previousPlace);
+    climbing = list->Climb(page.previousPlace, page.newPoints);
+    if (page.newPoints > 0) climbing.AppendPause(1).Append([this] { Ui().HideActiveFrame(*this); });
 }
 
 } // namespace Dodi

@@ -10,6 +10,7 @@ class Button;
 namespace Dodi {
 
 class LiveText;
+class PrizeView;
 
 /// What a competition shows of itself.
 struct LeaderboardPage {
@@ -19,6 +20,8 @@ struct LeaderboardPage {
     bool isOver = false;
     /// The player climbs from there to his place; 0 when he has not moved.
     int previousPlace = 0;
+    /// Of the level that he comes from: he sees them arrive, and the window closes by itself.
+    int newPoints = 0;
     /// The large button leads to the next level.
     bool canPlay = false;
 };
@@ -38,15 +41,18 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override { climbing.Kill(); }
 
 private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<LeaderboardList> list;
-    Engine::Ref<Engine::SceneObject> result;
+    Engine::Ref<Engine::SceneObject> result, picture;
+    Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
     Engine::Ref<Engine::Button> closeButton, infoButton, claimButton;
     Engine::Ref<RewardListTooltip> tooltip;
     bool isOver = false;
+    Engine::Sequence climbing;
     Base::Connections clicks;
 };
 

@@ -27,6 +27,7 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
+    bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;

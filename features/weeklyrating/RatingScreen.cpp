@@ -53,7 +53,10 @@ void RatingScreen::ShowTime(const std::string& left) const {
 
 void RatingScreen::PlayPositionChange(int previousPlace) {
     const int places = static_cast<int>(podium.size());
-    if (playerPlace > places && previousPlace > places) return list->Climb(previousPlace);
+    if (playerPlace > places && previousPlace > places) {
+        list->Climb(previousPlace);
+        return;
+    }
     for (auto& banner : podium) Puzzle::Match3::Pulse(banner->Object());
 }
 

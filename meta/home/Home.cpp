@@ -7,6 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -215,15 +216,25 @@ Engine::Routine Home::RunEntry(GameState from) {
     }
 }
 
+/// A touch lets the player go on while the last ones are still on their way.
 Engine::Routine Home::PlayEndLevelAnimations() {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
     std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
+    std::ranges::stable_partition(features, &IEndLevelAnimationPlayer::IsInQueue);
+    const auto running = std::make_shared<int>(0);
+    const auto isOver = [running] { return *running == 0; };
     for (auto* feature : features) {
-        const auto isOver = std::make_shared<bool>(false);
+        const bool isAlone = feature->IsInQueue();
+        const int others = (*running)++;
         Engine::Guarded("what a level has brought to a feature",
-                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([isOver] { *isOver = true; })); });
-        co_await Engine::Until([isOver] { return *isOver; });
+                        [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([running] { --*running; })); });
+        if (*running == others) continue; // nothing
+        if (isAlone)
+            co_await Engine::Until(isOver);
+        else
+            co_await Engine::Seconds(0.3f);
     }
+    co_await Engine::Until([isOver] { return isOver() || !App().input.Touches().empty(); });
 }
 
 Engine::Routine Home::ShowFeatures(GameState from) {

@@ -1,9 +1,10 @@
 #include "tests/engine/LocalServer.h"
 
 #include <arpa/inet.h>
+#include <poll.h>
 #include <sys/socket.h>
-#include <sys/time.h>
 #include <unistd.h>
+#include <vector>
 
 LocalServer::LocalServer(Answer answer) : answer(std::move(answer)), listener(socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
@@ -30,23 +31,42 @@ std::string LocalServer::Reply(int status, const std::string& body, const std::s
            "\r\nConnection: close\r\n" + moreHeaders + "\r\n" + body;
 }
 
+/// Whether a request is complete.
+static bool IsWhole(const std::string& request) {
+    const auto head = request.find("\r\n\r\n");
+    if (head == std::string::npos) return false;
+    const auto length = request.find("Content-Length: ");
+    return request.size() >= head + 4 + (length < head ? std::stoul(request.substr(length + 16)) : 0);
+}
+
+/// Some connect long before they ask, or never do.
 void LocalServer::Serve() {
-    for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
-        const timeval patience{0, 50000}; // some connect and never ask
-        setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        std::string request;
-        std::size_t head = std::string::npos, length = 0;
-        char buffer[4096];
-        while (head == std::string::npos || request.size() < head + 4 + length) {
-            const auto received = recv(client, buffer, sizeof buffer, 0);
-            if (received <= 0) break;
-            request.append(buffer, static_cast<std::size_t>(received));
-            head = request.find("\r\n\r\n");
-            if (const auto at = request.find("Content-Length: "); at != std::string::npos)
-                length = std::stoul(request.substr(at + 16));
+    std::vector<pollfd> sockets{{listener, POLLIN, 0}};
+    std::vector<std::string> requests(1);
+    const auto end = [&](std::size_t i) {
+        close(sockets[i].fd);
+        sockets.erase(sockets.begin() + static_cast<std::ptrdiff_t>(i));
+        requests.erase(requests.begin() + static_cast<std::ptrdiff_t>(i));
+    };
+    while (poll(sockets.data(), sockets.size(), -1) > 0) {
+        for (std::size_t i = sockets.size() - 1; i > 0; --i) {
+            if (!sockets[i].revents) continue;
+            char buffer[4096];
+            const auto received = recv(sockets[i].fd, buffer, sizeof buffer, 0);
+            if (received > 0) requests[i].append(buffer, static_cast<std::size_t>(received));
+            if (IsWhole(requests[i])) {
+                const std::string reply = answer(requests[i]);
+                send(sockets[i].fd, reply.data(), reply.size(), MSG_NOSIGNAL);
+                end(i);
+            } else if (received <= 0) {
+                end(i);
+            }
         }
-        if (head == std::string::npos) continue;
-        const std::string reply = answer(request);
-        send(client, reply.data(), reply.size(), MSG_NOSIGNAL);
+        if (!sockets[0].revents) continue;
+        const int client = accept(listener, nullptr, nullptr);
+        if (client < 0) break;
+        sockets.push_back({client, POLLIN, 0});
+        requests.emplace_back();
     }
+    while (sockets.size() > 1) end(sockets.size() - 1);
 }

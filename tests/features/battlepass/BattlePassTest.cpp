@@ -1,5 +1,6 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -105,6 +106,22 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     screen->OnClaim(0, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
+}
+
+TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
+    const auto* hand =
+        game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
+    EXPECT_TRUE(hand->IsActive());
+    ASSERT_TRUE(OpenScreen());
+    EXPECT_FALSE(hand->IsActive());
+    const auto& skins = BattlePassSkinChangerManager::Instance();
+    const auto winterKey = skins.Picture("Key");
+    PassDays(15); // January
+    game->CurrentHome->Enter(GameState::Match3);
+    for (int i = 0; i < 6; ++i) Play(2), Touch("acceptButton"), Touch("Dim");
+    ASSERT_EQ(Passes().size(), 2u);
+    EXPECT_NE(skins.Picture("Key"), winterKey);
+    EXPECT_FALSE(skins.Picture("Garland"));
 }
 
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {

@@ -24,10 +24,10 @@ struct Contest : GameWithFeatures {
         ComeHome();
         CloseWindows();
     }
-    /// Among all that is shown when he comes home.
+    /// Among all that is shown when he comes home, now or the next time.
     bool Sees(const std::string& window) {
         for (int i = 0; i < 9 && !game->ui.FindActiveFrame(window); ++i) {
-            game->ui.Windows->Hide();
+            game->ui.Windows->Served() ? game->ui.Windows->Hide() : ComeHome();
             Play(1);
         }
         return game->ui.FindActiveFrame(window);

@@ -1,3 +1,4 @@
+#include "engine/scene/Scenes.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/EndContent.h"
 #include "features/cups/KingsCup.h"
@@ -5,6 +6,7 @@
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "meta/home/Home.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "rooms/room/RoomManager.h"
 #include "tests/features/GameWithFeatures.h"
 
 #include <set>
@@ -17,7 +19,7 @@ namespace {
 struct Cups : GameWithFeatures {
     Cups() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday, in the morning
-        game->progress.SetLevelNumber(12);
+        game->progress.SetLevelNumber(20);
     }
     template <class T>
     T& Cup() {
@@ -92,7 +94,16 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     Play(1);
     Touch("playButton");
     Play(1);
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before the gate";
+    Touch("playButton");
+    Play(3);
     ASSERT_EQ(rounds.State(), CupState::InProgress);
+    const auto isInRoom = [this] {
+        return !app.scenes.Find<RoomManager>()->Object().FindChild("EndContentPlace(Clone)")->IsActive();
+    };
+    EXPECT_FALSE(isInRoom());
+    game->CurrentHome->Screen()->OnTasksPressed.Raise();
+    EXPECT_TRUE(isInRoom()) << "there may still be something to do";
     std::set<std::string> levels;
     for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
     EXPECT_EQ(levels.size(), 10u) << "each once";
@@ -104,6 +115,18 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);
 }
 
+TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
+    app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
+    StartCup();
+    auto& cup = Cup<CashCupFeatureController>();
+    bool isOver = false;
+    cup.ShowLeaderboardWindow([&] { isOver = true; }, 3);
+    Play(1);
+    EXPECT_TRUE(Window<LeaderboardWindow>("CashCupLeaderboardsWindow"));
+    Play(8);
+    EXPECT_TRUE(isOver) << "it closes by itself";
+}
+
 TEST_F(Cups, Pictures) {
     TakePictures({{"friday", [this] { app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); }},
                   {"enter", [this] { ComeHome(); }},
@@ -111,6 +134,13 @@ TEST_F(Cups, Pictures) {
                   {"gohome", [this] { GoHome(); }},
                   {"kings", [this] { Cup<KingsCupEventController>().ShowLeaderboardWindow(); }},
                   {"cash", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow(); }},
+                  {"climb", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow({}, 4); }},
+                  {"last",
+                   [this] {
+                       game->progress.SetLevelNumber(
+                           static_cast<int>(game->levels.Levels().TryGetChain("main")->Levels().size()) + 1);
+                       game->features.TryActivate([] {});
+                   }},
                   {"grand", [this] { Cup<EndContentEventController>().ShowStartWindow(); }},
                   {"cashinfo", [this] { Cup<CashCupFeatureController>().ShowStartWindow(); }},
                   {"points", [this] {

@@ -18,7 +18,7 @@ const DateTime Monday(2026, 12, 21, 9), Friday(2026, 12, 25, 9);
 struct Races : GameWithFeatures {
     Races() : GameWithFeatures({"LeaderboardsConfig"}) {
         app.clock.SetUtcTicks(Monday.Ticks());
-        game->progress.SetLevelNumber(12);
+        game->progress.SetLevelNumber(20);
     }
     template <class T>
     T& Event() {

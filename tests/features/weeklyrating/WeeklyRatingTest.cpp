@@ -21,6 +21,7 @@ struct WeeklyRating : GameWithServer {
         game->progress.SetLevelNumber(16);
         game->storage.Flush();
         Open();
+        WaitFor([this] { return State().AvailableSinceDate != DateTime(); }); // the server knows the save first
     }
     static constexpr const char* NoHistory = R"({"leaderboards":[]})";
     WeeklyRatingFeatureController& Rating() { return *game->features.FindFeature<WeeklyRatingFeatureController>(); }

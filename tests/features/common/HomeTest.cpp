@@ -1,0 +1,53 @@
+#include "meta/home/Home.h"
+
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// A player who has got far, with everything that there is, on the day on which most events run.
+struct BusyHome : GameWithFeatures {
+    BusyHome() {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 26, 10).Ticks()); // a Saturday
+        game->progress.SetLevelNumber(60);
+        game->features.TryActivate([] {});
+        Play(1);
+    }
+    /// Answers for how long he has to wait then, and which windows he goes through.
+    double WinLevel(std::vector<std::string>& windows) {
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+        game->CurrentHome->Enter(GameState::Match3);
+        double waited = 0;
+        for (int step = 0; step < 300 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
+            Play(0.1);
+            const auto* window = game->ui.Windows->Served();
+            if (!window && !game->ui.Popups->Served()) waited += 0.1;
+            if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
+            for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) Touch(button);
+        }
+        return waited;
+    }
+};
+
+TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
+    for (int level = 0; level < 6; ++level) {
+        std::vector<std::string> windows;
+        EXPECT_LT(WinLevel(windows), 8) << level;
+        EXPECT_LE(windows.size(), 2u) << testing::PrintToString(windows);
+    }
+}
+
+TEST_F(BusyHome, Pictures) {
+    TakePictures({{"win",
+                   [this] {
+                       std::vector<std::string> windows;
+                       WinLevel(windows);
+                   }},
+                  {"enter", [this] {
+                       game->match3.AwardCurrentLevelCompletionReward(0, 0);
+                       game->CurrentHome->Enter(GameState::Match3);
+                   }}});
+}
+
+} // namespace
