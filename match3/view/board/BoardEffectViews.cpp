@@ -65,15 +65,19 @@ void GlowCellView::GlowCell(CellPosition cell) {
 
 // --- on the whole screen
 
-bool HasAllEffects(const ViewContext& context) {
-    const auto* host = context.GetCustomObject<IBrixMetaGame>();
-    return !host || host->PerformanceDevice() == 0;
-}
+namespace {
 
 Engine::SceneObject& PlayOnBoard(const BoardComponentViewBinding& view, const Engine::SceneObject& effect) {
     Engine::SceneObject& played = view.Context().ObjectPool().GetObject(effect, view.Owner().Object());
     view.Context().FXDestroyAwaiter().PutFx(played);
     return played;
+}
+
+} // namespace
+
+bool HasAllEffects(const ViewContext& context) {
+    const auto* host = context.GetCustomObject<IBrixMetaGame>();
+    return !host || host->PerformanceDevice() == 0;
 }
 
 void ScreenLightningView::Show() {
