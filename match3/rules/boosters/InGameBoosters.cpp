@@ -104,12 +104,13 @@ void IInGameBoostersBoardComponent::Begin() {
 }
 
 void IInGameBoostersBoardComponent::OnBeforeTap(CellPosition position) {
-    if (!current.Type || isAtWork || current.Type == Shuffle) return;
+    if (!current.Type || isAtWork) return;
     const Cell* cell = game.Board().GetCell(position);
     const auto locks = lockedCells.find(position);
     if (!cell || !cell->IsActive() || (locks != lockedCells.end() && locks->second.IsLocked()) ||
         !game.Board().GetComponent<IStabilityBoardComponent>()->IsStable())
         return ResetBoosters();
+    if (current.Type == Shuffle) return; // it is for the whole board
     if (current.Type == Move) return TapToMove(position);
     auto* booster = FindBooster<ITargetedBooster>();
     if (!booster || (current.Type != Aoe && cell->Objects().IsEmpty())) return ResetBoosters();

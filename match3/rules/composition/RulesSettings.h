@@ -191,10 +191,13 @@ struct RulesSettings {
     LightningSettings Lightning;
     RocketSettings Fireball;
 
-    // What happens when two of them fuse
-    std::shared_ptr<DefaultFusionTimings> X2BombTimings = std::make_shared<DefaultFusionTimings>(),
-                                          X2RocketTimings = std::make_shared<DefaultFusionTimings>(),
-                                          BombRocketTimings = std::make_shared<DefaultFusionTimings>();
+    // What happens when two of them fuse. Nothing falls into their cells before the blast is there.
+    std::shared_ptr<DefaultFusionTimings> X2BombTimings = std::make_shared<DefaultFusionTimings>("ColorlessBomb",
+                                                                                                 "ColorlessBomb", 500),
+                                          X2RocketTimings = std::make_shared<DefaultFusionTimings>(
+                                              "ColorlessRocket", "ColorlessRocket", 620),
+                                          BombRocketTimings = std::make_shared<DefaultFusionTimings>(
+                                              "ColorlessBomb", "ColorlessRocket", 650);
     BombSettings X2Bomb, X2Lightning;
     int X2BombLaunchDelayMs = 300, X2RocketLaunchDelayMs = 350;
     int BombRocketLaunchDelay1Ms = 350, BombRocketLaunchDelay2Ms = 400, BombRocketLaunchDelay3Ms = 600,

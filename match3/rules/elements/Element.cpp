@@ -30,7 +30,7 @@ bool IElement::CanAttachSibling(const ICellObject& sibling) const {
 }
 
 FixedVector2 IElement::AimPoint(const Cell& chosen) const {
-    if (SlavesOffsets().empty() || !Owner()) return {chosen.Position().X, chosen.Position().Y};
+    if (SlavesOffsets().empty() || !Owner()) return CenterOf(chosen);
     CellOffset low, high;
     for (const CellOffset offset : SlavesOffsets()) {
         low = {std::min(low.X, offset.X), std::min(low.Y, offset.Y)};

@@ -28,6 +28,7 @@ public:
 
     /// Where on the board seekers fly that have chosen one of its cells: to the middle of large elements.
     virtual FixedVector2 AimPoint(const Cell& chosen) const;
+    static FixedVector2 CenterOf(const Cell& cell) { return {cell.Position().X, cell.Position().Y}; }
 
     /// Elements with work of their own in each tick call this as well if they use `After`, and keep themselves awake.
     void OnTick(DeltaTime dt) override;

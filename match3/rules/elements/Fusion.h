@@ -54,6 +54,10 @@ public:
     std::int32_t DestroyDelay1Ms = -1, DestroyDelay2Ms = -1; // of the piece in the first role, and of the other
     std::int32_t CellLockDelayMs = 1000;
 
+    DefaultFusionTimings() = default;
+    DefaultFusionTimings(std::string type1, std::string type2, std::int32_t cellLockDelayMs)
+        : Type1(std::move(type1)), Type2(std::move(type2)), CellLockDelayMs(cellLockDelayMs) {}
+
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         s.AddAny(Type1, Type2, DestroyDelay1Ms, DestroyDelay2Ms, CellLockDelayMs);
     }

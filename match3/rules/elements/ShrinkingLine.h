@@ -45,6 +45,9 @@ public:
     /// Where it ends now.
     CellPosition GetLastSlaveObjectPosition() const;
 
+    /// At the end that stays.
+    FixedVector2 AimPoint(const Cell& chosen) const override { return CenterOf(Owner() ? *Owner() : chosen); }
+
     void AddState(StateDigest& digest) const override;
 
 protected:

@@ -47,6 +47,7 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
         &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache([](const ICellObject& object) {
             return std::ranges::find(BonusPieces(), object.TypeId()) != BonusPieces().end();
         });
+    connections += pieces->Added.Subscribe([this](ICellObject& piece) { OnPieceMade(piece); });
     connections += pieces->Removed.Subscribe([this](const ICellObject& piece) { OnPieceGone(piece); });
 
     using enum ColorlessRocketCellObjectDirection;
@@ -94,6 +95,8 @@ void ILevelFinishSequenceBoardComponent::OnRest() {
     } else if (step == LoseWaitBeforeOutOfMovesPanel) {
         Enter(LoseOutOfMovesPanel);
         ShowOutOfMovesPanel.Raise();
+    } else if (step == WinExplodeBoosterForMoves && actions.IsEmpty()) {
+        ExplodeNext();
     }
 }
 
@@ -168,12 +171,7 @@ void ILevelFinishSequenceBoardComponent::ContinueSequence() {
     }
     for (ICellObject* piece : pieces->Objects())
         if (auto* seeker = dynamic_cast<IColorlessSeekerCellObject*>(piece)) seeker->SetLightingDieMode();
-    Enter(WinSpawnBoosterForMoves);
-    chips.clear();
-    for (Cell& cell : Owner()->AllCells())
-        if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
-    game.RandomShuffle(chips);
-    SendNextMove();
+    ConvertMoves();
 }
 
 void ILevelFinishSequenceBoardComponent::SkipSequence() {
@@ -193,15 +191,19 @@ void ILevelFinishSequenceBoardComponent::ContinuePlaying() {
 
 // --- moves become special pieces
 
+void ILevelFinishSequenceBoardComponent::ConvertMoves() {
+    Enter(WinSpawnBoosterForMoves);
+    chips.clear();
+    for (Cell& cell : Owner()->AllCells())
+        if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
+    if (chips.empty()) movesToConvert = 0; // there will be none
+    game.RandomShuffle(chips);
+    SendNextMove();
+}
+
 void ILevelFinishSequenceBoardComponent::SendNextMove() {
     std::erase_if(chips, [](const ICellObject* chip) { return chip->IsDead() || !chip->Owner(); });
-    if (!movesToConvert || chips.empty()) {
-        movesToConvert = 0; // there are more moves than chips
-        if (movesInFlight) return;
-        Enter(WinExplodeBoosterForMoves);
-        Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(false);
-        return ExplodeNext();
-    }
+    if (!movesToConvert || chips.empty()) return movesInFlight ? void() : ExplodePieces();
     const auto rowOf = [](const ICellObject* chip) { return chip->Owner()->Position().Y; };
     auto next = std::ranges::find_if(chips, [&](const ICellObject* chip) { return rowOf(chip) != lastRow; });
     if (next == chips.end()) next = chips.begin();
@@ -213,7 +215,8 @@ void ILevelFinishSequenceBoardComponent::SendNextMove() {
     const DeltaTime flight(settings.DelayBeforeReplaceBooster);
     ReplaceObjectStarted.Raise(*chip.Owner(), movesToConvert, flight);
     actions.AddAction("Replace" + chip.Id().ToString(), flight, [this, &chip] { ReplaceChip(chip); });
-    actions.AddAction("Next move", DeltaTime(settings.DeltaBeetweenBoosterSpawn), [this] { SendNextMove(); });
+    if (movesToConvert && !chips.empty())
+        actions.AddAction("Next move", DeltaTime(settings.DeltaBeetweenBoosterSpawn), [this] { SendNextMove(); });
 }
 
 void ILevelFinishSequenceBoardComponent::ReplaceChip(ICellObject& chip) {
@@ -229,29 +232,47 @@ void ILevelFinishSequenceBoardComponent::ReplaceChip(ICellObject& chip) {
             piece->Release();
         }
     }
-    if (!movesInFlight && !movesToConvert) SendNextMove();
+    if (!movesInFlight && (!movesToConvert || chips.empty())) ExplodePieces();
 }
 
 // --- and go off, from the top of the board to the bottom
 
-void ILevelFinishSequenceBoardComponent::ExplodeNext() {
-    constexpr DeltaTime Interval(200), Wait(50);
-    std::vector<ICellObject*> left = pieces->Objects();
-    std::erase_if(left, [](const ICellObject* piece) {
-        const auto* health = piece->GetComponent<IHealthCellObjectComponent>();
-        return piece->IsDead() || !piece->Owner() || piece->Owner()->FindTopObject() != piece || health->Health() < 1;
+void ILevelFinishSequenceBoardComponent::ExplodePieces() {
+    Enter(WinExplodeBoosterForMoves);
+    Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(false);
+    toExplode = pieces->Objects();
+    std::erase_if(toExplode, [](const ICellObject* piece) {
+        return !piece->Owner() || piece->GetComponent<IHealthCellObjectComponent>()->Health() < 1;
     });
-    std::ranges::stable_sort(left, {}, [](const ICellObject* piece) {
+    std::ranges::stable_sort(toExplode, {}, [](const ICellObject* piece) { // the last one is the first
         const CellPosition position = piece->Owner()->Position();
-        return std::pair(-position.Y, position.X);
+        return std::pair(position.Y, -position.X);
     });
-    for (const ICellObject* piece : left)
-        if (Hit(const_cast<Cell*>(piece->Owner()), Damage(game, DamageType::Explosion, 1)))
-            return actions.AddAction("Explode", Interval, [this] { ExplodeNext(); });
-    if (!stability->IsStable()) return actions.AddAction("Explode", Wait, [this] { ExplodeNext(); });
+    explosionDelay = DeltaTime(200);
+    ExplodeNext();
+}
+
+void ILevelFinishSequenceBoardComponent::ExplodeNext() {
+    while (!toExplode.empty()) {
+        const ICellObject* piece = toExplode.back();
+        toExplode.pop_back();
+        Cell* cell = const_cast<Cell*>(piece->Owner());
+        if (cell && cell->FindTopObject() == piece && Hit(cell, Damage(game, DamageType::Explosion, 1)))
+            return actions.AddAction("Explode", explosionDelay, [this] { ExplodeNext(); });
+    }
+    if (!stability->IsStable()) return; // it goes on when the board rests
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(true);
+    if (movesToConvert) return ConvertMoves(); // there were more moves than chips
     Enter(Finished);
     SequenceFinished.Raise();
+}
+
+/// A match has made it meanwhile: it is the next one, and all go off more slowly from then on.
+void ILevelFinishSequenceBoardComponent::OnPieceMade(ICellObject& piece) {
+    if (step != WinExplodeBoosterForMoves) return;
+    toExplode.push_back(&piece);
+    explosionDelay = DeltaTime(400);
+    actions.AddAction("Explode", explosionDelay, [this] { ExplodeNext(); });
 }
 
 void ILevelFinishSequenceBoardComponent::OnPieceGone(const ICellObject& piece) {

@@ -88,9 +88,12 @@ private:
     int RewardFor(std::string_view piece) const;
     int CalculateBonusMoney();
 
+    void ConvertMoves();
     void SendNextMove();
     void ReplaceChip(ICellObject& chip);
+    void ExplodePieces();
     void ExplodeNext();
+    void OnPieceMade(ICellObject& piece);
     void OnPieceGone(const ICellObject& piece);
     void PlaceCoins();
 
@@ -105,6 +108,8 @@ private:
     RewardData reward;
     int movesToConvert = 0, movesInFlight = 0, lastRow = -1;
     std::vector<ICellObject*> chips; // that moves may fly to
+    std::vector<ICellObject*> toExplode;
+    DeltaTime explosionDelay;
     std::vector<CoinOrder> coins;
     ActionScheduler actions;
     const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();

@@ -66,6 +66,9 @@ public:
     /// How far the parcels have got on their way to the next cell, from 0 to 1.
     Fixed MoveProgress() const;
 
+    /// Each parcel is a target of its own.
+    FixedVector2 AimPoint(const Cell& chosen) const override { return CenterOf(chosen); }
+
     /// For the editor. Whether there is a parcel.
     bool SetParcelGrade(CellPosition position, int grade);
 

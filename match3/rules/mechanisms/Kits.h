@@ -26,6 +26,9 @@ public:
     int PartsLeft() const;
     int GoalYield() const override { return 1 + static_cast<int>(SlavesOffsets().size()); }
 
+    /// Each part is a target of its own.
+    FixedVector2 AimPoint(const Cell& chosen) const override { return CenterOf(chosen); }
+
     bool CanBeAttachedTo(const Cell& cell) const override;
     void AddState(StateDigest& digest) const override;
 

@@ -16,7 +16,7 @@ IColorlessBombCellObject::IColorlessBombCellObject(const Origin& origin, const C
     Add<IMassCellObjectComponent>();
     Add<IMoveCellObjectComponent>();
     Add<IHealthCellObjectComponent>(
-        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe));
+        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe, {false, false}));
     Add<IShakableCellObjectComponent>();
     FuseWithRocketsAndBombs(feature.FusionTimings);
     Add<IRichSeekerTargetCellObjectComponent>();

@@ -13,6 +13,7 @@ void IColorlessSeekerCargoBombCellObject::OnChangeOwner(Cell* oldOwner, Cell* ne
     ExplosionSettings blast =
         feature.Square(ColorlessBombCellObjectFeature::DamageRadius, ColorlessBombCellObjectData::Name);
     blast.CustomData = game.Make<SeekerCustomData>(this, newOwner);
+    blast.Shake.MaxCellDistance = 4;
     explosion.Launch(std::move(blast));
 }
 

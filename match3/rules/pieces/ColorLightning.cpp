@@ -73,10 +73,13 @@ void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
     if (const auto* color = other.GetComponent<IColorCellObjectComponent>()) pairColor = color->Color();
     HoldTurn();
     HoldBoard();
-    LockInput();
+    GetComponent<IMoveCellObjectComponent>()->AddLock(processLock); // it is spent
 
     DeltaTime wait = (pairColor ? feature.Swap : feature.Merge).Value();
-    if (IsOf(other, ColorLightningCellObjectData::Name)) wait = NextTick;
+    if (IsOf(other, ColorLightningCellObjectData::Name)) {
+        wait = NextTick;
+        game.Board().GetComponent<IUserInputLockBoardComponent>()->AddLock(inputLock);
+    }
     if (pairColor) {
         auto* move = other.GetComponent<IMoveCellObjectComponent>();
         move->AddLock(processLock);
@@ -142,14 +145,9 @@ auto IColorLightningCellObject::GetChips(Match3::Color color) const -> Pieces {
 
 // --- clearing them
 
-void IColorLightningCellObject::LockInput() {
-    game.Board().GetComponent<IUserInputLockBoardComponent>()->TryAddLock(inputLock);
-}
-
 void IColorLightningCellObject::OnDie() {
     constexpr DeltaTime TryAgain(150);
     HoldBoard();
-    LockInput();
     const auto start = [this] {
         processColor = GetSelectedColor();
         const Pieces found = GetChips(*processColor);

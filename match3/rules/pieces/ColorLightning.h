@@ -45,7 +45,6 @@ private:
     using Pieces = std::vector<ICellObject*>;
 
     void OnMerged(ICellObject& other, bool isFirstRole);
-    void LockInput();
     void ExchangeWithPair();
     void EndSwap(bool isFirstRole);
 
@@ -80,7 +79,7 @@ private:
     std::deque<ICellObject*> chips; // those to come
     Pieces damaged, replaced;
     int chipIndex = 0, replacementsAhead = 0;
-    /// On the colour and its chips, on the cells of the new pieces, and on the player.
+    /// On the colour and its chips, on the cells of the new pieces, and on the player while the whole board blows up.
     std::shared_ptr<ReleasableLock> processLock, infectLock, inputLock;
 };
 

@@ -81,7 +81,7 @@ IColorlessRocketCellObject::IColorlessRocketCellObject(const Origin& origin,
     Add<IMassCellObjectComponent>();
     Add<IMoveCellObjectComponent>();
     auto* health = Add<IHealthCellObjectComponent>(
-        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe));
+        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe, {false, false}));
     FuseWithRocketsAndBombs(feature.FusionTimings);
     Add<IRichSeekerTargetCellObjectComponent>();
     HoldTurnWhenPlayed();

@@ -23,7 +23,7 @@ IColorlessSeekerCellObject::IColorlessSeekerCellObject(const Origin& origin,
     Add<IMassCellObjectComponent>();
     Add<IMoveCellObjectComponent>();
     Add<IHealthCellObjectComponent>(
-        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe));
+        1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe, {false, false}));
     Add<IShakableCellObjectComponent>();
     auto* fusion = Add<IFusionCellObjectComponent>();
     fusion->SetFuseCriteria([](const ICellObject& other) {

@@ -18,8 +18,9 @@ struct Finale : Player {
     RewardData predicted;
     Base::Connections events;
 
-    explicit Finale(const std::string& goal)
-        : Player(ReadLevelText("seeds 1\nmoves 5\ngoal " + goal + "\nr = chip Red\ng = chip Green\nb = chip Blue\n" +
+    explicit Finale(const std::string& goal, int moves = 5)
+        : Player(ReadLevelText("seeds 1\nmoves " + std::to_string(moves) + "\ngoal " + goal +
+                               "\nr = chip Red\ng = chip Green\nb = chip Blue\n" +
                                "board\n*******\n.......\n.......\n.......\nrrgrgbg\nggbgrgb\n")) {
         const auto tell = [this](auto& signal, const char* what) {
             events += signal.Subscribe([this, what](auto&&...) { told.emplace_back(what); });
@@ -66,6 +67,18 @@ TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
     EXPECT_EQ(arrived, 4);
     EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
     EXPECT_EQ(level.sequence.CalculatedRewardData().LevelEnergy, 1);
+}
+
+TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
+    Finale level("3 red", 60);
+    int sent = 0;
+    level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
+    level.Send(LevelFinishSequenceEnableCommand(true));
+    level.Match();
+    level.Send(LevelFinishSequenceContinueSequenceCommand());
+    level.Run(120'000);
+    EXPECT_EQ(sent, 59);
+    EXPECT_EQ(level.told.back(), "finished");
 }
 
 TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {

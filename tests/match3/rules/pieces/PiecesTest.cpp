@@ -1,3 +1,4 @@
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/rules/pieces/Combos.h"
 #include "match3/rules/pieces/Helicopter.h"
@@ -46,6 +47,33 @@ TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
         BlastPlayer player(rows);
         player.Play({1, 3}, {launch.second == '.' ? 1 : 2, 3});
         EXPECT_EQ(player.CountHits(), launch.hits) << player.Hits();
+    }
+}
+
+TEST(Pieces, KeepTheirCellsUntilWhatTheyMakeGoesOff) {
+    for (const std::string pair : {"bb", "rr", "br"}) {
+        SCOPED_TRACE(pair);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = rocket across\nb = bomb\n. = chip Green\n"
+                                    "B = chip Blue\nS = chip Red, spawner\nboard\nSSSS\n.B.B\nB.B.\n." +
+                                    pair + "B\nB.B.\n"));
+        player.Swipe({1, 1}, {2, 1});
+        player.Run(330);
+        for (const int x : {1, 2}) EXPECT_FALSE(player.At(x, 1).GetFirstObject<IChipCellObject>()) << x;
+        player.Settle();
+        EXPECT_EQ(player.Rows().find('.'), std::string::npos);
+    }
+}
+
+TEST(Pieces, LetTheHitThatSetsThemOffReachTheFloor) {
+    for (const char* piece : {"bomb", "rocket upright", "seeker"}) {
+        SCOPED_TRACE(piece);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = chip, tile 2, " + std::string(piece) +
+                                    "\nr = rocket across\n. = chip Green\nB = chip Blue\nboard\n.BxB.B\nB.r.B.\n"));
+        Cell& cell = player.At(2, 1);
+        Hit(&cell, Damage(player.game, DamageType::Explosion, 1));
+        const auto* tile = cell.GetFirstObject<ITileCellObject>();
+        ASSERT_TRUE(tile);
+        EXPECT_EQ(tile->GetComponent<IHealthCellObjectComponent>()->Health(), 1);
     }
 }
 

@@ -302,7 +302,7 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
               reward.Money + coins);
     sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
     Wait(0.5);
-    Press("backButton", 8);
+    Press("backButton", 15);
     EXPECT_GE(host.Money(), reward.Money + coins);
 }
 
