@@ -23,6 +23,7 @@
 #include "match3/session/Match3Events.h"
 #include "match3/session/TutorialCheats.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 
@@ -242,6 +243,8 @@ void CheatsPanel::FillInfo() {
     page->AddLine(Base::Format("Seed: {0}", level->game.RandomSeed()));
     page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
     page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
+    const ObjectPool& pool = level->service.objectPool;
+    page->AddLine(Base::Format("Views from the pool: {0}, made: {1}", pool.StatInstPool, pool.StatInstNonePool));
     if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
         page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
     if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {

@@ -75,6 +75,7 @@ void InGameBoostersView::Show(BoosterChoice booster) const {
     std::function<void(bool)> answer;
     if (isShuffle)
         answer = [this](bool isWanted) {
+            if (everything) everything->SetShown(false); // there is something to see now
             Context().GameController().Action(std::make_shared<ActivateJesterCapBoosterCommand>(isWanted));
         };
     ui->ShowBoosterCaption(*booster.Type, std::move(answer));

@@ -130,7 +130,6 @@ void CellObjectIssuanceView::OnInit() {
         if (!view) return;
         view->Animator.AddAnimation("appear", CellObjectView::RootLayer, Context().Animations->boosterSpawn);
         view->PlayVFX(appeared);
-        Play(Context(), "BonusCreated");
     });
     modelEvents += Rule().CellObjectSpawnedFromPosition.Subscribe(
         [this, find](const ICellObject& piece, CellPosition from, const auto&) {

@@ -87,6 +87,7 @@ void WinStreakView::Land(const ICellObject& object) const {
     if (!view) return;
     view->Animator.AddAnimation("spawnBounce", CellObjectView::RootLayer, Context().Animations->spawnBounce);
     view->PlayVFX(landed);
+    Play("BoosterPlaced");
 }
 
 void WinStreakView::GoOut() {

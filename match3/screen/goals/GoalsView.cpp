@@ -11,12 +11,15 @@
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/screen/goals/CharacterPresenter.h"
 #include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/windows/Match3GameUI.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
+#include "puzzle/locks/LockStack.h"
 
 #include <algorithm>
 
@@ -26,6 +29,7 @@ namespace Puzzle::Match3 {
 
 void GoalsPanel::Describe(Base::Fields& f) {
     f("goalsRoot", goalsRoot)("goalTemplate", goalTemplate)("movesCounter", movesCounter);
+    f("character", character);
     f("deltaMovesCounterUpMs", moves.stepMs)("slide", slide);
 }
 
@@ -61,6 +65,8 @@ void GoalsPanel::DoUpdate(DeltaTime dTime) {
     Pulse(movesCounter->Object());
 }
 
+CharacterPresenter& GoalsPanel::Character() const { return *character; }
+
 const Engine::SceneObject& GoalsPanel::MovesCounter() const { return movesCounter->Object(); }
 
 // --- GoalsView
@@ -82,13 +88,23 @@ void GoalsView::OnInit() {
     coins = 0;
     modelEvents += Owner().Observer().CellObjectObserverDestroyed.Subscribe(
         [this](const ICellObject& object) { FollowCoin(object); });
-    if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>())
+    if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>()) {
         modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { CoinItem(); });
-    const auto difficulty = static_cast<int>(DifficultyOf(GetBoard()));
-    panel->SetBackground(
-        Engine::App().content.Load<UIConfig>("match3/UIConfig")->GetSkin(difficulty).TopPanelBackground);
+        modelEvents += finish->ShowCompletePanel.Subscribe([this, finish] {
+            // The coins of a bank are part of the reward, though some may still be on their way.
+            coins = finish->CalculatedRewardData().TotalMoney();
+            for (const Coin& coin : flyingCoins) coins -= coin.cost;
+        });
+    }
+    const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
+    const UISkin& skin = config->GetSkin(static_cast<int>(DifficultyOf(GetBoard())));
+    panel->SetBackground(skin.TopPanelBackground);
+    panel->Character().Follow(GetBoard(), skin.CharacterFrame);
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
+    if (auto* ui = Context().GetCustomObject<IMatch3GameUI>())
+        ui->AddWindowLock(std::make_shared<PredicateLock>(
+            [self = Engine::Ref<GoalsView>(this)] { return self && self->InProgress(); }));
 }
 
 void GoalsView::OnBeforeDestroy() {
@@ -119,7 +135,10 @@ void GoalsView::CountArrived(Goal& goal) {
 }
 
 GoalItemView* GoalsView::CoinItem() {
-    if (!coinItem && panel) coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
+    if (!coinItem && panel) {
+        coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
+        coinItem->Show(coins, false);
+    }
     return coinItem.Get();
 }
 

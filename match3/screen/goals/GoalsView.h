@@ -17,6 +17,7 @@ class Text;
 
 namespace Puzzle::Match3 {
 
+class CharacterPresenter;
 class GoalItemView;
 class GoalsView;
 class IObjectIconFactory;
@@ -38,6 +39,7 @@ public:
     /// More moves are counted up one by one, fewer are shown at once.
     void SetMoves(int value) { moves.Set(value); }
     const Engine::SceneObject& MovesCounter() const;
+    CharacterPresenter& Character() const;
     void DoUpdate(DeltaTime dTime);
 
     void MoveOffScreen() override { slide.MoveAway(Object()); }
@@ -50,6 +52,7 @@ private:
     Engine::Ref<Engine::SceneObject> goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
     Engine::Ref<Engine::Text> movesCounter;
+    Engine::Ref<CharacterPresenter> character;
     PanelSlide slide{{0, 600}};
     RisingNumber moves{120};
 };

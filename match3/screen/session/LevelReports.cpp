@@ -4,12 +4,14 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/elements/Health.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/events/WinStreak.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Reshuffle.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
@@ -102,14 +104,41 @@ int LevelReports::MovesLeft() const {
     return objectives.ObjectivesToLose().empty() ? -1 : objectives.ObjectivesToLose()[0]->Progress();
 }
 
+std::optional<int> LevelReports::CountOnBoard(const ILevelObjective& goal) const {
+    struct Row {
+        std::string_view goal, element = goal;
+    };
+    constexpr Row rows[] = {{"ChineseShop"},
+                            {"Sandcastle"},
+                            {"Shredder"},
+                            {"SafeBox"},
+                            {"Pinata"},
+                            {"TreasureMap"},
+                            {"BasketballField"},
+                            {"DishWasherTargetDart", "DishWasher"},
+                            {"BoxTargetDart", "BoxWithTargets"}};
+    const auto* row = std::ranges::find(rows, TypeIdOf(goal.EntityData()), &Row::goal);
+    if (row == std::end(rows)) return std::nullopt;
+    int left = 0;
+    for (const Cell& cell : game.Board().AllCells())
+        for (const ICellObject* object : cell.Objects()) {
+            if (object->TypeId().Id != row->element) continue;
+            if (const auto* field = dynamic_cast<const IBasketballFieldCellObject*>(object))
+                left += field->CurrentCount();
+            else if (const auto* health = object->GetComponent<IHealthCellObjectComponent>())
+                left += health->Health();
+        }
+    return left;
+}
+
 std::vector<LevelReports::Goal> LevelReports::Goals() const {
     std::vector<Goal> goals;
     if (const auto* bank = game.Board().GetComponent<IBankGoalsBoardComponent>())
         for (auto& part : bank->GetBankGoals())
-            goals.push_back({std::string(part.Name), part.Health, part.InitialHealth});
+            goals.push_back({std::string(part.Name), part.Health, part.InitialHealth, {}});
     if (goals.empty())
         for (const ILevelObjective* goal : objectives.ObjectivesToWin())
-            goals.push_back({GetObjectiveName(*goal), goal->Progress(), goal->InitialValue()});
+            goals.push_back({GetObjectiveName(*goal), goal->Progress(), goal->InitialValue(), CountOnBoard(*goal)});
     return goals;
 }
 
@@ -154,7 +183,7 @@ void LevelReports::ShowOutOfMoves() {
 void LevelReports::SendProgress(GoalProgressType type) {
     if (std::exchange(isProgressSent[static_cast<int>(type)], true)) return;
     std::vector<GoalProgressData> goals;
-    for (Goal& goal : Goals()) goals.push_back({std::move(goal.Name), goal.Progress});
+    for (Goal& goal : Goals()) goals.push_back({std::move(goal.Name), goal.LeftOnBoard.value_or(goal.Progress)});
     host.Notify(GoalProgressEvent(type, std::move(goals), isSimplified));
 }
 

@@ -2,6 +2,8 @@
 
 #include "match3/session/Match3Events.h"
 
+#include <optional>
+
 namespace Puzzle {
 class Game;
 }
@@ -35,9 +37,12 @@ private:
     struct Goal {
         std::string Name;
         int Progress, Initial;
+        std::optional<int> LeftOnBoard; // tells more than the progress
     };
     /// In a level with a bank, that is what matters.
     std::vector<Goal> Goals() const;
+    /// Of elements that bear much, or want much: how much that still is. None for others.
+    std::optional<int> CountOnBoard(const ILevelObjective& goal) const;
 
     void SendFinish();
     void FollowMoves(const ILevelObjective& moves, bool isFirst);

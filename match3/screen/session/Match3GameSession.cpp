@@ -7,6 +7,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/ui/Canvas.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/events/WinStreak.h"
@@ -30,6 +31,7 @@
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/LevelFeedback.h"
@@ -86,6 +88,9 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
     SendStartConditions();
     service->PrepareView(*this, level);
+    service->viewFactory.SetupPrebuild(game->Rules());
+    if (auto* pipeline = service->camera.CameraPipeline())
+        pipeline->Setup(service->host.metaGame.PerformanceDevice(), {});
     SetupUI();
     ViewContext& context = service->viewContext;
     context.AddCustomObject<IMatch3GameUI>(*ui);
@@ -158,13 +163,20 @@ void Match3GameSession::FollowFinish() {
             },
             {}, {});
     });
+    events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
+        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expected.BonusMoney);
+    });
     events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
+        service->host.feedback.Play("LoseJingle");
         reports->ShowOutOfMoves();
         ui->ShowOutOfMovesWindow(
             Objectives().ObjectivesToWin(), [this] { RestartLevelPanel(); }, [this] { PurchaseMoves(); });
     });
-    events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] { ui->ShowLose([this] { RestartLevelPanel(); }); });
+    events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] {
+        service->host.feedback.Play("LoseJingle");
+        ui->ShowLose([this] { RestartLevelPanel(); });
+    });
 }
 
 void Match3GameSession::PurchaseMoves() {
@@ -205,7 +217,7 @@ void Match3GameSession::ShowStart() {
         &Engine::Copy(*content.Load<SettingsItemView>("match3/SettingsButton"), &service->camera.CanvasUI()->Object());
     settingsButton->Init(content.Load<UIConfig>("match3/UIConfig")->GetSkin(Difficulty()),
                          [this] { ui->ToggleSettingsPanel(); });
-    ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { Quit(); }, {}); });
+    ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
 
     if (dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()).skipGoalsPreview)
         ui->StartGamePlay();
@@ -238,8 +250,10 @@ void Match3GameSession::SetupInput() {
         return true;
     };
     const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };
-    input.Broker.Tap.Register(
-        0, [=](Puzzle::CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || play(TapCommand(cell)); });
+    input.Broker.Tap.Register(0, [=](Puzzle::CellPosition cell, const HeldKeys& keys) {
+        if (!isMain(keys)) return true;
+        return cell == CellPosition::Invalid ? play(UIClickCommand("Surroundings")) : play(TapCommand(cell));
+    });
     input.Broker.Drag.Register(
         0, [=](Puzzle::CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || play(DragCommand(cell)); });
     input.Broker.Swipe.Register(0, [=](Puzzle::CellPosition from, Puzzle::CellPosition to, Base::Vector2 offset,
@@ -249,7 +263,7 @@ void Match3GameSession::SetupInput() {
         const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
         const bool isGuided = guide && guide->HasActiveTutorialStep();
         if (!isFirstLevel && !isGuided && std::ranges::find(keys, Engine::Key::Escape) != keys.end())
-            ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { Quit(); }, {});
+            ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
         return true;
     });
 }
@@ -277,12 +291,12 @@ void Match3GameSession::CompleteLevel() {
     ui->ShowVictory(reward.TotalMoney(), reward.LevelEnergy, [this] { Leave(); }, {});
 }
 
-void Match3GameSession::RestartLevelPanel() {
+void Match3GameSession::RestartLevelPanel(bool byMenu) {
     end = End::Told;
     IBrixMetaGame& host = service->host.metaGame;
-    service->host.feedback.Play("LoseJingle");
     host.Notify(LevelLoseEvent());
-    reports->FailLevel(false);
+    reports->FailLevel(byMenu);
+    if (Objectives().BonusLevelObjective()) return Leave(); // it comes only once
     host.CheckRestartExtraSteps([this] {
         const auto again = [this] {
             service->host.metaGame.Notify(LevelRestartEvent());
@@ -291,6 +305,9 @@ void Match3GameSession::RestartLevelPanel() {
         ui->ShowRestartPanel(again, [this] { Leave(); });
     });
 }
+
+/// Who has won already, though he has not been told, leaves with that.
+void Match3GameSession::GiveUp() { end == End::None || end == End::Lost ? RestartLevelPanel(true) : Quit(); }
 
 /// Who leaves before the end is shown has won or lost all the same.
 void Match3GameSession::Quit() {

@@ -82,7 +82,9 @@ private:
     }
     RewardData AwardVictory();
     void CompleteLevel();
-    void RestartLevelPanel();
+    /// The level is lost: once more?
+    void RestartLevelPanel(bool byMenu = false);
+    void GiveUp();
     void Leave() const;
 
     Match3Service* service = nullptr;

@@ -11,6 +11,7 @@
 #include "match3/screen/events/StartViews.h"
 #include "match3/screen/events/WinStreakView.h"
 #include "match3/screen/finish/LevelFinishSequenceView.h"
+#include "match3/screen/goals/CharacterPresenter.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/guide/GuideView.h"
@@ -42,9 +43,9 @@ void Match3Service::Register(Engine::Content& content) {
     RegisterPieces(content);
     RegisterWindows(content);
     content.components
-        .Add<GameplaySessionUserInput, GoalsPanel, GoalsView, LevelFinishSequenceView, BoostersPanel,
-             InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView, PreGameAnimationView,
-             PvpEventView, PersonalRewardView, CellObjectIssuanceView, WinStreakView>();
+        .Add<GameplaySessionUserInput, GoalsPanel, GoalsView, CharacterPresenter, LevelFinishSequenceView,
+             BoostersPanel, InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView,
+             PreGameAnimationView, PvpEventView, PersonalRewardView, CellObjectIssuanceView, WinStreakView>();
     content.configs.Add<MetaGameSettings>();
 }
 

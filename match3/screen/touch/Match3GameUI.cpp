@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -13,6 +14,7 @@
 #include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/touch/TooltipsController.h"
 #include "match3/screen/windows/DifficultySkin.h"
+#include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
@@ -166,10 +168,9 @@ void Match3GameUI::ToggleSettingsPanel() {
     DestroyBuyWindows();
     auto* settings = Find<IVerticalSettingsWindowControl>(SettingsPanel);
     if (!settings) return;
-    if (settings->IsOpened())
-        settings->Hide();
-    else
-        settings->Show();
+    if (settings->IsOpened()) return settings->Hide();
+    settings->Show();
+    getController().Action(std::make_shared<UIClickCommand>(std::string(SettingsPanel)));
 }
 
 // --- the end
@@ -197,6 +198,8 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
         window.SetLevelType(levelType);
         window.Show();
         if (auto* boosters = Find<IBoostersPanelControl>(BoostersPanel)) boosters->MoveOffScreen();
+        if (auto* goals = GetGoalsPanel()) // where the reward will be counted
+            goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(CompleteWindow) + 1);
     });
 }
 

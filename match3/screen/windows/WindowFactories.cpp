@@ -43,7 +43,7 @@ constexpr Row Rows[] = {
     {Match3UIWindowKeys::ScreenWideButton, 30},
     {Match3UIWindowKeys::BoardHideWindow},
     {Match3UIWindowKeys::GoalsPanelWindow},
-    {Match3UIWindowKeys::BankRobberyGoalsPanelWindow},
+    {Match3UIWindowKeys::BankRobberyGoalsPanelWindow, 0, "GoalsPanel"},
 };
 
 const Row* FindRow(std::string_view name) {

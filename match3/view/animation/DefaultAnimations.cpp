@@ -150,8 +150,8 @@ Animation DefaultAnimations::ConstructReshuffle(CellPosition from, CellPosition 
 }
 
 Animation DefaultAnimations::ConstructHint(CellPosition cell, CellPosition from, CellPosition to) const {
-    if (cell != from || from == to) return hintMatch;
-    const Vector2 way = ToVector(to) - ToVector(from);
+    if (from == to || (cell != from && cell != to)) return hintMatch;
+    const Vector2 way = ToVector(cell == from ? to : from) - ToVector(cell);
     return std::make_shared<RotateDecorator>(hintMove, std::atan2(way.y, way.x));
 }
 

@@ -1,10 +1,14 @@
 #include "match3/view/board/BoardEffectViews.h"
 
 #include "base/Random.h"
+#include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/MainCamera.h"
 #include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
 
@@ -59,9 +63,40 @@ void GlowCellView::GlowCell(CellPosition cell) {
                               [&count] { --count; });
 }
 
+// --- on the whole screen
+
+namespace {
+
+Engine::SceneObject& PlayOnBoard(const BoardComponentViewBinding& view, const Engine::SceneObject& effect) {
+    Engine::SceneObject& played = view.Context().ObjectPool().GetObject(effect, view.Owner().Object());
+    view.Context().FXDestroyAwaiter().PutFx(played);
+    return played;
+}
+
+} // namespace
+
+bool HasAllEffects(const ViewContext& context) {
+    const auto* host = context.GetCustomObject<IBrixMetaGame>();
+    return !host || host->PerformanceDevice() == 0;
+}
+
 void ScreenLightningView::Show() {
-    if (!flash) return;
-    Context().FXDestroyAwaiter().PutFx(Context().ObjectPool().GetObject(*flash, Owner().Object()));
+    if (!flash || !Begin()) return;
+    PlayOnBoard(*this, *flash);
+    if (!goalsFlash || !Context().GoalsPanel) return;
+    const auto corners = Context().GoalsPanel->WorldCorners();
+    PlayOnBoard(*this, *goalsFlash).SetPosition((corners[0] + corners[2]) / 2);
+}
+
+void GlassBreakView::Break() {
+    const auto* main = MainCamera::Instance();
+    if (!glass || !main || !Rule().IsEnabled || !Begin()) return;
+    for (const float edge : {0.0f, 1.0f}) {
+        Engine::SceneObject& broken = PlayOnBoard(*this, *glass);
+        const Base::Vector3 place = main->Camera().ViewportToWorld({0.5f, edge, 0});
+        broken.SetPosition({place.x, place.y, 0});
+        broken.SetLocalEuler({0, 0, 180 * edge});
+    }
 }
 
 } // namespace Puzzle::Match3

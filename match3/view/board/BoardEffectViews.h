@@ -50,14 +50,40 @@ private:
     std::map<std::pair<int, int>, int> shining; // how many at each cell
 };
 
-/// A flash over the whole screen, as long as its particles last.
-class ScreenLightningView final : public BoardComponentView<IScreenLightningBoardComponent> {
+/// The device is strong enough for the largest effects.
+bool HasAllEffects(const ViewContext& context);
+
+/// An effect over the whole screen, one at a time. Weak devices are spared it, unless the rules want it there, too.
+template <class T>
+class ScreenEffectView : public BoardComponentView<T> {
+protected:
+    bool Begin() {
+        constexpr DeltaTime Duration(1000);
+        const bool isBusy = this->ActionScheduler.HasActions();
+        if (isBusy || !(this->Rule().ShowOnWeakDevices || HasAllEffects(this->Context()))) return false;
+        this->ActionScheduler.AddAction("over", Duration, [] {});
+        return true;
+    }
+};
+
+/// A flash over the whole screen, and another one at the goals.
+class ScreenLightningView final : public ScreenEffectView<IScreenLightningBoardComponent> {
 public:
     void Show();
-    void Describe(Base::Fields& f) override { f("flash", flash); }
+    void Describe(Base::Fields& f) override { f("flash", flash)("goalsFlash", goalsFlash); }
 
 private:
-    Engine::Ref<Engine::SceneObject> flash;
+    Engine::Ref<Engine::SceneObject> flash, goalsFlash;
+};
+
+/// Glass breaks at the upper and the lower edge of the screen.
+class GlassBreakView final : public ScreenEffectView<IGlassBreakBoardComponent> {
+public:
+    void Break();
+    void Describe(Base::Fields& f) override { f("glass", glass); }
+
+private:
+    Engine::Ref<Engine::SceneObject> glass; // as it flies from the lower edge
 };
 
 } // namespace Puzzle::Match3

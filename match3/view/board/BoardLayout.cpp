@@ -4,6 +4,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
@@ -81,8 +82,10 @@ void LayoutBoardComponentView3::Arrange(const Room& room) {
     Place({(boardCells.x - middle.x - 1) / 2, shift + (boardCells.y - middle.y - 2) / 2},
           2 * size * (isBank ? 0.977f : 0.99f));
     if (auto* main = MainCamera::Instance()) {
+        const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
+        const float lowered = isBank && guide && guide->HasTutorial() ? 0.5f : 0; // for what is said above the bank
         Engine::SceneObject& camera = main->Camera().Object();
-        camera.SetPosition({(boardCells.x - 1) / 2, (boardCells.y - 2) / 2, camera.Position().z});
+        camera.SetPosition({(boardCells.x - 1) / 2, (boardCells.y - 2) / 2 - lowered, camera.Position().z});
     }
 }
 

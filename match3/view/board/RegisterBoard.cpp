@@ -21,11 +21,11 @@
 namespace Puzzle::Match3 {
 
 void RegisterBoard(Engine::Content& content) {
-    content.components.Add<GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
-                           LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask,
-                           BoardShadeComponentView, LayerAutoSetter, SelectionBoardComponentView,
-                           MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, AudioView,
-                           ViewContext, BoardShakeView, ScreenShade, GlowCellView, ScreenLightningView>();
+    content.components.Add<
+        GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CameraPipeline,
+        LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, BoardShadeComponentView, LayerAutoSetter,
+        SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView,
+        AudioView, ViewContext, BoardShakeView, ScreenShade, GlowCellView, ScreenLightningView, GlassBreakView>();
     content.configs.Add<FeedbackTable>();
 }
 

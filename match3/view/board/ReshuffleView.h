@@ -19,10 +19,14 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
 
 private:
+    void PlayEffect();
+    void PlaceEffect();
     void Show(const PieceShuffle::Plan& plan);
     void Slide(const ICellObject* piece, CellPosition from, CellPosition to);
 
     Engine::Ref<Engine::ParticleEffect> effect; // all over the board
+    float crossing = 0;                         // seconds that it takes from side to side, if it does
+    Time effectStart;
     std::vector<Engine::Ref<CellObjectViewBinding>> sliding;
     Time end;
 };

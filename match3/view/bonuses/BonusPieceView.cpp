@@ -164,6 +164,7 @@ bool BulletView::SmartDestroy() {
 void CombinationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("charge", charge)("blast", blast)("secondBlast", secondBlast)("boardShake", boardShake)("flashes", flashes);
+    f("breaksGlass", breaksGlass);
 }
 
 void CombinationView::OnInit() {
@@ -187,6 +188,7 @@ void CombinationView::Blast(const Effect& effect) {
     const BoardViewBinding& board = Game().Board();
     if (auto* shake = board.GetBoardComponent<BoardShakeView>()) shake->Shake(boardShake);
     if (auto* flash = board.GetBoardComponent<ScreenLightningView>(); flash && flashes) flash->Show();
+    if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && breaksGlass) glass->Break();
 }
 
 void CombinationView::OnBeforeDestroy() {

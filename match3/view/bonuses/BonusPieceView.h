@@ -107,7 +107,7 @@ private:
 
     Effect charge, blast, secondBlast;
     BoardShakeData boardShake;
-    bool flashes = false;
+    bool flashes = false, breaksGlass = false;
     Base::Connections events;
 };
 

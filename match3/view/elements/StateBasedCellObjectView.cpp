@@ -109,7 +109,7 @@ void StateBasedCellObjectView::Tap() {
     state = State::Tapped;
     Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
-    PlayOwn("Tap");
+    PlayOwn("Tap " + std::to_string(Health()));
 }
 
 void StateBasedCellObjectView::FailSwap(Direction direction) {
@@ -122,7 +122,7 @@ void StateBasedCellObjectView::TapInPlace() {
     if (state != State::Resting || now <= nextTap) return;
     nextTap = now + pause;
     PlayVFX(tapFx, Object().Parent())->SetLocalPosition(CellViewPosition());
-    PlayOwn("Tap");
+    PlayOwn("Tap " + std::to_string(Health()));
 }
 
 int StateBasedCellObjectView::Health() const { return healthComponent ? healthComponent->Health() : 0; }
@@ -149,7 +149,7 @@ void StateBasedCellObjectView::Continue() {
     diesNow = healthsAhead.front() < 1;
     const GradeData& grade = CurrentGrade();
     Play(grade.damage);
-    PlayOwn("Damage");
+    PlayOwn("Damage " + std::to_string(healthsAhead.front()));
     if (Engine::SceneObject* effect = PlayVFX(grade.damageFx, Object().Parent()))
         effect->SetPosition(art->Object().Position()); // the middle of large ones
 }

@@ -71,7 +71,9 @@ void LevelFeedback::Play(std::string_view moment) {
 void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
     const auto piece = table->pieces.find(kind.Id);
     if (piece == table->pieces.end()) return;
-    if (const auto found = piece->second.find(moment); found != piece->second.end()) Play(found->second);
+    auto found = piece->second.find(moment);
+    if (found == piece->second.end()) found = piece->second.find(moment.substr(0, moment.find(' ')));
+    if (found != piece->second.end()) Play(found->second);
 }
 
 void LevelFeedback::Play(const FeedbackMoment& moment) {

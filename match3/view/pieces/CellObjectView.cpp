@@ -18,6 +18,7 @@
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -212,12 +213,14 @@ void CellObjectView::OnShaked(const ShakeInfo& shake) {
     const Animation push = Defaults().ConstructTranslateSquashShake(type, CellPosition(), shake);
     if (!push) return;
     const std::string key = std::string(shake.Cause.Value) + shake.Center.ToString();
-    Animator.AddAnimation(key, TranslateSquashLayer, push);
+    if (std::ranges::find(shakeKeys, key) == shakeKeys.end()) shakeKeys.push_back(key);
+    const auto others = static_cast<float>(shakeKeys.size() - 1); // many at once must not throw it off the board
+    const AnimationOptions options{.weight = std::pow(Context().ShakeWeightFactor, others)};
+    Animator.AddAnimation(key, TranslateSquashLayer, push, options);
     if (const Animation turn = Defaults().ConstructRotationShake(CellPosition(), shake))
-        Animator.AddAnimation(key, RotateLayer, turn);
+        Animator.AddAnimation(key, RotateLayer, turn, options);
     const CellOffset way = CellPosition() - shake.Center;
     Sorter.SetShakeOn(key, std::max(std::abs(way.X), std::abs(way.Y)));
-    if (std::ranges::find(shakeKeys, key) == shakeKeys.end()) shakeKeys.push_back(key);
 }
 
 void CellObjectView::UpdateShakeAnimations() {

@@ -110,6 +110,15 @@ TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
     EXPECT_THAT(heard, ElementsAre(1, 2, 2, 4, 4, 4, 1)) << "the third came too soon";
 }
 
+TEST_F(FeedbackTest, AHitSoundsLikeTheHealthThatIsLeft) {
+    const auto table = ShippedTable();
+    table->pieces["Chip"]["Damage"].vibration = {{Haptic::Light}};
+    table->pieces["Chip"]["Damage 0"].vibration = {{Haptic::Heavy}};
+    LevelFeedback feedback(*sounds, table);
+    for (const char* moment : {"Damage 12", "Damage 0", "Damage"}) feedback.Play(chipKind, moment);
+    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Light, Haptic::Heavy, Haptic::Light));
+}
+
 TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
     const auto table = ShippedTable();
     table->moments["Drum"].vibration = {{Haptic::Heavy, 50}, {Haptic::Light, 100}, {Haptic::Success, 999}};

@@ -11,6 +11,7 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/rules/finish/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -242,6 +243,18 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     }
     EXPECT_EQ(game->lives.CurrentLivesCount(), lives - 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
+}
+
+TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
+    const int stars = game->currencies.GetSoftCurrency();
+    Screen().OnLevelPressed.Raise();
+    Play(3);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    Play(1);
+    game.reset();
+    Open();
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 2);
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars + 1);
 }
 
 TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {

@@ -1,7 +1,9 @@
 #include "engine/text/Text.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/screen/goals/CharacterPresenter.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/host/ContentSources.h"
@@ -27,7 +29,7 @@ struct GoalsTest : BoardOnScreen {
     GoalsTest() {
         RegisterPieces(app.content);
         RegisterWindows(app.content);
-        app.content.components.Add<GoalsPanel, GoalsView>();
+        app.content.components.Add<GoalsPanel, GoalsView, CharacterPresenter>();
     }
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         return app.content.Load(kind, "match3/" + id.Id);
@@ -90,4 +92,12 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     EXPECT_EQ(Shown("counter"), "7") << "the next level has its own goals only";
     EXPECT_EQ(Shown("Counter"), "5");
     view.Destroy();
+}
+
+TEST_F(GoalsTest, EveryGoalHasAPicture) {
+    Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
+    for (const auto& groups :
+         {LevelObjectivesRules::GetObjectiveGroups(*game), LevelObjectivesRules::GetBonusObjectiveGroups(*game)})
+        for (auto& group : groups)
+            EXPECT_TRUE(icons.ConstructObjectiveIcon(*group)) << group->CellObjectDatas().front()->TypeId();
 }

@@ -36,7 +36,7 @@ struct ListeningHost : IMetaGame {
                                  progress->Goals[0].Value);
         if (auto* finish = dynamic_cast<const FinishLevelEvent*>(&event))
             told += Base::Format("finish {0} {1} {2} {3}; ", finish->LevelResult, finish->ReasonExit, finish->TurnsLeft,
-                                 finish->Targets.at("RedChip").first);
+                                 finish->Targets.begin()->second.first);
         const std::pair<std::string_view, bool> guide[] = {{"guide; ", Is<ActivateGuideEvent>(event)},
                                                            {"step; ", Is<ActivateGuideStepEvent>(event)},
                                                            {"done; ", Is<FinishedGuideStepEvent>(event)},
@@ -100,4 +100,16 @@ TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
         game.Tick(DeltaTime(20));
     }
     EXPECT_EQ(host.told, "guide; step; done; step; done; end; begun; ");
+}
+
+TEST(LevelReportsTest, WhatBearsMuchIsReportedByWhatItStillBears) {
+    ListeningHost host;
+    Game game(ConstructRules(std::make_shared<RulesSettings>()),
+              ReadLevelText("s = sandcastle 3\nmoves 9\ngoal 2 sandcastle\nboard\n....\n....\ns.s."));
+    game.Start();
+    const LevelReports reports(host, game);
+    host.told = "";
+    game.Board().StartGameplay();
+    for (int i = 0; i < 5; ++i) game.Tick(DeltaTime(20));
+    EXPECT_EQ(host.told, "LevelStart Sandcastle 6; ");
 }

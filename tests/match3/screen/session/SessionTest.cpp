@@ -11,6 +11,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/events/Vantorre.h"
@@ -166,6 +167,17 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     }
 }
 
+TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
+    host.SetCurrentLevelIndex(3);
+    Launch();
+    Press("SettingsButton(Clone)", 0.5);
+    Press("Quit", 0.5);
+    Press("quitButton", 0.5);
+    EXPECT_EQ(host.LevelAttempts(), 1);
+    Press("playButton");
+    EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
+}
+
 TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Launch();
     Wait(2);
@@ -184,6 +196,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     ASSERT_TRUE(guide.HasActiveTutorialStep());
     EXPECT_TRUE(isShown("NarratorPresenter(Clone)"));
     EXPECT_TRUE(isShown("TutorialFingerPresenter(Clone)"));
+    EXPECT_FALSE(isShown("Face")) << "she can't be in two places";
 
     const auto& step = dynamic_cast<const Match3GuideStepData&>(*guide.Data().StepDatas[0]);
     const auto cell = [&](int i) {
@@ -207,6 +220,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     Wait(0.5);
     EXPECT_FALSE(guide.HasActiveTutorialStep());
     EXPECT_FALSE(isShown("GuideFade(Clone)"));
+    EXPECT_TRUE(isShown("Face"));
 }
 
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
@@ -294,8 +308,8 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
 /// says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait SECONDS", "press BUTTON",
-/// "tap X Y", "swipe X1 Y1 X2 Y2", "picture". With EVENTS, all events run that the host has, and the pictures begin
-/// with the level.
+/// "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "picture". With EVENTS, all events run that the host has, and the
+/// pictures begin with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
@@ -327,6 +341,8 @@ TEST_F(SessionTest, Pictures) {
             Wait(seconds);
         } else if (act == "press" && words >> name) {
             Press(name, 0);
+        } else if (act == "select" && words >> name) {
+            session.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Base::ValueOf<InGameBoosterType>(name)}));
         } else if (act == "tap" && words >> cell.X >> cell.Y) {
             Tap(cell);
         } else if (act == "swipe" && words >> cell.X >> cell.Y >> to.X >> to.Y) {

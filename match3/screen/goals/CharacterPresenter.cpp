@@ -1,0 +1,97 @@
+#include "match3/screen/goals/CharacterPresenter.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/Cargo.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/pieces/Combos.h"
+#include "puzzle/board/Board.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+void CharacterPresenter::Describe(Base::Fields& f) {
+    f("face", face)("frame", frame)("faces", faces)("numbersMovesFromSad", numbersMovesFromSad);
+    f("coolSeconds", coolSeconds);
+}
+
+void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite) {
+    if (frameSprite) frame->SetSprite(std::move(frameSprite));
+    events.Clear();
+    isWin = false;
+    bombsAfterVictory = 0;
+    Feel(Mood::Neutral);
+
+    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    if (const ILevelObjective* moves = objectives->UserActionObjective()) {
+        movesLeft = moves->Progress();
+        events +=
+            moves->Updated.Subscribe([this](const ILevelObjective& left, auto*) { FollowMoves(left.Progress()); });
+    }
+    events += board.CellObjectObserverAdded.Subscribe([this](const ICellObject& piece) {
+        constexpr std::string_view great[] = {DoubleColorlessBombCellObjectData::Name, BombRocketCellObjectData::Name,
+                                              ColorlessSeekerCargoBombCellObjectData::Name};
+        if (std::ranges::find(great, piece.TypeId().Id) != std::end(great)) Feel(Mood::Cool);
+        if (const auto* lightning = dynamic_cast<const IColorLightningCellObject*>(&piece))
+            events += lightning->BeforeStart.Subscribe([this, lightning] {
+                if (lightning->IsFusionBonus()) Feel(Mood::Cool);
+            });
+    });
+    events += board.CellObjectObserverDestroyed.Subscribe([this](const ICellObject& piece) {
+        constexpr int Many = 4;
+        const bool isBomb = piece.TypeId().Id == ColorlessBombCellObjectData::Name;
+        if (isWin && isBomb && ++bombsAfterVictory == Many) Feel(Mood::Cool);
+    });
+    const auto* guide = board.GetComponent<IGuideBoardComponent>();
+    face->Object().SetActive(!guide || !guide->HasActiveTutorialStep());
+    if (guide) {
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) { face->Object().SetActive(false); });
+        events += guide->TutorialFinished.Subscribe([this] {
+            face->Object().SetActive(true);
+            Feel(mood);
+        });
+    }
+    const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
+    if (!finish) return;
+    events += finish->RewardPredicted.Subscribe([this](auto&) {
+        isWin = true;
+        Feel(Mood::Victory);
+    });
+    events += finish->ShowOutOfMovesPanel.Subscribe([this] { Feel(Mood::Fail); });
+    events += finish->ShowLoseWithoutContinuePanel.Subscribe([this] { Feel(Mood::Fail); });
+    events += finish->PlayContinues.Subscribe([this](int) { Feel(Mood::Neutral); });
+}
+
+void CharacterPresenter::FollowMoves(int newMovesLeft) {
+    const bool isLess = newMovesLeft < std::exchange(movesLeft, newMovesLeft);
+    if (isLess && movesLeft == numbersMovesFromSad && !isWin) Feel(Mood::Sad);
+}
+
+void CharacterPresenter::Feel(Mood newMood) {
+    mood = newMood;
+    time = 0;
+    face->SetSprite(faces.at(static_cast<std::size_t>(mood)));
+}
+
+void CharacterPresenter::Update() {
+    time += Engine::App().clock.Delta();
+    if (mood == Mood::Cool && time > coolSeconds)
+        Feel(isWin ? Mood::Victory : movesLeft > numbersMovesFromSad ? Mood::Neutral : Mood::Sad);
+    // A jolt when it changes, then breaths, or leaps of joy.
+    const float jolt = 0.1f * std::exp(-5 * time) * std::sin(18 * time);
+    const float stretch = jolt + (mood == Mood::Victory ? 0.05f * std::sin(9 * time) : 0.012f * std::sin(2.5f * time));
+    face->Object().SetLocalScale({1 - stretch / 2, 1 + stretch, 1});
+}
+
+} // namespace Puzzle::Match3
