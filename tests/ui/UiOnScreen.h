@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Image.h"
 #include "engine/window/Window.h"
+#include "match3/screen/windows/RegisterWindows.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
@@ -28,6 +29,7 @@ struct UiOnScreen : testing::Test, IUISoundManager {
 
     UiManager& Make() {
         RegisterUi(app.content);
+        Puzzle::Match3::RegisterWindows(app.content); // windows share their parts with those of levels
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         UiManager& made = UiManager::Create(nullptr, *this);
         auto& garden = made.Tabs->Root().AddChild("Garden").Add<Engine::Image>();

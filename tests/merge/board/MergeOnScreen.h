@@ -8,6 +8,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/windows/RegisterWindows.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/window/MainWindow.h"
@@ -35,6 +36,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
         RegisterMerge(app.content);
         RegisterWindow(app.content);
         Dodi::RegisterUi(app.content);
+        Puzzle::Match3::RegisterWindows(app.content); // windows share their parts with those of levels
         app.content.configs.Add<Puzzle::Match3::FeedbackTable>();
         table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
