@@ -7,10 +7,12 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/screens/SettingsScreen.h"
+#include "puzzle/game/Game.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
@@ -85,6 +87,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
       online({storage, configs, currencies, progress, analytics, technicalWindows,
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
+    shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
     match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
@@ -144,6 +147,15 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 MainManager::~MainManager() {
     updating.Stop();
     levels.Stop(); // while its host is there
+}
+
+std::optional<LevelDifficulty> MainManager::DifficultyOf(int levelNumber) {
+    const std::string uid = match3.GetLevelUid(levelNumber);
+    if (uid.empty()) return {};
+    const auto [difficulty, isNew] = difficulties.try_emplace(uid);
+    if (isNew)
+        difficulty->second = static_cast<LevelDifficulty>(Puzzle::Match3::DifficultyOf(levels.Preview(uid)->Board()));
+    return difficulty->second;
 }
 
 /// And the days on which there was one.
