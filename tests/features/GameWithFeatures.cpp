@@ -129,6 +129,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     if (!folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
     app.drawing.isOn = false; // it takes its time
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
     int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
