@@ -140,6 +140,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "days" && words >> number) PassDays(number);
         if (act == "wait" && words >> number) Play(number);
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "language" && words >> name) app.languages.Switch(name);
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "accept") AcceptAll();
