@@ -1,6 +1,7 @@
 #include "features/Features.h"
 
 #include "engine/content/Content.h"
+#include "features/announcement/AnnouncementWindow.h"
 #include "features/announcement/RoomAnnouncement.h"
 #include "features/apology/ApologyRewards.h"
 #include "features/backtogame/BackToGame.h"
@@ -27,10 +28,10 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/films/Films.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
-#include "features/films/Films.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "features/impassable/ImpassableLevelReward.h"
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
@@ -82,16 +83,15 @@ void RegisterFeatures(Engine::Content& content) {
     content.components.Add<PinataMainWindow, PinataSmallObject, PinataRewardWindow>();
     content.components.Add<MissionBonusMainWindow>();
     content.configs.Add<BattlePassFeatureConfig>();
-    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger>();
-    content.components
-        .Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassActivatePremiumItem>();
+    content.components.Add<BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassSpriteSkinChanger,
+                           BattlePassActivatePremiumItem>();
     content.configs.Add<DailyRewardEventConfig>();
     content.configs.Add<MergeFeatureConfig>();
     content.components.Add<MergeEventScreen, MergeEventScreenRewardItem, MergeCollectionCard, MergeCardsWindow>();
     MergeGame::RegisterMerge(content);
     MergeGame::RegisterWindow(content);
     content.configs.Add<AnnouncementConfig>().Add<SocialMediaFeatureRemoteConfig>();
-    content.components.Add<AnnouncementWindow, AnnouncedCraft, SocialMediaButton>();
+    content.components.Add<AnnouncementWindow, MinigameView, SocialMediaButton>();
     content.configs.Add<ApologyRewardsFeatureConfig>().Add<BackToGameFeatureConfig>();
     content.configs.Add<ImpassableLevelRewardConfig>().Add<ABBonusOutOfMovesConfig>();
     content.configs.Add<PersonalRewardConfig>().Add<RateUsConfig>();

@@ -1,54 +1,14 @@
 #include "features/announcement/RoomAnnouncement.h"
 
+#include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
-#include "engine/text/Languages.h"
-#include "engine/text/Text.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
+#include "engine/drawing/Sprite.h"
+#include "features/announcement/AnnouncementWindow.h"
 #include "rooms/config/RoomsData.h"
 
 #include <algorithm>
 
 namespace Dodi {
-
-using Engine::App;
-
-void AnnouncedCraft::Show(const Quest& quest) const {
-    icon->SetSprite(App().content.Load<Engine::Sprite>(quest.data->IconRef.Address()));
-    text->SetText(App().languages.GetLocalizedText(quest.data->TextId));
-}
-
-void AnnouncementWindow::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    f("craftsRoot", craftsRoot)("craftSample", craftSample)("touchButton", touchButton);
-    f("continueButton", continueButton);
-}
-
-void AnnouncementWindow::OnInitialize() {
-    for (auto& button : {touchButton, continueButton}) clicks += button->Clicked.Subscribe([this] { Finish(); });
-}
-
-void AnnouncementWindow::Show(const std::vector<const Quest*>& crafts, std::function<void()> done) {
-    finished = std::move(done);
-    for (auto& old : craftsRoot->Children()) old->Destroy();
-    float delay = 0.3f;
-    for (const Quest* craft : crafts) {
-        auto& view = Engine::Copy(*craftSample, craftsRoot.Get());
-        view.Show(*craft);
-        view.Object().SetLocalScale(Base::Vector3::Zero);
-        Engine::ScaleTo(view.Object(), Base::Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-        delay += 0.15f;
-    }
-}
-
-void AnnouncementWindow::Finish() {
-    const auto done = std::exchange(finished, nullptr);
-    if (!done) return;
-    Ui().HideActiveFrame(*this);
-    done();
-}
 
 std::vector<const Quest*> AnnouncementFeatureController::FindCrafts() const {
     const RoomQuests& quests = game.meta.Quests();
@@ -69,7 +29,11 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
     game.ui.Windows->Show("AnnouncementWindow", [answer, crafts](BaseFrame* frame) {
         auto* window = dynamic_cast<AnnouncementWindow*>(frame);
         if (!window) return (*answer)(Shown::Nothing);
-        window->Show(crafts, [answer] { (*answer)(Shown::Something); });
+        std::vector<MinigameViewData> minigames;
+        for (const Quest* craft : crafts)
+            minigames.emplace_back(Engine::App().content.Load<Engine::Sprite>(craft->data->IconRef.Address()),
+                                   craft->data->TextId);
+        window->Show(minigames, [answer] { (*answer)(Shown::Something); });
     });
 }
 

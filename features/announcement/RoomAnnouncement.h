@@ -2,13 +2,6 @@
 
 #include "features/GameFeature.h"
 #include "meta/quests/RoomQuests.h"
-#include "ui/frames/BaseFrame.h"
-
-namespace Engine {
-class Button;
-class Image;
-class Text;
-} // namespace Engine
 
 namespace Dodi {
 
@@ -28,40 +21,6 @@ public:
 
     std::vector<RoomType> RoomsShowed;
     void Describe(Base::Fields& f) override { f("RoomsShowed", RoomsShowed); }
-};
-
-/// A craft that the player is going to try.
-class AnnouncedCraft final : public Engine::Component {
-public:
-    void Show(const Quest& quest) const;
-    void Describe(Base::Fields& f) override { f("icon", icon)("text", text); }
-
-private:
-    Engine::Ref<Engine::Image> icon;
-    Engine::Ref<Engine::Text> text;
-};
-
-/// Shows the crafts of a new room until the player touches it.
-class AnnouncementWindow final : public BaseFrame {
-public:
-    void Show(const std::vector<const Quest*>& crafts, std::function<void()> done);
-
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Finish(); };
-    }
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInitialize() override;
-
-private:
-    void Finish();
-
-    Engine::Ref<Engine::SceneObject> craftsRoot;
-    Engine::Ref<AnnouncedCraft> craftSample; // a template
-    Engine::Ref<Engine::Button> touchButton, continueButton;
-    std::function<void()> finished;
-    Base::Connections clicks;
 };
 
 /// Tells, when the player comes into a new room, which crafts he will find there.

@@ -1,4 +1,4 @@
-#include "features/announcement/RoomAnnouncement.h"
+#include "features/announcement/AnnouncementWindow.h"
 
 #include "tests/features/GameWithFeatures.h"
 
@@ -12,8 +12,9 @@ struct RoomAnnouncement : GameWithFeatures {
 
 TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
     ASSERT_TRUE(Window<AnnouncementWindow>("AnnouncementWindow"));
+    Play(4);
     Touch("continueButton");
-    Play(0.5);
+    Play(2);
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));
     ComeHome();
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));

@@ -1,0 +1,113 @@
+#include "features/announcement/AnnouncementWindow.h"
+
+#include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "meta/screens/MetaScreen.h"
+#include "ui/frames/UiManager.h"
+#include "ui/widgets/ScreenTitle.h"
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+void MinigameView::Initialize(const MinigameViewData& data) const {
+    icon->SetSprite(data.Icon);
+    title->SetText(Engine::App().languages.GetLocalizedText(data.LocalizationKey));
+}
+
+void AnnouncementWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    f("backdrop", backdrop)("windowTitle", windowTitle)("cardsRoot", cardsRoot)("cardSample", cardSample);
+    f("continueButton", continueButton)("pressToOpen", pressToOpen);
+    f("cardsInRow", cardsInRow)("cardDistance", cardDistance);
+}
+
+void AnnouncementWindow::OnInitialize() {
+    click = continueButton->Clicked.Subscribe([this] { isTouched = true; });
+}
+
+void AnnouncementWindow::OnHide() {
+    StopRoutines();
+    for (auto& card : cards)
+        if (card) card->Destroy();
+    cards.clear();
+}
+
+void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
+    OnHide(); // those of another room
+    AddCards(minigames);
+    StartRoutine(Play(std::move(onFinish)));
+}
+
+/// In the middle; they go to their places as they appear.
+void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames) {
+    for (const MinigameViewData& minigame : minigames) {
+        auto& card = Engine::Copy(*cardSample, cardsRoot.Get());
+        card.Initialize(minigame);
+        card.Object().SetLocalScale(Vector3::Zero);
+        cards.emplace_back(&card.Object());
+    }
+}
+
+Engine::Routine AnnouncementWindow::Play(std::function<void()> onFinish) {
+    backdrop->SetAlpha(0);
+    pressToOpen->SetAlpha(0);
+    windowTitle->Object().SetLocalScale(Vector3::One);
+    windowTitle->PrepareAppearAnimation();
+    co_await Engine::FadeTo(*backdrop, 1, 0.4f);
+    co_await windowTitle->PlayAppearAnimation();
+
+    const int count = static_cast<int>(cards.size()), rows = (count + cardsInRow - 1) / cardsInRow;
+    Engine::Sequence appearance = Engine::NewSequence();
+    for (int i = 0; i < count; ++i) {
+        const int row = i / cardsInRow, inRow = std::min(cardsInRow, count - row * cardsInRow);
+        const Vector3 place((static_cast<float>(i % cardsInRow) - static_cast<float>(inRow - 1) / 2) * cardDistance.x,
+                            (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)) * cardDistance.y, 0);
+        auto& card = *cards[static_cast<std::size_t>(i)];
+        const float at = 0.05f * static_cast<float>(i);
+        appearance.Insert(at, Engine::ScaleTo(card, Vector3::One, 0.15f).SetEase(Ease::OutBack));
+        appearance.Insert(at, Engine::MoveLocalTo(card, place, 0.35f).SetEase(Ease::OutBack));
+    }
+    appearance.TieTo(Object());
+    co_await appearance;
+    co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
+
+    isTouched = false;
+    co_await Engine::Until([this] { return isTouched; });
+    StartRoutine(FlyToTasks());
+    onFinish();
+}
+
+Engine::Routine AnnouncementWindow::FlyToTasks() {
+    const Engine::Ref screen(dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")));
+    const Vector3 target = screen ? screen->TasksButton().Position() : Vector3::Zero;
+    Engine::FadeTo(*pressToOpen, 0, 0.3f);
+    Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
+    Engine::Sequence flight = Engine::NewSequence();
+    flight.Append(Engine::FadeTo(*backdrop, 0, 0.6f));
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        auto& card = *cards[i];
+        const float at = 0.1f * static_cast<float>(i);
+        flight.Insert(at, [this] { Ui().SoundManager().Play("GiftFlyItem"); });
+        flight.Insert(at, Engine::MoveTo(card, target, 0.35f).SetEase(Ease::InBack));
+        flight.Insert(at, Engine::ScaleTo(card, Vector3::One * 0.3f, 0.35f).SetEase(Ease::InQuad));
+        flight.Insert(at + 0.35f, [&card, screen] {
+            card.Destroy();
+            if (screen) Puzzle::Match3::Pulse(screen->TasksButton());
+        });
+    }
+    flight.TieTo(Object());
+    co_await flight;
+    Ui().HideActiveFrame(*this);
+}
+
+} // namespace Dodi

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "ui/frames/BaseFrame.h"
+
+#include <memory>
+#include <vector>
+
+namespace Engine {
+class Button;
+class CanvasGroup;
+class Image;
+class Sprite;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class ScreenTitleLocalize;
+
+/// A craft that the player is going to try.
+struct MinigameViewData {
+    std::shared_ptr<Engine::Sprite> Icon;
+    std::string LocalizationKey;
+};
+
+class MinigameView final : public Engine::Component {
+public:
+    void Initialize(const MinigameViewData& data) const;
+    void Describe(Base::Fields& f) override { f("icon", icon)("title", title); }
+
+private:
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::Text> title;
+};
+
+/// Shows the crafts of a new room, one card each. With a touch they fly to the button of the tasks.
+class AnnouncementWindow final : public BaseFrame {
+public:
+    /// `onFinish` is called with the touch; the window goes with the last card.
+    void Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish);
+
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+    void OnHide() override;
+
+private:
+    Engine::Routine Play(std::function<void()> onFinish);
+    Engine::Routine FlyToTasks();
+    void AddCards(const std::vector<MinigameViewData>& minigames);
+
+    Engine::Ref<Engine::CanvasGroup> backdrop;
+    Engine::Ref<ScreenTitleLocalize> windowTitle;
+    Engine::Ref<Engine::SceneObject> cardsRoot;
+    Engine::Ref<MinigameView> cardSample; // a template
+    Engine::Ref<Engine::Button> continueButton;
+    Engine::Ref<Engine::Text> pressToOpen;
+    int cardsInRow = 3;
+    Base::Vector2 cardDistance = {330, 390};
+
+    std::vector<Engine::Ref<Engine::SceneObject>> cards;
+    bool isTouched = false;
+    Base::Connection click;
+};
+
+} // namespace Dodi
