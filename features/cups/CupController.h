@@ -106,6 +106,7 @@ protected:
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsNeedToBeActive() const;
+    void CloseWindows() const;
     void ShowStartReward();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
     void Claim();
@@ -119,6 +120,7 @@ private:
     Base::Connections clicks, windowEvents, startWindowEvents, refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Base::DateTime lastUpdate;
+    bool isOnline = true;
 };
 
 } // namespace Dodi
