@@ -37,7 +37,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
     content.components
         .Add<BankScreen, BankRoulette, BankItemControl, PurchaseActivityScreen, RewardsWindow,
-             UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
+             UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup, AdsChestView, ButtonWaiter,
+             AdsChestInfoWindow>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();

@@ -142,8 +142,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
 }
 
 void GoldenTicketFeatureController::ShowBank() {
-    game.ui.Tabs->ShowTab("BankScreen");
-    game.bank.RefreshItems(true);
+    game.bank.ShowPacksInTab();
 }
 
 // --- at home

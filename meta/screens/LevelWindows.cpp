@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
+#include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 
 namespace Dodi {
@@ -13,7 +14,8 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
-    f("multiplierText", multiplierText);
+    f("multiplierText", multiplierText)("extraMoves", extraMoves)("extraMovesText", extraMovesText);
+    f("labelIcons", labelIcons);
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -25,7 +27,7 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, multiplier}) part->SetAsLastSibling();
+    for (const auto& part : {bottomContent, topContent, coinReward, multiplier, extraMoves}) part->SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetCoinReward(int coins) const {
@@ -37,6 +39,11 @@ void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLe
     multiplier->SetActive(isDouble);
     multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
                                              : timeLeft);
+}
+
+void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
+    ShowLevelLabel(label, *multiplier, *extraMoves, *labelIcons);
+    extraMovesText->SetText(Base::Format("+{0}", moves));
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

@@ -9,6 +9,8 @@
 
 namespace Dodi {
 
+enum class Match3LevelLabelsType : std::int32_t;
+
 /// The next level: its goals, and the boosters that the player takes along.
 class LevelBriefingWindow final : public BaseFrame {
 public:
@@ -22,6 +24,8 @@ public:
     void SetCoinReward(int coins) const;
     /// Whether events count double, and for how long; without a time it is for this level.
     void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
+    /// One of both is told; the moves that it begins with are its own or these.
+    void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
@@ -29,8 +33,8 @@ protected:
     void OnHide() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, multiplier;
-    Engine::Ref<Engine::Text> coinRewardText, multiplierText;
+    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, multiplier, extraMoves, labelIcons;
+    Engine::Ref<Engine::Text> coinRewardText, multiplierText, extraMovesText;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 
