@@ -46,7 +46,8 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         });
         windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
         RefreshItems();
-        if (std::exchange(isOpening, false)) window->ScrollToTop(), window->PlaySliding(); // else it was covered for a while
+        if (std::exchange(isOpening, false))
+            window->ScrollToTop(), window->PlaySliding(); // else it was covered for a while
     });
 }
 
