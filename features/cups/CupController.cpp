@@ -362,6 +362,8 @@ void CupController::RegisterPushNotifications() {
         remind("ending", save.EndTime - TimeSpan::FromHours(1));
         remind("finish", save.EndTime);
     }
+    const Base::DateTime next = GetNextStartTime(config.Times, now);
+    if (State() != CupState::InProgress && next != Base::DateTime::Latest) remind("event_started", next);
 }
 
 } // namespace Dodi
