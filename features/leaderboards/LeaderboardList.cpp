@@ -80,6 +80,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
 void LeaderboardPlayerInfoControl::Created() {
     if (!button) return;
     connections += button->Clicked.Subscribe([this] {
+        if (OnPressed) return OnPressed();
         if (!player.userId.empty()) Pressed().Raise(player);
     });
 }
@@ -136,6 +137,12 @@ void LeaderboardPlayerInfoControl::ShowScore(int value) const { score->SetText(s
 
 void LeaderboardList::Describe(Base::Fields& f) {
     f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("rowHeight", rowHeight);
+}
+
+void LeaderboardList::Created() {
+    ownRow->OnPressed = [this] {
+        if (player) DOScrollToTarget(*scroll, *player->Object().Rectangle(), 0.5f).TieTo(Object());
+    };
 }
 
 Vector2 LeaderboardList::RowAt(int place) const {

@@ -64,6 +64,8 @@ public:
     /// Null where rows have none.
     const Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
     const std::string& UserId() const { return player.userId; }
+    /// Instead of telling who was pressed.
+    std::function<void()> OnPressed;
 
     void Describe(Base::Fields& f) override;
 
@@ -103,6 +105,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:

@@ -84,11 +84,18 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
     EXPECT_EQ(told, "start score1 input score2 score1 ");
 }
 
-TEST_F(Cups, NobodySeesTheOthersWithoutInternet) {
+TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     StartCup();
+    PassDays(2);
     Cup<KingsCupEventController>().ShowLeaderboardWindow();
     Play(1);
-    ASSERT_TRUE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
+    const auto* window = game->ui.FindActiveFrame("KingsCupLeaderBoardWindow");
+    ASSERT_TRUE(window);
+    const auto& ownRow = *window->Object().FindDescendant("OwnRow");
+    EXPECT_TRUE(ownRow.IsActive()) << "he is far behind";
+    Touch("OwnRow");
+    Play(1);
+    EXPECT_FALSE(ownRow.IsActive());
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
