@@ -97,7 +97,7 @@ public:
     void ScrollToTop() const;
     void ScrollToPlayer() const;
     /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
-    /// him, and settles down.
+    /// him, and settles down. Where nothing has changed, the lines only come in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
 
     bool KeepsPlayerInSight = true;
@@ -110,6 +110,7 @@ protected:
 
 private:
     Base::Vector2 RowAt(int place) const;
+    void SlideIn(Engine::Sequence& way) const;
     /// Answers when the last point has arrived.
     float ReceivePoints(Engine::Sequence& way, int newPoints) const;
 
