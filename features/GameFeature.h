@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/conditions/PlayerVariables.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
@@ -45,8 +44,7 @@ protected:
 
     /// What the designer asks about the player. A condition that cannot be read does not hold.
     bool Holds(const std::string& condition) const {
-        const ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
-        const auto [code, isTrue] = ConditionsChecker(variables).Check(condition);
+        const auto [code, isTrue] = game.shop.conditions.Check(condition);
         if (code != ExpressionProcessorErrorCode::Ok)
             Engine::Log::Warning(Base::Format("[{0}] Condition check error - {1}", FeatureName(), code));
         return code == ExpressionProcessorErrorCode::Ok && isTrue;

@@ -7,13 +7,16 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/screens/SettingsScreen.h"
+#include "puzzle/game/Game.h"
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/metrics/Monitoring.h"
 #include "ui/RegisterUi.h"
 
 #include <algorithm>
@@ -85,6 +88,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
       online({storage, configs, currencies, progress, analytics, technicalWindows,
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
+    shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
     match3.SellLives = [this] { livesSale.ShowWindow([this] { ui.Windows->Hide(); }); };
@@ -131,13 +135,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         if (states.State() > GameState::Initializing) SendLeaving("game_pause", false);
     });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
+    using Modules::General::Monitoring;
+    events += states.GameStateChanging.Subscribe([](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {
+        Monitoring::Instance().SendMetricsNow();
         memory.CheckMemoryUsage();
-        const int level = progress.GetActiveBranchLevelNumber();
-        analytics.SendEvent("change_screen", Engine::Json::Object({{"lvl_nm", level},
-                                                                   {"lvl_uid", match3.GetLevelUid(level)},
-                                                                   {"from_screen", Base::NameOf(from)},
-                                                                   {"to_screen", Base::NameOf(to)}}));
+        playerAnalytics.SendEvent("change_screen", Engine::Json::Object({{"from_screen", Base::NameOf(from)},
+                                                                         {"to_screen", Base::NameOf(to)}}));
     });
 }
 
@@ -146,25 +150,16 @@ MainManager::~MainManager() {
     levels.Stop(); // while its host is there
 }
 
-/// And the days on which there was one.
-void MainManager::CountLaunch() {
-    auto& common = storage.GetOrCreateItem<CommonStorage>();
-    ++common.GameLaunchId;
-    if (!std::exchange(common.IsRegistrationDateSaved, true)) {
-        common.RegistrationTimeUTC = now();
-        common.RegistrationTime = now().ToLocal();
-    }
-    if (common.LastTimeForOverallDaysCountUTC == Base::DateTime()) common.LastTimeForOverallDaysCountUTC = now();
-    if (common.LastTimeForOverallDaysCountUTC + Base::TimeSpan::FromDays(1) <= now()) {
-        common.LastTimeForOverallDaysCountUTC = now();
-        ++storage.GetOrCreateItem<Match3Storage>().OverallDaysPlayed;
-        storage.MarkForSaving<Match3Storage>();
-    }
-    storage.MarkForSaving<CommonStorage>();
+std::optional<LevelDifficulty> MainManager::DifficultyOf(int levelNumber) {
+    const std::string uid = match3.GetLevelUid(levelNumber);
+    if (uid.empty()) return {};
+    const auto [difficulty, isNew] = difficulties.try_emplace(uid);
+    if (isNew)
+        difficulty->second = static_cast<LevelDifficulty>(Puzzle::Match3::DifficultyOf(levels.Preview(uid)->Board()));
+    return difficulty->second;
 }
 
 void MainManager::Start() {
-    CountLaunch();
     updating = App().scenes.routines.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame())
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
@@ -180,14 +175,9 @@ void MainManager::SaveReplaced() {
 }
 
 void MainManager::SendLeaving(const char* event, bool isPaused) {
-    const auto* common = storage.GetItem<CommonStorage>();
-    const int level = progress.GetActiveBranchLevelNumber();
-    analytics.SendEvent(event, Engine::Json::Object({{"lvl_nm", level},
-                                                     {"lvl_uid", match3.GetLevelUid(level)},
-                                                     {"quest_id", common ? common->AnalyticsQuestId : ""},
-                                                     {"is_paused", isPaused ? "1" : "0"},
-                                                     {"lives", lives.CurrentLivesCount()},
-                                                     {"session_length", int(App().clock.UnscaledNow() / 60)}}));
+    playerAnalytics.SendEvent(event, Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
+                                                           {"lives", lives.CurrentLivesCount()},
+                                                           {"session_length", int(App().clock.UnscaledNow() / 60)}}));
 }
 
 void MainManager::BindAccount(SettingsScreen& screen) {

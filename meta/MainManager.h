@@ -26,6 +26,7 @@
 #include "meta/home/GameSounds.h"
 #include "meta/home/LivesSale.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelVariables.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/GameStart.h"
 #include "online/configs/RemoteFeaturesContainer.h"
@@ -107,6 +108,7 @@ public:
 
     UiManager& ui;
     Shop shop;
+    LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
     GameStateManager states{features, transitions};
@@ -129,14 +131,16 @@ public:
     Home* CurrentHome = nullptr;
 
 private:
+    /// None where the levels end.
+    std::optional<LevelDifficulty> DifficultyOf(int levelNumber);
     void ChangeAccount(SettingsScreen& screen);
-    void CountLaunch();
 
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event, bool isPaused);
 
     GameStart start{*this};
     DeepLinkHandler links{*this};
+    std::map<std::string, LevelDifficulty> difficulties; // by level
     Engine::RoutineHandle updating;
     Base::Connections events;
 };

@@ -2,6 +2,7 @@
 
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
+#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
@@ -16,6 +17,7 @@
 #include "meta/home/GameSounds.h"
 #include "meta/home/RoomCoins.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelVariables.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
@@ -39,13 +41,15 @@ namespace Dodi {
 void RegisterMeta(Engine::Content& content) {
     QuonMinigames::RegisterMinigames(content);
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
-    content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>().Add<ApplicationStoreLinksConfig>();
+    content.configs.Add<BaseDataConfig>()
+        .Add<FeaturesConfig>()
+        .Add<ApplicationStoreLinksConfig>()
+        .Add<StartFlowFeature>();
     content.configs.Add<ZephOnline::NetworkConfig>()
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();
     content.configs.Add<ZephOnline::RemoteConfigsConfig>().Add<ZephOnline::SocialTournamentsConfig>();
     content.configs.Add<AppFlow::AppFlowGraph>().Add<PerfmonConfig>();
-    content.configs.Add<InternetConfig>().Add<MetaLowpassSettings>();
     content.configs.Add<InternetConfig>()
         .Add<GeoConfig>()
         .Add<DeviceSpecificationConfig>()
@@ -53,14 +57,10 @@ void RegisterMeta(Engine::Content& content) {
         .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components.Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-                           LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
-                           NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer>();
-    content.configs.Add<Match3SchemeTransitionsConfig>();
-    content.components
-        .Add<TransitionCover, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LevelBriefingWindow, LivesWindow,
-             MetaHudScreen, CommonClosePopup, SettingsScreen, NoticeWindow, TechnicalWindowView, WinStreakPanel,
-             WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+    content.components.Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
+                           EarnStarsWindow, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup,
+                           SettingsScreen, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel,
+                           WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }
@@ -69,6 +69,7 @@ void RegisterAllStorageTypes(StorageManager& manager) {
     RegisterStorageTypes(manager);
     RegisterRoomsStorage(manager);
     manager.RegisterStorageType<Match3Storage>();
+    manager.RegisterStorageType<TriggersStorage>();
     manager.RegisterStorageType<MetaSystemStorage>();
     manager.RegisterStorageType<WinStreakStorage>();
     manager.RegisterStorageType<QuonStorage>();

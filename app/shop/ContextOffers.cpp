@@ -1,5 +1,7 @@
 #include "app/shop/ContextOffers.h"
 
+#include "app/storage/PurchasesStorage.h"
+
 #include <utility>
 
 namespace Dodi {
@@ -20,6 +22,19 @@ void ContextSingleOffer::Describe(Base::Fields& f) {
     f("Enabled", Enabled)("Priority", Priority)("StartCondition", StartCondition);
     f("HoldStartCondition", HoldStartCondition)("CooldownMinutes", CooldownMinutes)("IsOneShotOffer", IsOneShotOffer);
     f("FrameType", FrameType)("OfferPlacementTypes", PlacementTypes);
+}
+
+bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now) {
+    const auto& segments = offer.RewardsSegmentation;
+    const auto sold = std::ranges::find_if(segments, [](auto& segment) { return !segment.ShopItemId.empty(); });
+    const StoreItem* product = sold == segments.end() ? nullptr : store.GetStoreItem(sold->ShopItemId);
+    if (!product && sold != segments.end()) return false; // nobody knows the price
+    const EventWindow window = GetStartEventTimeInfo({&offer.OfferDateConfig, 1}, now);
+    float spent = 0;
+    for (const PurchaseInfoItem& purchase : PurchasesSavedData::AllPurchases())
+        if (const auto date = purchase.PurchaseDateUtc(); window.Start <= date && date <= window.End())
+            spent += purchase.moneySpend;
+    return spent >= (product ? product->Tier : 0);
 }
 
 void ContextOffersRemoteConfig::Describe(Base::Fields& f) {

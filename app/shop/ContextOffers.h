@@ -55,6 +55,9 @@ public:
     void Describe(Base::Fields& f);
 };
 
+/// Since the offer came the player has spent at least what it costs, whatever he bought.
+bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now);
+
 /// The offer to start: of those that may come now, the first with the highest priority. Null when there is none.
 template <class Offer>
 const Offer* ChooseContextOffer(const std::vector<Offer>& offers, const OfferCooldowns& cooldowns,

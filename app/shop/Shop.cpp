@@ -67,6 +67,9 @@ Shop::Shop(const ShopGame& game)
           const BankSegment* segment = bank.CurrentSegment();
           return segment && segment->ID != SegmentOfNonPayers;
       }) {
+    variables["ContextSingleOfferCheckPromotion"] = [this, now = game.now](const ConditionData& data) {
+        return data.offer && HasSpentPriceOf(*data.offer, store, now());
+    };
     Services::Container().AddSingletonService<IStoreManager>(store);
 }
 

@@ -95,7 +95,7 @@ protected:
     /// The factor is what made more of them.
     void AddLevel(bool isWin, int points, int factor);
     void InitLeaderboard();
-    void RefreshWidget();
+    virtual void RefreshWidget();
     std::function<std::string()> TimeText() const;
     /// It is over, and everything about it is forgotten.
     void Rest();

@@ -142,9 +142,7 @@ void EndContentEventController::EnterMeta(GameState from) {
     screenEvents.Clear();
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
-    screenEvents += screen->OnLevelPressed.Subscribe([this] {
-        if (State() == CupState::Rest && CanBeStarted()) ShowStartWindow();
-    });
+    screenEvents += screen->OnEndContentPressed.Subscribe([this] { ButtonPressed(); });
     for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed})
         screenEvents += toRoom->Subscribe([this] { ShowPlace(false); });
 }
@@ -153,9 +151,27 @@ void EndContentEventController::ShowPlace(bool isShown) {
     const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
     const auto original = rooms ? App().content.Load<Engine::SceneObject>("features/cups/EndContentPlace") : nullptr;
     if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
-    if (!place) return;
-    if (rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
-    place->SetActive(isShown);
+    if (place && rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
+    if (place) place->SetActive(isShown);
+    RefreshWidget();
+}
+
+void EndContentEventController::RefreshWidget() {
+    using enum EndContentMetaScreenState;
+    CupController::RefreshWidget();
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!screen) return;
+    const bool isAtPlace = place && place->IsActive();
+    screen->SetEndContentState(State() == CupState::InProgress  ? (isAtPlace ? InProgress : InProgressRoomState)
+                               : State() == CupState::Completed ? Completed
+                               : CanBeStarted()                 ? WaitToStart
+                                                                : Inactive);
+}
+
+/// It stands where the next level would be.
+void EndContentEventController::ButtonPressed() {
+    if (State() == CupState::InProgress) return ShowPlace(true);
+    State() == CupState::Completed ? ShowLeaderboardWindow() : ShowStartWindow();
 }
 
 /// First it leads back from the room.
@@ -192,7 +208,6 @@ void EndContentEventController::Begin() {
     game.progress.SetLevelNumber(1, Branch);
     StartEvent(0);
     UseBranch(true);
-    RefreshWidget();
     ShowPlace(true);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }

@@ -1,6 +1,5 @@
 #include "features/dailyreward/DailyRewardController.h"
 
-#include "app/conditions/PlayerVariables.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -91,10 +90,8 @@ std::string DailyRewardEventController::Choose(const std::vector<Segment>& segme
     std::vector<const Segment*> sorted;
     for (auto& segment : segments) sorted.push_back(&segment);
     std::ranges::stable_sort(sorted, {}, &Segment::priority);
-    const ConditionVariables variables = PlayerVariables(game.now, game.currencies, game.lives);
-    const ConditionsChecker checker(variables);
     for (const Segment* segment : sorted) {
-        const auto [code, isTrue] = checker.Check(segment->condition);
+        const auto [code, isTrue] = game.shop.conditions.Check(segment->condition);
         if (code != ExpressionProcessorErrorCode::Ok)
             Engine::Log::Warning(Base::Format("[DAILY REWARD] [{0}] Condition check error - {1}", kind, code));
         else if (isTrue) {

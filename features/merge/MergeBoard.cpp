@@ -1,6 +1,5 @@
 #include "features/merge/MergeBoard.h"
 
-#include "app/conditions/PlayerVariables.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -23,7 +22,7 @@ using Currency = MergeGame::CurrencyType;
 // --- the host
 
 MergeHost::MergeHost(MainManager& game, MergeFeatureController& feature, EventInstance& event)
-    : game(game), feature(feature), event(event), variables(PlayerVariables(game.now, game.currencies, game.lives)) {}
+    : game(game), feature(feature), event(event) {}
 
 Base::DateTime MergeHost::RealTime() const { return game.now(); }
 
@@ -72,7 +71,7 @@ Base::TimeSpan MergeHost::TimeLeft() const { return event.Save.EndDate - game.no
 bool MergeHost::IsMultiplierActive() const { return game.multiplier.MultiplierFactor() > 1; }
 
 bool MergeHost::CheckCondition(const std::string& condition) const {
-    return ConditionsChecker(variables).Check(condition).IsTrue;
+    return game.shop.conditions.Check(condition).IsTrue;
 }
 
 void MergeHost::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) {

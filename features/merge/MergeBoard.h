@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/conditions/ConditionsChecker.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
 #include "ui/states/GameState.h"
@@ -41,7 +40,6 @@ private:
     MainManager& game;
     MergeFeatureController& feature;
     EventInstance& event;
-    const ConditionVariables variables;
 };
 
 /// The player is at the merge board of the running event.

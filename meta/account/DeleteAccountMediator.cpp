@@ -7,10 +7,29 @@
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
 
 namespace Dodi {
+
+DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageManager& storage,
+                                             TechnicalUiManager& windows, const InternetManager& internet,
+                                             const Analytics& analytics)
+    : online(online), storage(storage), windows(windows), internet(internet), analytics(analytics) {
+    using namespace Modules::General;
+    dataDeleted =
+        EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { DeletePersonalData(); });
+}
+
+/// Nobody plays on with what is to be forgotten. If the server can't be reached, it is asked at the next start.
+void DeleteAccountMediator::DeletePersonalData() {
+    windows.Open(TechnicalWindow::Transaction);
+    Engine::App().clock.SetScale(0);
+    online.DeleteServerSaves(true, [](bool) {});
+}
 
 void DeleteAccountMediator::ShowDeleteAccountDialog() {
     if (!internet.IsInternetAvailable()) return windows.Open(TechnicalWindow::InternetNeeded);

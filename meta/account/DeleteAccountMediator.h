@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Signal.h"
+
 namespace Dodi {
 
 class Analytics;
@@ -8,17 +10,18 @@ class StorageManager;
 class TechnicalUiManager;
 class ZephOnlineManager;
 
-/// Deletes the player's account, when he has asked for it twice. After that the game has to be started again.
+/// Deletes the player's account, when he has asked for it twice, or has had his data deleted by the makers of the game.
+/// After that the game has to be started again.
 class DeleteAccountMediator {
 public:
     DeleteAccountMediator(ZephOnlineManager& online, StorageManager& storage, TechnicalUiManager& windows,
-                          const InternetManager& internet, const Analytics& analytics)
-        : online(online), storage(storage), windows(windows), internet(internet), analytics(analytics) {}
+                          const InternetManager& internet, const Analytics& analytics);
 
     void ShowDeleteAccountDialog();
 
 private:
     void DeleteCurrentAccount();
+    void DeletePersonalData();
     void WipeDevice() const;
 
     ZephOnlineManager& online;
@@ -26,6 +29,7 @@ private:
     TechnicalUiManager& windows;
     const InternetManager& internet;
     const Analytics& analytics;
+    Base::Connection dataDeleted;
 };
 
 } // namespace Dodi

@@ -2,7 +2,9 @@
 
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
+#include "base/Random.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "meta/MainManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
@@ -34,6 +36,7 @@ void PlayerAnalytics::CountLaunch() const {
     const ITimeChecker& time = game.time.TimeChecker();
     const Base::DateTime now = time.CheckedDateUtc();
     ++common.GameLaunchId;
+    if (common.Random == 0) common.Random = Engine::App().random.Whole(1, 100);
     if (time.IsUpdated() && !std::exchange(common.IsRegistrationDateSaved, true)) {
         common.RegistrationTime = time.CheckedDate();
         common.RegistrationTimeUTC = now;

@@ -75,6 +75,30 @@ Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
 
 // In a craft
 
+namespace {
+
+/// Some crafts have a cover of their own.
+const char* CoverOf(QuonEnumGames craft) {
+    using enum QuonEnumGames;
+    switch (craft) {
+    case FLORIST: return "Florist";
+    case POTTER: return "Pottery";
+    case DIGIT: return "DigIt";
+    case PENDULUM:
+    case STRING_PULL:
+    case PAINTBALL: return "Pendulum";
+    default: return "QuonLogo";
+    }
+}
+
+} // namespace
+
+QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::function<void(bool)> done,
+                                               std::string questId)
+    : action(std::move(newAction)), done(std::move(done)), questId(std::move(questId)) {
+    transition = CoverOf(action.MinigameType);
+}
+
 Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
     if (!way) throw std::invalid_argument("Nobody wants anything to be made");
@@ -90,9 +114,9 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
                                                 {"lvl_uid", game.match3.GetLevelUid(level)}}),
                           {.onGameLoaded = [isThere](bool loaded) { *isThere = loaded; },
                            .onWantsToClose =
-                               [this](const std::function<void()>& goOn) {
-                                   Engine::App().scenes.routines.Start([this, goOn]() -> Engine::Routine {
-                                       co_await game.transitions.Show("QuonLogo");
+                               [this, cover = way->transition](const std::function<void()>& goOn) {
+                                   Engine::App().scenes.routines.Start([this, cover, goOn]() -> Engine::Routine {
+                                       co_await game.transitions.Show(cover);
                                        goOn();
                                    });
                                },

@@ -49,8 +49,8 @@ private:
 
 /// What is to be made, and who wants to know whether it was.
 struct QuonStateSwitchPayload final : StatePayload {
-    QuonStateSwitchPayload(QuestActionData action, std::function<void(bool isCompleted)> done, std::string questId = {})
-        : action(std::move(action)), done(std::move(done)), questId(std::move(questId)) {}
+    QuonStateSwitchPayload(QuestActionData action, std::function<void(bool isCompleted)> done,
+                           std::string questId = {});
     QuestActionData action;
     std::function<void(bool isCompleted)> done;
     std::string questId; // if it is for one

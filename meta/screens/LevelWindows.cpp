@@ -13,7 +13,7 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
-    f("multiplierText", multiplierText);
+    f("multiplierText", multiplierText)("special", special);
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -25,7 +25,8 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, multiplier}) part->SetAsLastSibling();
+    for (const auto& part : {bottomContent, topContent, coinReward, multiplier, special})
+        if (part) part->SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetCoinReward(int coins) const {

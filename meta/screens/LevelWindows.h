@@ -30,6 +30,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, multiplier;
+    Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };

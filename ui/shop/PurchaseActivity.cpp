@@ -1,5 +1,6 @@
 #include "ui/shop/PurchaseActivity.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -17,6 +18,8 @@ using Engine::App;
 namespace {
 
 constexpr auto Frame = "PurchaseActivityScreen";
+const std::vector<std::string> Thanks{"vo_voice_victor_inapp_biscotti", "vo_voice_victor_inapp_eccelente",
+                                      "vo_voice_victor_inapp_gelato", "vo_voice_victor_inapp_grazie"};
 
 MessageType MessageFor(PurchaseResult result, PurchaseFailureReason reason) {
     using enum MessageType;
@@ -96,6 +99,8 @@ Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessage
     co_await Engine::Until([answer] { return answer->has_value(); });
     const auto [result, reason] = **answer;
     Hide();
+    if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
+        ui.SoundManager().Play(App().random.Pick(Thanks));
     if (onDone) onDone(result);
     MessageWindow::Open(MessageFor(result, reason), [=] {
         if (onMessageClosed) onMessageClosed(result);

@@ -41,6 +41,18 @@ void TransitionCover::Update() {
     bar->SetAnchors({0, 0}, {shown, 1});
 }
 
+void LoadingLabelAnimation::LateUpdate() {
+    constexpr float DotPause = 0.4f;
+    constexpr std::string_view Dots = "...";
+    auto& text = *Object().Get<Engine::Text>();
+    if (!text.GetText().ends_with(Dots)) text.SetText(text.GetText() + std::string(Dots));
+    time += Engine::App().clock.Delta();
+    const std::size_t shown = static_cast<std::size_t>(time / DotPause) % (Dots.size() + 1);
+    const std::size_t first = text.Letters().size() - std::min(Dots.size(), text.Letters().size());
+    for (std::size_t i = 0; first + i < text.Letters().size(); ++i)
+        text.SetPose(first + i, {.alpha = i < shown ? 1.0f : 0.0f});
+}
+
 Transitions::~Transitions() {
     if (cover && Engine::Application::Exists()) cover->Object().Destroy();
 }

@@ -43,6 +43,18 @@ private:
     float shown = 0, target = 0;
 };
 
+/// Lets dots come and go behind the text beside it: something is going on.
+class LoadingLabelAnimation final : public Engine::Component {
+public:
+    void Describe(Base::Fields&) override {}
+
+protected:
+    void LateUpdate() override;
+
+private:
+    float time = 0;
+};
+
 /// Shows one cover at a time, above everything else.
 class Transitions final {
 public:

@@ -8,6 +8,8 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Base::Vector3;
@@ -33,6 +35,11 @@ namespace {
 constexpr float DistanceThreshold = 10; // pixels that turn a press into a drag
 constexpr float TestingTime = 0.064f;   // seconds
 } // namespace
+
+void PressButtonAnimation::Created() {
+    initScale = Object().LocalScale();
+    if (auto* button = Object().Get<Engine::Button>()) button->rest = std::max(button->rest, interactableDelay);
+}
 
 bool PressButtonAnimation::CanBeUsed() const {
     const auto* control = Object().Get<Engine::Control>();
@@ -79,7 +86,9 @@ void PressButtonAnimation::Disabled() {
     Object().SetLocalScale(initScale);
 }
 
-void PressButtonAnimation::Describe(Base::Fields& f) { f("animationSpeed", animationSpeed)("downScale", downScale); }
+void PressButtonAnimation::Describe(Base::Fields& f) {
+    f("animationSpeed", animationSpeed)("downScale", downScale)("interactableDelay", interactableDelay);
+}
 
 // --- UnlockIcon
 

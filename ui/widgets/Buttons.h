@@ -41,7 +41,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Created() override { initScale = Object().LocalScale(); }
+    void Created() override;
     void Update() override;
     void Disabled() override;
 
@@ -51,6 +51,7 @@ private:
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
 
     float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
+    float interactableDelay = 0.3f;                  // seconds until the next click
     Base::Vector3 initScale;
     State state = State::Normal;
     float untilPressed = 0;

@@ -1,4 +1,5 @@
 #include "app/shop/ContextOffers.h"
+#include "app/storage/PurchasesStorage.h"
 #include "tests/app/shop/ShopFixture.h"
 
 using namespace Dodi;
@@ -73,6 +74,27 @@ TEST(Offers, RestAfterTheirEnd) {
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 2u);
     cooldowns.UpdateOffersInCooldown(config, after(31));
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "of an offer that may come back";
+}
+
+TEST(Offers, KnowWhoHasSpentTheirPrice) {
+    TestApplication app;
+    GameWithShop game; // on a Monday
+    const LocalStore store{Products(), TestApplication::Folder() + "/store.json"};
+    ContextSingleOffer offer;
+    offer.OfferDateConfig = Mondays(60);
+    offer.RewardsSegmentation.resize(2);
+    offer.RewardsSegmentation[1].ShopItemId = "house";
+    const auto hasSpent = [&] { return HasSpentPriceOf(offer, store, DateTime(2026, 6, 1, 10, 30)); };
+    const auto buy = [&](int hour, float price) {
+        PurchasesSavedData::AddPurchase({"coins", DateTime(2026, 6, 1, hour), price});
+    };
+    buy(9, 20); // too early
+    buy(10, 5);
+    EXPECT_FALSE(hasSpent());
+    buy(11, 5);
+    EXPECT_TRUE(hasSpent());
+    offer.RewardsSegmentation[1].ShopItemId = "castle";
+    EXPECT_FALSE(hasSpent()) << "nobody knows its price";
 }
 
 TEST(Offers, AreCounted) {

@@ -18,6 +18,8 @@
 #include "online/network/Packing.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/device/SystemPopupService.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/signin/SocialNetwork.h"
@@ -25,6 +27,8 @@
 #include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/InputManager.h"
+
+#include <gmock/gmock.h>
 
 using namespace Dodi;
 using Engine::Json;
@@ -211,6 +215,17 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     EXPECT_EQ(Coins(), 500) << "what ann has is hers";
     Press(TechnicalWindow::FbLogoutSuccess, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::RebootRequest));
+}
+
+TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
+    answers["/saves/delete"] = "null";
+    Start();
+    Earn(100);
+    Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
+    EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    EXPECT_THAT(paths, testing::HasSubstr("/saves/delete"));
+    EXPECT_FALSE(game->storage.Save());
 }
 
 TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {

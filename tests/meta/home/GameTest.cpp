@@ -451,6 +451,8 @@ TEST_F(WholeGame, Pictures) {
         if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
+        if (act == "cover" && words >> name)
+            app.scenes.routines.Start([&] { return game->transitions.Show(name, 0); });
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();

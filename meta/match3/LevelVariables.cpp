@@ -1,0 +1,93 @@
+#include "meta/match3/LevelVariables.h"
+
+#include "app/storage/StorageManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+// --- TriggersStorage
+
+void TriggersStorage::AddTrigger(const std::string& trigger, const TriggerData& data) {
+    auto& all = Triggers[trigger];
+    const auto found = std::ranges::find(all, data.id, &TriggerData::id);
+    found == all.end() ? all.push_back(data) : void(found->value = data.value);
+}
+
+bool TriggersStorage::CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const {
+    const auto find = [&](const std::string& trigger) -> const std::string* {
+        const auto all = Triggers.find(trigger);
+        if (all == Triggers.end()) return nullptr;
+        const auto found = std::ranges::find(all->second, dataId, &TriggerData::id);
+        return found == all->second.end() ? nullptr : &found->value;
+    };
+    const std::string *a = find(one), *b = find(other);
+    return a && b && *a == *b;
+}
+
+// --- LevelVariables
+
+namespace {
+
+const std::string LevelChanging = "LevelChangingTriggerId";
+constexpr const char* LevelData = "LevelChangingTriggerDataId";
+
+void Remember(const std::string& trigger, int level) {
+    Storage::GetOrCreate<TriggersStorage>().AddTrigger(trigger, {LevelData, std::to_string(level)});
+    Storage::MarkForSaving<TriggersStorage>();
+}
+
+/// A kind of loss. None: however hard the level was.
+struct Loss {
+    const char* name;
+    std::optional<LevelDifficulty> difficulty;
+    bool LevelOutcome::* mark = nullptr; // it has to be the first for some time
+};
+constexpr Loss Losses[] = {
+    {"M3LevelLoss", {}},
+    {"M3SimpleLevelLoss", LevelDifficulty::Simple},
+    {"M3DifficultLevelLoss", LevelDifficulty::Hard},
+    {"M3SuperDifficultLevelLoss", LevelDifficulty::SuperHard},
+    {"M3FirstLossOfTheDay", {}, &LevelOutcome::IsFirstLossOfTheDayLevel},
+    {"M3DifficultLevelFirstLossOfTheDay", LevelDifficulty::Hard, &LevelOutcome::IsFirstLossOfTheDayLevel},
+    {"M3FirstLossOf6Hours", {}, &LevelOutcome::IsFirstLossOf6HoursLevel},
+};
+
+bool HasLost(const Loss& loss) {
+    const LevelOutcome& last = Match3Progress::Data().CurrentLevelData;
+    const bool hasEverLost = last.FirstLossOfTheDayAttemptTime != Base::DateTime();
+    return hasEverLost && !last.CurrentAttemptWinStatus && (!loss.mark || last.*loss.mark) &&
+           loss.difficulty.value_or(last.CurrentLevelDifficulty) == last.CurrentLevelDifficulty;
+}
+
+} // namespace
+
+LevelVariables::LevelVariables(ConditionVariables& variables, Match3Progress& progress, DifficultyOf newDifficultyOf)
+    : progress(progress), difficultyOf(std::move(newDifficultyOf)) {
+    levelChanges = progress.OnLevelNumberChanged.Subscribe([](int level) { Remember(LevelChanging, level); });
+    for (const Loss& loss : Losses) variables[loss.name] = [&loss](auto&) { return HasLost(loss); };
+    variables["M3CurrentLevel"] = [this](auto&) { return this->progress.GetMainBranchLevelNumber(); };
+    variables["AverageLevelsPerDay"] = [this](auto&) {
+        return static_cast<float>(this->progress.GetAverageLevelsPerDay());
+    };
+    variables["M3AfterSuperDifficultLevel"] = [this](auto&) {
+        return IsSuperHard(this->progress.GetActiveBranchLevelNumber() - 1);
+    };
+    variables["M3BeforeSuperDifficultLevel"] = [this](const ConditionData& data) {
+        return IsBeforeSuperHard(data.triggerId);
+    };
+}
+
+bool LevelVariables::IsSuperHard(int level) const {
+    return level > 0 && difficultyOf(level) == LevelDifficulty::SuperHard;
+}
+
+bool LevelVariables::IsBeforeSuperHard(const std::string& triggerId) const {
+    const int level = progress.GetActiveBranchLevelNumber();
+    if (triggerId.empty()) return IsSuperHard(level);
+    if (Storage::GetOrCreate<TriggersStorage>().CheckTriggers(triggerId, LevelChanging, LevelData)) return false;
+    Remember(triggerId, level);
+    return IsSuperHard(level);
+}
+
+} // namespace Dodi
