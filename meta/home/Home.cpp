@@ -426,7 +426,7 @@ void Home::ShowQuestsWindow(std::function<void()> roomFinished) {
             contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
             seenQuests.push_back(quest->Id());
         }
-        if (game.internet.IsInternetAvailable() &&
+        if (App().web.Reachability() != Engine::Reachability::None &&
             game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
             contents.film = QuestTaskDataConfig::Instance()->GetItem(RewardedPlacements::RewardTaskButton);
         contents.isTutorial = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() &&
