@@ -2,6 +2,7 @@
 
 #include "app/analytics/AnalyticEventsConfig.h"
 #include "app/analytics/TutorialAnalytics.h"
+#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/device/MemoryUsage.h"
 #include "app/economy/BoostersManager.h"
@@ -40,7 +41,10 @@ namespace Dodi {
 void RegisterMeta(Engine::Content& content) {
     QuonMinigames::RegisterMinigames(content);
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
-    content.configs.Add<BaseDataConfig>().Add<FeaturesConfig>().Add<ApplicationStoreLinksConfig>();
+    content.configs.Add<BaseDataConfig>()
+        .Add<FeaturesConfig>()
+        .Add<ApplicationStoreLinksConfig>()
+        .Add<StartFlowFeature>();
     content.configs.Add<ZephOnline::NetworkConfig>()
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();

@@ -45,14 +45,6 @@ void LiveText::Update() {
 
 // --- PrizeView
 
-void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 Vector3 where) {
-    bubble.ClearRewards();
-    bubble.SetItemsCapacity(static_cast<int>(rewards.size()));
-    for (const RewardInfo& reward : rewards) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
-    bubble.ShowTooltip(where);
-}
-
 void PrizeView::Describe(Base::Fields& f) {
     f("reward", reward)("chest", chest)("button", button)("listedReward", listedReward);
 }

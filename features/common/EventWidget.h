@@ -39,10 +39,6 @@ private:
     float untilUpdate = 0;
 };
 
-/// Says in a bubble what there is to win at a place.
-void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 Base::Vector3 where);
-
 /// What there is to win: a reward, or a chest, which says what is in it when it is touched.
 class PrizeView final : public Engine::Component {
 public:

@@ -51,7 +51,7 @@ void CashCupFeatureController::Begin() {
     StartEvent(0);
     save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
     MarkForSaving();
-    Tell("score", {{"speadlvl", leaderboards.LevelDifficulty()}});
+    Tell("score", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
 void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
@@ -88,6 +88,7 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
 bool CashCupFeatureController::TakeAnnouncement() {
     if (std::exchange(save.StartWindowShown, true)) return false;
     MarkForSaving();
+    Tell("start", {});
     return true;
 }
 

@@ -98,6 +98,18 @@ void CupController::Update() {
     lastUpdate = game.now();
     const bool isPlaying = game.states.State() == GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
+    if (std::exchange(isOnline, HasInternet()) && !isOnline) CloseWindows();
+}
+
+/// Without internet nobody knows how the others do.
+void CupController::CloseWindows() const {
+    bool isSeen = false;
+    for (const char* name : {names.startWindow, names.leaderboardWindow}) {
+        const BaseFrame* window = game.ui.FindActiveFrame(name);
+        isSeen |= window != nullptr;
+        if (window) game.ui.HideActiveFrame(*window);
+    }
+    if (isSeen) MessageWindow::Open(MessageType::NoInternetConnection);
 }
 
 // --- the competition
@@ -219,7 +231,7 @@ void CupController::RefreshWidget() {
                                           config.StartEventTriggerData.Match3LevelIndex));
     else
         widget->State().Show(TimeText());
-    const int place = lastScore == 0 ? PlayerPlace() : 0;
+    const int place = lastScore == 0 && HasInternet() ? PlayerPlace() : 0;
     if (auto* label = widget->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
 }
 
@@ -229,10 +241,7 @@ int CupController::GetPriority() const {
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
-    if (IsOffered() && TakeAnnouncement()) {
-        Tell("start");
-        return ShowStartWindow();
-    }
+    if (IsOffered() && TakeAnnouncement()) return ShowStartWindow();
     if (State() == CupState::Completed && HasInternet()) return ShowLeaderboardWindow();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
     if (hasBegun && HasInternet() && TakeStartReward()) return ShowStartReward();
@@ -300,7 +309,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
 void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {
     const auto* table = Leaderboard();
     if (!table) return;
-    window.Show({table->GetLeaderboard(), config.RewardsByPlace, TimeText(), State() == CupState::Completed,
+    window.Show({table->GetLeaderboard(0, 100), config.RewardsByPlace, TimeText(), State() == CupState::Completed,
                  previousPlace, newPoints, names.canPlayFromTable});
 }
 

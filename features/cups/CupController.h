@@ -96,7 +96,7 @@ protected:
     /// The factor is what made more of them.
     void AddLevel(bool isWin, int points, int factor);
     void InitLeaderboard();
-    void RefreshWidget();
+    virtual void RefreshWidget();
     std::function<std::string()> TimeText() const;
     /// It is over, and everything about it is forgotten.
     void Rest();
@@ -108,6 +108,7 @@ protected:
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsNeedToBeActive() const;
+    void CloseWindows() const;
     void ShowStartReward();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
     void Claim();
@@ -121,6 +122,7 @@ private:
     Base::Connections clicks, windowEvents, startWindowEvents, refreshes;
     std::shared_ptr<bool> isThere = std::make_shared<bool>(true);
     Base::DateTime lastUpdate;
+    bool isOnline = true;
 };
 
 } // namespace Dodi

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "features/cups/EndContentStartWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -67,7 +68,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .startReason = "end_content_started",
                      .completeReason = "end_content_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .isAlone = false}),
+                     .isAlone = false,
+                     .points = "features/cups/Key"}),
       config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
         save.EndTime = game.now();
@@ -140,9 +142,7 @@ void EndContentEventController::EnterMeta(GameState from) {
     screenEvents.Clear();
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
-    screenEvents += screen->OnLevelPressed.Subscribe([this] {
-        if (State() == CupState::Rest && CanBeStarted()) ShowStartWindow();
-    });
+    screenEvents += screen->OnEndContentPressed.Subscribe([this] { ButtonPressed(); });
     for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed})
         screenEvents += toRoom->Subscribe([this] { ShowPlace(false); });
 }
@@ -151,7 +151,27 @@ void EndContentEventController::ShowPlace(bool isShown) {
     const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
     const auto original = rooms ? App().content.Load<Engine::SceneObject>("features/cups/EndContentPlace") : nullptr;
     if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
+    if (place && rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
     if (place) place->SetActive(isShown);
+    RefreshWidget();
+}
+
+void EndContentEventController::RefreshWidget() {
+    using enum EndContentMetaScreenState;
+    CupController::RefreshWidget();
+    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!screen) return;
+    const bool isAtPlace = place && place->IsActive();
+    screen->SetEndContentState(State() == CupState::InProgress  ? (isAtPlace ? InProgress : InProgressRoomState)
+                               : State() == CupState::Completed ? Completed
+                               : CanBeStarted()                 ? WaitToStart
+                                                                : Inactive);
+}
+
+/// It stands where the next level would be.
+void EndContentEventController::ButtonPressed() {
+    if (State() == CupState::InProgress) return ShowPlace(true);
+    State() == CupState::Completed ? ShowLeaderboardWindow() : ShowStartWindow();
 }
 
 /// The pig of the place is glad of its keys.
@@ -169,7 +189,8 @@ void EndContentEventController::PlayPressed() {
         if (!gate) return Begin();
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this] { Begin(); });
-        gateEvents += gate->GateOpened.Subscribe([this] { CupController::PlayPressed(); });
+        gateEvents += gate->GateOpened.Subscribe(
+            [this] { ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { CupController::PlayPressed(); }); });
     });
 }
 
@@ -181,13 +202,14 @@ void EndContentEventController::Begin() {
     game.progress.SetLevelNumber(1, Branch);
     StartEvent(0);
     UseBranch(true);
-    RefreshWidget();
     ShowPlace(true);
+    Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
-/// A key for each won level, however hard it was.
+/// A key for each won level, however hard it was. It has to be won in time.
 void EndContentEventController::LevelPlayed(bool isWin, int) {
     if (State() != CupState::InProgress) return;
+    if (TimeLeft() <= Base::TimeSpan()) return CompleteCurrentEvent();
     const int keys = game.multiplier.MultiplierFactor();
     if (isWin) save.TotalKeys += keys;
     AddLevel(isWin, keys, keys);
@@ -209,7 +231,8 @@ void EndContentEventController::MarkForSaving() const { game.storage.MarkForSavi
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const int level = game.progress.GetActiveBranchLevelNumber();
     auto json = Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}});
-    for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "grand_" + key, value);
+    for (auto& [key, value] : values)
+        json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);
     json.Append("grand_id", save.EventId);
     game.analytics.SendEvent(std::string("event_grand_") + event, json);
 }

@@ -69,8 +69,10 @@ private:
 
     void UseBranch(bool isEndless) const;
     void Begin();
+    void RefreshWidget() override;
     /// Rounds take place over the room, unless the player wants to work there.
     void ShowPlace(bool isShown);
+    void ButtonPressed();
     std::string ChainOfEvent() const;
     int ChooseLevel(int round, int levelsCount) const;
 

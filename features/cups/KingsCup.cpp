@@ -30,23 +30,32 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
 void KingsCupEventController::Begin(int points) {
     GrantStartReward();
     StartEvent(points);
-    Tell("input", {{"speadlvl", leaderboards.LevelDifficulty()}});
+    Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
+    int score = isWin ? points : 0;
     if (State() == CupState::Rest) {
         if (!isWin) return;
+        score = 1;
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted) {
         if (!HasInternet()) return;
         Begin(isWin ? points : 1);
-        lastScore = isWin ? points : 0;
+        lastScore = score;
     } else {
         AddLevel(isWin, points, points);
     }
     Tell("score",
-         {{"score", lastScore}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+         {{"score", score}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+/// The player is invited until he plays.
+bool KingsCupEventController::TakeAnnouncement() {
+    const Base::DateTime end = CurrentWindow().End();
+    if (std::exchange(announcedEnd, end) != end) Tell("start", {});
+    return true;
 }
 
 /// The point for the level that has brought the player here.

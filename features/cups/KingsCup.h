@@ -29,7 +29,7 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
-    bool TakeAnnouncement() override { return true; }
+    bool TakeAnnouncement() override;
     bool TakeStartReward() override;
     void HasWon(int place) override;
     void MarkForSaving() const override;
@@ -37,6 +37,7 @@ private:
     void Begin(int points);
 
     KingsCupStorage& save;
+    Base::DateTime announcedEnd; // of the cup to which the player was invited last
 };
 
 } // namespace Dodi

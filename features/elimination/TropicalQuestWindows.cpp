@@ -112,15 +112,7 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
 void TropicalQuestEventScreen::OnInitialize() {
     for (auto& button : {backButton, tapToContinueButton}) clicks += button->Clicked.Subscribe([this] { Exit(); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    for (std::size_t i = 0; i < islands.size(); ++i)
-        clicks += islands[i]->Clicked.Subscribe([this, i] {
-            const bool isTreasure = i + 1 == islands.size(), isFirst = i == 0;
-            Explain(islands[i]->Object(),
-                    isTreasure ? "tropicalquest.eventwindow.tutorial3"
-                    : isFirst  ? "tropicalquest.eventwindow.tutorial1"
-                               : "tropicalquest.eventwindow.tutorial2",
-                    initialOpponents);
-        });
+    for (std::size_t i = 0; i < islands.size(); ++i) clicks += islands[i]->Clicked.Subscribe([this, i] { Explain(i); });
 }
 
 void TropicalQuestEventScreen::Exit() {
@@ -142,6 +134,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const bool isPlayedOut = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
     statusDescriptionText->SetText(
         Base::Format(Text(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]), stages));
+    currentIsland = mode == Mode::Info || mode == Mode::WonStage ? save.CurrentStage : -1;
     timer->Object().SetActive(mode == Mode::Info || mode == Mode::WonStage);
     timer->Show(std::move(timeLeft));
     infoButton->Object().SetActive(!isPlayedOut);
@@ -173,10 +166,13 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
 }
 
 /// With the player.
+int TropicalQuestEventScreen::PlayersLeft() const {
+    return std::clamp(static_cast<int>(std::nearbyint(shownPlayers)) + 1, 0, initialOpponents);
+}
+
 void TropicalQuestEventScreen::ShowPlayers(float others) {
     shownPlayers = others;
-    const int count = static_cast<int>(std::nearbyint(others)) + 1;
-    currentPlayersText->SetText(Base::Format("{0}/{1}", std::clamp(count, 0, initialOpponents), initialOpponents));
+    currentPlayersText->SetText(Base::Format("{0}/{1}", PlayersLeft(), initialOpponents));
 }
 
 /// In rows, and the player in front of them; number -1.
@@ -258,9 +254,14 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
 
 // --- what it is about
 
-void TropicalQuestEventScreen::Explain(const Engine::SceneObject& what, const char* term, int number) {
-    tooltip->SetContent(Base::Format(Text(term), number));
-    tooltip->ShowTooltip(what.Position(), TooltipAlign::Up);
+void TropicalQuestEventScreen::Explain(std::size_t island) {
+    if (currentIsland < 0) return;
+    const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
+    const bool isHere = static_cast<int>(island) == currentIsland;
+    const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
+    tooltip->SetContent(Base::Format(Text(std::string("tropicalquest.eventwindow.") + what),
+                                     isFirst ? initialOpponents : PlayersLeft()));
+    tooltip->ShowTooltip(islands[island]->Object().Position(), TooltipAlign::Up);
 }
 
 /// Each touch leads on.

@@ -86,12 +86,13 @@ protected:
 private:
     Base::Vector3 SpotOf(int island, int number) const;
     void Place(int island, int count, bool hasPlayer);
+    int PlayersLeft() const;
     void ShowPlayers(float others);
     Engine::Routine PlayStage(bool hasLost, int island, int before, int stages);
     static Engine::Tween DropOut(Engine::SceneObject& who);
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
-    void Explain(const Engine::SceneObject& what, const char* term, int number);
+    void Explain(std::size_t island);
     void Exit();
 
     std::vector<Engine::Ref<Engine::Button>> islands; // from the first one to the treasure
@@ -105,6 +106,7 @@ private:
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
+    int currentIsland = -1; // none when it is over
     float shownPlayers = 0;
     Engine::Sequence motion;
     std::function<void()> onExit;

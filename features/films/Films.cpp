@@ -115,7 +115,6 @@ void FilmsController::SetupBottomContent(LevelWindow window, Engine::SceneObject
 void FilmsController::Update() {
     if (App().clock.UnscaledNow() < nextSecond) return;
     nextSecond = App().clock.UnscaledNow() + 1;
-    RefreshWidget(RewardTaskButton, "features/films/FilmWidget");
     RefreshWidget(MultiX2PlayButton, "features/films/DoubleWidget");
 }
 

@@ -232,6 +232,7 @@ void LeaderboardList::Update() {
     const bool isBelow = row && KeepsPlayerInSight &&
                          TransformBoundsTo(*row, scroll->Viewport()).y + rowHeight / 2 < scroll->Viewport().OwnRect().y;
     ownRow->Object().SetActive(isBelow);
+    if (player) player->Object().SetActive(!isBelow);
 }
 
 } // namespace Dodi

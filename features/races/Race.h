@@ -51,6 +51,8 @@ public:
     /// He has got to the goal, and there was still a prize.
     bool HasPlayerWon() const;
     bool IsOver() const;
+    /// No prize is left.
+    bool IsDecided() const;
     bool CanClaim() const { return IsOver() && !Record.RewardsClaimed && HasPlayerWon(); }
     const FeatureRewardPackConfig& Prize() const;
     /// Since the player has last seen it.
@@ -66,7 +68,6 @@ public:
 
 private:
     int FinishedCount() const;
-    bool IsDecided() const;
     bool HasFallen(const LeaderboardPlayerInfo& opponent) const;
     void Place(const std::string& userId, int score, bool isFrozen) const;
 

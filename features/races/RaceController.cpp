@@ -356,8 +356,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   RaceTitle(race->Record),
                   "",
                   TimeText()};
-    const bool isTimeOver = race->TimeLeft() <= TimeSpan();
-    const char* state = !page.isOver ? "running" : race->HasPlayerWon() ? "won" : isTimeOver ? "timeover" : "lost";
+    const char* state = !page.isOver ? "running" : race->HasPlayerWon() ? "won" : race->IsDecided() ? "lost" : "timeover";
     page.text = Base::Format(Text(names.texts + ".race." + state), page.goal);
     screen.Show(page);
     ShowLook(screen);

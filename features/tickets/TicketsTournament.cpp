@@ -6,6 +6,7 @@
 #include "features/common/InstructionWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -113,6 +114,12 @@ void TicketsTournamentEventController::Update() {
 
 // --- playing
 
+bool TicketsTournamentEventController::TakeAnnouncement() {
+    if (std::exchange(isStartWindowShown, true)) return false;
+    Tell("start", {});
+    return true;
+}
+
 void TicketsTournamentEventController::PlayPressed() {
     if (State() != CupState::PreStarted) return CupController::PlayPressed(); // it is only announced
     save.LastDates.push_back(save.StartTime);
@@ -121,13 +128,12 @@ void TicketsTournamentEventController::PlayPressed() {
     GrantStartReward();
     StartEvent(0);
     game.storage.Flush();
-    Tell("tournament_start", {{"speadlvl", leaderboards.LevelDifficulty()}});
+    Tell("tournament_start", {});
+    RefreshWidget();
     const auto& rewards = config.StartReward.RewardInfos;
-    RewardsWindow::Open(game, {"tickets.start_reward", rewards.empty() ? rewards : std::vector{rewards.front()}},
-                        [this] {
-                            RefreshWidget();
-                            ShowLeaderboardWindow();
-                        });
+    RewardsWindow::Open(
+        game, {"tickets.start_reward", rewards.empty() ? rewards : std::vector{rewards.front()}},
+        [this] { ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); }); });
 }
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
@@ -206,11 +212,9 @@ void TicketsTournamentEventController::Tell(const char* event,
                                       {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
                                       {"vantorre_id", save.EventId - isCounted}});
     for (auto& [key, value] : values)
-        json.Append(key == "factor_active" ? key
-                    : key == "speadlvl"    ? "cup_speadlvl"
-                    : key == "position"    ? "vantorre_result"
-                                           : "vantorre_" + key,
-                    value);
+        json.Append(key == "factor_active" ? key : key == "position" ? "vantorre_result" : "vantorre_" + key, value);
+    if (name == "finish" || name == "tournament_start")
+        json.Append("cup_speadlvl", game.progress.GetAverageLevelsPerDay());
     game.analytics.SendEvent(name == "finish"       ? "event_vantorre_tournament_finish"
                              : name == "finish_all" ? "event_vantorre_finish"
                                                     : "event_vantorre_" + std::string(name),

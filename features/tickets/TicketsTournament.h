@@ -54,7 +54,7 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
-    bool TakeAnnouncement() override { return !std::exchange(isStartWindowShown, true); }
+    bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     bool CanBeStarted() const override;

@@ -26,7 +26,7 @@ using Engine::Ease;
 void TournamentCard::Describe(Base::Fields& f) {
     f("nameText", nameText)("details", details)("placeText", placeText)("buttonText", buttonText);
     f("lockText", lockText)("prize", prize)("cardButton", cardButton)("actionButton", actionButton);
-    f("coin", coin)("placeBadge", placeBadge)("lock", lock)("tutorial", tutorial);
+    f("emblem", emblem)("coin", coin)("placeBadge", placeBadge)("lock", lock)("tutorial", tutorial);
 }
 
 void TournamentCard::Created() {
@@ -45,6 +45,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     placeText->SetText(data.place);
     prize->Object().SetActive(data.prize > 0);
     prize->Show(RewardInfo::HardCurrency(data.prize));
+    emblem->SetActive(data.prize == 0);
     actionButton->Object().SetActive(!data.button.empty() && !isLocked);
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);

@@ -45,7 +45,7 @@ private:
     Engine::Ref<Engine::Text> nameText, details, placeText, buttonText, lockText;
     Engine::Ref<RewardView> prize;
     Engine::Ref<Engine::Button> cardButton, actionButton;
-    Engine::Ref<Engine::SceneObject> coin, placeBadge, lock, tutorial;
+    Engine::Ref<Engine::SceneObject> emblem, coin, placeBadge, lock, tutorial;
     TournamentCardData data;
 };
 

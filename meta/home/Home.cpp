@@ -1,5 +1,6 @@
 #include "meta/home/Home.h"
 
+#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
@@ -40,6 +41,7 @@
 namespace Dodi {
 
 using Engine::App;
+using Puzzle::Match3::LevelType;
 
 namespace {
 const std::string FinishFlow = "roomFinishFlow", EntryLocker = "ApplicationContext";
@@ -83,6 +85,7 @@ Engine::Routine Home::Prepare() {
     events += screen->OnLivesPressed.Subscribe([this] { ShowLivesWindow(); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankWindow(true); });
     events += screen->OnTasksPressed.Subscribe([this] { ShowQuestsWindow(); });
+    events += screen->OnGemsPressed.Subscribe([this] { ShowEarnStars(true); });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
     if (auto* comingSoon = screen->Object().FindDescendant("ComingSoon"))
         events += comingSoon->Get<Engine::Button>()->Clicked.Subscribe([this] {
@@ -103,10 +106,11 @@ Engine::Routine Home::Prepare() {
     });
 }
 
-/// Only while nothing else is going on.
+/// Only while nothing else is going on. From another tab the way leads home first.
 void Home::AskWhetherToQuit() const {
     const bool isBusy = IsRewardsChainShowing() || finishing.IsRunning() || slotsToCome > 0 || !game.ui.IsShown();
     if (isBusy || game.ui.Windows->Served() || game.ui.Popups->Served() || game.ui.Tutorials->Served()) return;
+    if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});
@@ -294,11 +298,13 @@ void Home::RefreshLives() {
 void Home::RefreshState() {
     if (!screen) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
-    screen->SetState(hasQuests                         ? MetaScreenState::InProgress
+    RefreshLevel();
+    screen->SetState(levelType == LevelType::Bank      ? MetaScreenState::Robbery
+                     : hasQuests                       ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
+    screen->SetLocked(IsLevelLocked());
     RefreshLocations();
-    RefreshLevel();
     RefreshTutorial();
     RefreshCounters();
 }
@@ -306,7 +312,20 @@ void Home::RefreshState() {
 void Home::RefreshTutorial() {
     const bool isNew = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty();
     const int level = game.progress.GetMainBranchLevelNumber();
-    screen->SetTutorial(isNew && level > 1, isNew && level == 1);
+    const bool isFirstRobbery =
+        levelType == LevelType::Bank && !game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed;
+    screen->SetTutorial(isNew && (level > 1 || IsLevelLocked()),
+                        (isNew && level == 1 && !IsLevelLocked()) || isFirstRobbery);
+}
+
+bool Home::HasTasksFirst() {
+    const auto* flow = StartFlowFeature::Instance();
+    return flow && flow->FlowType == StartFlowFeature::StartFlowType::SeveralMinigames;
+}
+
+bool Home::IsLevelLocked() const {
+    return HasTasksFirst() && game.progress.GetMainBranchLevelNumber() == 1 && game.meta.CurrentRoomIndex() == 0 &&
+           std::ssize(game.meta.Quests().Completed()) < StartFlowFeature::Instance()->NoMatch3ChainLength;
 }
 
 /// In the first room the tasks open by themselves as soon as one can be done.
@@ -321,7 +340,10 @@ void Home::RefreshLevel() {
     const int level = game.progress.GetActiveBranchLevelNumber();
     if (const std::string uid = game.match3.GetLevelUid(level); !uid.empty() && uid != shownLevel) {
         shownLevel = uid;
-        difficulty = Puzzle::Match3::DifficultyOf(game.levels.Preview(uid)->Board());
+        const auto level = game.levels.Preview(uid);
+        const auto* settings = Puzzle::Match3::FindLevelSettings(level->Board());
+        difficulty = Puzzle::Match3::DifficultyOf(level->Board());
+        levelType = settings ? settings->Type() : LevelType::Common;
     }
     screen->SetLevelData(level, difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch);
 }
@@ -338,8 +360,27 @@ void Home::RefreshMultiplier() {
 void Home::StartLevel() {
     if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty())
         return screen->ShowMessage("metascreen.morelevels");
-    if (game.progress.GetMainBranchLevelNumber() < 2) return PlayLevel();
-    game.ui.Windows->Show("LevelBriefingWindow", [this](BaseFrame* frame) {
+    if (IsLevelLocked()) {
+        screen->PlayChainTap();
+        return NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [this](bool isAccepted) {
+                                      if (isAccepted) ShowQuestsWindow();
+                                  }});
+    }
+    if (game.progress.GetMainBranchLevelNumber() < 2) {
+        if (!HasTasksFirst()) return PlayLevel();
+        return NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this](bool isAccepted) {
+                                      if (isAccepted) PlayLevel();
+                                  }});
+    }
+    auto& save = game.storage.GetOrCreateItem<Match3Storage>();
+    if (levelType == LevelType::Bank && !std::exchange(save.BankLevelPlayed, true)) {
+        game.storage.MarkForSaving<Match3Storage>();
+        RefreshTutorial();
+    }
+    const char* window = levelType == LevelType::Bank    ? "LevelBriefingRobbery"
+                         : levelType == LevelType::Bonus ? "LevelBriefingBonus"
+                                                         : "LevelBriefingWindow";
+    game.ui.Windows->Show(window, [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;
         window->Show(game.levels, game.match3);
@@ -377,32 +418,68 @@ void Home::ShowLivesWindow() {
 
 // --- quests
 
-void Home::ShowQuestsWindow() {
-    game.ui.Windows->Show("TasksWindow", [this](BaseFrame* frame) {
+void Home::ShowQuestsWindow(std::function<void()> roomFinished) {
+    game.ui.Windows->Show("TasksWindow", [this, roomFinished = std::move(roomFinished)](BaseFrame* frame) {
         auto* window = dynamic_cast<TasksWindow*>(frame);
         if (!window) return;
         game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
-        std::vector<TasksWindow::Row> rows;
-        for (const Quest* quest : quests.Current())
-            rows.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started});
-        window->Show(RoomsData::LocalizedTitle(quests.Room()), static_cast<int>(quests.Completed().size()),
-                     static_cast<int>(quests.All().size()), rows);
+        TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
+                                       .completed = static_cast<int>(quests.Completed().size()),
+                                       .count = static_cast<int>(quests.All().size()),
+                                       .chest = RoomReward(),
+                                       .finished = roomFinished};
+        for (const std::string& id : std::exchange(seenQuests, {}))
+            if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
+        for (const Quest* quest : quests.Current()) {
+            contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
+            seenQuests.push_back(quest->Id());
+        }
+        if (App().web.Reachability() != Engine::Reachability::None &&
+            game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
+            contents.film = QuestTaskDataConfig::Instance()->GetItem(RewardedPlacements::RewardTaskButton);
+        contents.isTutorial = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() &&
+                              game.meta.GetQuestsCountReadyToComplete() > 0;
+        window->Show(std::move(contents));
         windowEvents.Clear();
         windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { StartQuest(quest); });
+        windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
     });
 }
 
 void Home::StartQuest(const Quest& quest) {
-    if (!game.meta.TryStartQuest(quest)) {
-        return game.ui.Windows->Show("EarnStarsWindow", [this](BaseFrame* frame) {
-            auto* window = dynamic_cast<EarnStarsWindow*>(frame);
-            if (!window) return;
-            windowEvents.Clear();
-            windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
-        });
-    }
+    const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
+    if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);
     RefreshCounters();
+    auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
+    if (!window || hasBegun) return BeginQuest(quest);
+    window->ShowTransaction(quest, quest.Price, [this, &quest] { BeginQuest(quest); });
+}
+
+void Home::WatchFilm() {
+    constexpr auto place = RewardedPlacements::RewardTaskButton;
+    game.shop.ads.TryShowAds(place, [this](AdActionResultType result) {
+        auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
+        if (result != AdActionResultType::Success || !window) return;
+        const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(place, false);
+        window->ShowFilmPaid([this, rewards] {
+            RewardsWindow::Open(game, {"rewards.title", rewards.value_or(std::vector<RewardInfo>())});
+        });
+    });
+}
+
+/// Levels bring them.
+void Home::ShowEarnStars(bool hasAsked) {
+    game.ui.Windows->Show("EarnStarsWindow", [this, hasAsked](BaseFrame* frame) {
+        auto* window = dynamic_cast<EarnStarsWindow*>(frame);
+        if (!window) return;
+        window->SetData(hasAsked);
+        windowEvents.Clear();
+        windowEvents += window->OnPlayPressed.Subscribe([this] { StartLevel(); });
+    });
+}
+
+void Home::BeginQuest(const Quest& quest) {
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
@@ -433,6 +510,8 @@ void Home::StartBox(const Quest& quest) {
 void Home::CompleteQuest(const Quest& quest) {
     const RoomQuests& quests = game.meta.Quests();
     const bool wasComplete = quests.IsRoomComplete();
+    seenQuests.clear();
+    for (const Quest* current : quests.Current()) seenQuests.push_back(current->Id());
     game.meta.CompleteQuest(quest);
     if (!wasComplete && quests.IsRoomComplete()) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
@@ -473,7 +552,11 @@ Engine::Routine Home::FinishRoom() {
     game.ui.UiInput->RemoveLocker(FinishFlow);
     const auto isOver = std::make_shared<bool>(false);
     const auto over = [isOver] { *isOver = true; };
+    ShowQuestsWindow(over);
+    co_await Engine::Until([isOver] { return *isOver; });
+    *isOver = false;
     RewardsWindow::Open(game, {"room.reward", RoomReward(), "features/dailyreward/ChestGold"}, over);
+    game.ui.Windows->Hide();
     co_await Engine::Until([isOver] { return *isOver; });
 
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);

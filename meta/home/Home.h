@@ -9,6 +9,10 @@
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/room/RoomObjectSlot.h"
 
+namespace Puzzle::Match3 {
+enum class LevelType : std::int32_t;
+}
+
 namespace Dodi {
 
 class MainManager;
@@ -37,7 +41,7 @@ public:
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }
 
-    void ShowQuestsWindow();
+    void ShowQuestsWindow(std::function<void()> roomFinished = {});
     void StartLevel();
     /// Another one is next.
     void RefreshLevel();
@@ -71,6 +75,13 @@ private:
     void RefreshTutorial();
     bool IsTimeForTasks() const;
     void StartQuest(const Quest& quest);
+    void BeginQuest(const Quest& quest);
+    /// The task that a film does.
+    void WatchFilm();
+    void ShowEarnStars(bool hasAsked);
+    /// Some newcomers do so before their first level.
+    static bool HasTasksFirst();
+    bool IsLevelLocked() const;
     /// Brings its things into the room. Several may be on their way.
     void CompleteQuest(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
@@ -95,8 +106,10 @@ private:
     Base::Connection roomClicks;
     bool isNewRoom = false;
     int slotsToCome = 0, shownFeatures = 0;
-    std::string shownLevel; // whose difficulty the screen shows
+    std::vector<std::string> seenQuests; // when the player last looked at his tasks
+    std::string shownLevel;              // whose difficulty the screen shows
     Puzzle::Match3::DifficultyType difficulty{};
+    Puzzle::Match3::LevelType levelType{};
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
     RoomCoins coins;

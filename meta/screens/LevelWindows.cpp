@@ -16,6 +16,7 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
     f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
+    f("special", special);
 }
 
 void LevelBriefingWindow::OnInitialize() {
@@ -31,7 +32,8 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward}) part->SetAsLastSibling();
+    for (const auto& part : {bottomContent, topContent, coinReward, special})
+        if (part) part->SetAsLastSibling();
     multiplier->Object().SetAsLastSibling();
 }
 

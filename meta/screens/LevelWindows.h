@@ -43,6 +43,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward;
+    Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Button> multiplier;
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     Engine::Ref<RewardListTooltip> multiplierTooltip;

@@ -4,7 +4,6 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
-#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
 #include "match3/rules/objectives/LevelType.h"
@@ -29,8 +28,9 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
     f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText);
-    f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("widgetOrder", widgetOrder);
-    f("bottomOffset", bottomOffset)("tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
+    f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("lockChain", lockChain);
+    f("gemsButton", gemsButton)("endContentButton", endContentButton)("robbery", robbery)("tasksFinger", tasksFinger)(
+        "levelFinger", levelFinger)("message", message);
 }
 
 void MetaScreen::OnInitialize() {
@@ -43,6 +43,8 @@ void MetaScreen::OnInitialize() {
     clicks += tasksButton->Clicked.Subscribe(once(OnTasksPressed));
     clicks += livesButton->Clicked.Subscribe(once(OnLivesPressed));
     clicks += coinsButton->Clicked.Subscribe(once(OnCoinsPressed));
+    clicks += gemsButton->Clicked.Subscribe(once(OnGemsPressed));
+    clicks += endContentButton->Clicked.Subscribe(once(OnEndContentPressed));
     clicks += newButton->Clicked.Subscribe(once(OnNewPressed));
     SetState(state);
 }
@@ -54,10 +56,38 @@ void MetaScreen::SetState(MetaScreenState newState) {
     leftWidgets->SetActive(!isBusy);
     rightWidgets->SetActive(!isBusy);
     topControl->SetActive(!isBusy);
-    levelButton->Object().SetActive(!isBusy);
+    const bool isContest = endContentState != EndContentMetaScreenState::Inactive &&
+                           endContentState != EndContentMetaScreenState::InProgress;
+    levelButton->Object().SetActive(!isBusy && !isContest);
+    endContentButton->Object().SetActive(!isBusy && isContest);
+    robbery->SetActive(state == Robbery);
     tasksButton->Object().SetActive(state == InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
     comingSoon->SetActive(state == CompleteComingSoon);
+}
+
+void MetaScreen::SetEndContentState(EndContentMetaScreenState newState) {
+    endContentState = newState;
+    SetState(state);
+}
+
+void MetaScreen::SetLocked(bool isLocked) {
+    if (lockChain->IsActive() == isLocked) return;
+    if (isLocked) {
+        lockChain->SetActive(true);
+        return lockChain->SetLocalScale(Base::Vector3::One);
+    }
+    Ui().SoundManager().Play("chain_unlcok");
+    Engine::Sequence breaking = Engine::NewSequence();
+    breaking.Append(Engine::PunchRotation(*lockChain, {0, 0, 12}, 0.6f, 12));
+    breaking.Append(Engine::ScaleTo(*lockChain, Base::Vector3::Zero, 0.4f).SetEase(Engine::Ease::InBack));
+    breaking.Append([this] { lockChain->SetActive(false); });
+    breaking.TieTo(*lockChain);
+}
+
+void MetaScreen::PlayChainTap() const {
+    Ui().SoundManager().Play("chain_tap_locked");
+    Puzzle::Match3::Pulse(*lockChain);
 }
 
 void MetaScreen::SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound) {
@@ -160,31 +190,6 @@ void MetaScreen::ShowCount(Engine::Text& counter, SceneObject& icon, int amount)
     if (counter.GetText() == text) return;
     if (!counter.GetText().empty()) Puzzle::Match3::Pulse(icon);
     counter.SetText(text);
-}
-
-// --- the buttons of events
-
-void MetaScreen::Arrange(SceneObject& widget) const {
-    const auto place = [this](const SceneObject& one) {
-        return std::ranges::find_if(widgetOrder, [&](auto& name) { return one.Name().starts_with(name); }) -
-               widgetOrder.begin();
-    };
-    const auto isBefore = [&](const auto& other) { return other.get() != &widget && place(*other) <= place(widget); };
-    widget.SetSiblingIndex(static_cast<std::size_t>(std::ranges::count_if(widget.Parent()->Children(), isBefore)));
-}
-
-void MetaScreen::FitWidgets() const {
-    float scale = 1;
-    for (const auto& column : {leftWidgets, rightWidgets}) {
-        const float spacing = column->Get<Engine::LineLayout>()->Spacing();
-        float needed = -spacing;
-        for (const auto& widget : column->Children())
-            if (widget->IsActive()) needed += widget->Get<Engine::RectTransform>()->OwnRect().height + spacing;
-        const float room = Object().Get<Engine::RectTransform>()->OwnRect().height - bottomOffset +
-                           column->Get<Engine::RectTransform>()->AnchoredPosition().y;
-        if (needed > room) scale = std::min(scale, room / needed);
-    }
-    for (const auto& column : {leftWidgets, rightWidgets}) column->SetLocalScale(Base::Vector3::One * scale);
 }
 
 } // namespace Dodi

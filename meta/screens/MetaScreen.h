@@ -17,16 +17,26 @@ class PaddingProgressBar;
 /// How far the player is in the room.
 enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
 
+/// The contest of those who have played all levels. It takes the place of the next level; while the player works in the
+/// room, a button leads back to it.
+enum class EndContentMetaScreenState { Inactive, WaitToStart, InProgress, InProgressRoomState, Completed };
+
 /// What lies over the room: what the player owns, the next level, and what there is to do.
 class MetaScreen final : public BaseFrame {
 public:
-    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed, OnCoinsPressed;
+    Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed, OnCoinsPressed, OnGemsPressed;
+    Base::Signal<> OnEndContentPressed;
 
     void SetState(MetaScreenState newState);
     MetaScreenState State() const { return state; }
+    void SetEndContentState(EndContentMetaScreenState newState);
 
     /// Hard levels look different. After the last one there are rounds.
     void SetLevelData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound);
+    /// A chain keeps the next level closed. It breaks when that is over.
+    void SetLocked(bool isLocked);
+    /// The player has tried it.
+    void PlayChainTap() const;
     /// Whether events count double, and for how long; without a time it is for the next level.
     void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
     /// That the next level begins with.
@@ -39,6 +49,7 @@ public:
     void SetGemsData(int amount); // the stars
     /// Stars of new things fly there.
     Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
+    Engine::SceneObject& StarsCounter() const { return gemsButton->Object(); }
     /// What was won flies to the counters, which go up with it to these numbers.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
@@ -52,9 +63,7 @@ public:
     /// A button of an event beside the room, for as long as this screen is there: a template with a T.
     template <class T>
     T& AddEventWidget(const T& original, bool isLeft) {
-        T& widget = Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
-        Arrange(widget.Object());
-        return widget;
+        return Engine::Copy(original, isLeft ? leftWidgets.Get() : rightWidgets.Get());
     }
 
     /// The running event that is shown largest, below the counters.
@@ -77,13 +86,8 @@ public:
 
 protected:
     void OnInitialize() override;
-    void Update() override { FitWidgets(); }
 
 private:
-    /// Brings a widget to its place in the column.
-    void Arrange(Engine::SceneObject& widget) const;
-    /// Both columns become smaller together until all widgets have room.
-    void FitWidgets() const;
     void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
 
     /// So many of them, one after the other, from a point in the world.
@@ -91,15 +95,15 @@ private:
                       std::function<void(int landed)> onLanded);
     Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery;
     Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
     Engine::Ref<PaddingProgressBar> tasksProgress;
-    std::vector<std::string> widgetOrder; // by the names of their templates, from above
-    float bottomOffset = 670;             // below the columns
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
-    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton;
+    Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton, gemsButton,
+        endContentButton;
     Engine::Ref<Engine::SceneObject> tasksBadge, comingSoon, counters, leftWidgets, rightWidgets, topControl;
     MetaScreenState state = MetaScreenState::Unknown;
+    EndContentMetaScreenState endContentState = EndContentMetaScreenState::Inactive;
     Base::Connections clicks;
 };
 

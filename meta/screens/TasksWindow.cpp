@@ -3,70 +3,253 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "meta/quests/RoomQuests.h"
+#include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
+#include "ui/widgets/Widgets.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
+using Base::Vector3;
 using Engine::App;
+using Engine::Ease;
 
 // A task
 
 void QuestTaskView::Describe(Base::Fields& f) {
     f("taskText", taskText)("buttonText", buttonText)("taskIcon", taskIcon)("buttonPriceIcon", buttonPriceIcon);
-    f("button", button);
+    f("button", button)("filmIcon", filmIcon)("completeSign", completeSign)("finger", finger);
 }
 
-void QuestTaskView::Show(const Quest& quest, bool isPaid) {
+void QuestTaskView::Show(const QuestTaskData& task, int price) {
     auto& languages = App().languages;
-    const bool isFree = isPaid || quest.Price < 1;
-    taskText->SetText(languages.GetLocalizedText(quest.data->TextId));
-    buttonText->SetText(isFree ? languages.GetLocalizedText("taskswindow.doit") : std::to_string(quest.Price));
-    buttonPriceIcon->SetActive(!isFree);
-    click = button->Clicked.Subscribe([this] { PressButtonAction.Raise(); });
-    icon = quest.data->IconRef;
+    taskText->SetText(languages.GetLocalizedText(task.TextId));
+    buttonText->SetText(price > 0 ? std::to_string(price) : languages.GetLocalizedText("taskswindow.doit"));
+    buttonPriceIcon->SetActive(price > 0);
+    icon = task.IconRef;
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
+}
+
+void QuestTaskView::ShowFilm(const QuestTaskData& task) {
+    Show(task, 0);
+    buttonText->Object().SetActive(false);
+    filmIcon->SetActive(true);
+}
+
+Vector3 QuestTaskView::ButtonPosition() const { return buttonPriceIcon->Position(); }
+
+void QuestTaskView::InEffect(bool isEnd) {
+    if (isEnd)
+        Engine::ScaleTo(button->Object(), Vector3::Zero, 0.15f).SetEase(Ease::InBack);
+    else
+        Puzzle::Match3::Pulse(button->Object());
+}
+
+Engine::Routine QuestTaskView::PlayPaid() {
+    button->Object().SetActive(false);
+    UiManager::Instance()->SoundManager().Play("QuestControlChecked");
+    completeSign->SetActive(true);
+    completeSign->SetLocalScale(Vector3::One * 2.3f);
+    co_await Engine::ScaleTo(*completeSign, Vector3::One, 0.45f).SetEase(Ease::OutBack);
+    co_await Engine::Seconds(0.5);
+    Engine::RectTransform& rectangle = *Object().Rectangle();
+    Engine::ScaleTo(Object(), Vector3::Zero, 0.25f).SetEase(Ease::InSine);
+    co_await Engine::SizeTo(rectangle, {rectangle.OwnRect().width, 0}, 0.25f); // those below move up
+}
+
+Engine::Routine QuestTaskView::PlayShow() {
+    UiManager::Instance()->SoundManager().Play("QuestControlShow");
+    Object().SetLocalScale(Vector3::Zero);
+    co_await Engine::ScaleTo(Object(), Vector3::One, 0.4f).SetEase(Ease::OutBack);
 }
 
 // All of them
 
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("title", title)("progressText", progressText)("progressFill", progressFill)("closeButton", closeButton);
-    f("taskContainer", taskContainer)("questTaskSample", questTaskSample);
+    f("title", title)("progressText", progressText)("progress", progress)("closeButton", closeButton);
+    f("taskContainer", taskContainer)("questTaskSample", questTaskSample)("canvasGroup", canvasGroup);
+    f("chestButton", chestButton)("tooltip", tooltip)("tasksLeft", tasksLeft)("rewardSample", rewardSample);
+    f("flightStar", flightStar)("delayNextStarFlight", delayNextStarFlight);
+    f("animationStarFlightDuration", animationStarFlightDuration);
 }
 
 void TasksWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += closeButton->Clicked.Subscribe([this] { Close(); });
+    clicks += chestButton->Clicked.Subscribe([this] { ShowChest(); });
 }
 
-void TasksWindow::Show(const std::string& roomTitle, int completedTasks, int tasksCount,
-                       const std::vector<Row>& tasks) {
-    title->SetText(roomTitle);
-    progressText->SetText(Base::Format("{0}/{1}", completedTasks, tasksCount));
-    progressFill->SetAnchors({0, 0}, {tasksCount ? float(completedTasks) / float(tasksCount) : 0, 1});
+void TasksWindow::OnHide() {
+    StopRoutines();
     rowClicks.Clear();
     for (auto& row : taskContainer->Children()) row->Destroy();
-    for (auto [quest, isPaid] : tasks) {
-        auto& row = Engine::Copy(*questTaskSample, taskContainer.Get());
-        row.Show(*quest, isPaid);
-        rowClicks += row.PressButtonAction.Subscribe([this, quest] {
-            if (Ui().TryToLockChannel()) QuestButtonClicked.Raise(*quest);
-        });
-    }
+    rows.clear();
+    if (stars) stars->Destroy();
+}
+
+void TasksWindow::Close() {
+    if (closeButton->Object().IsActive()) Ui().HideActiveFrame(*this);
 }
 
 std::function<void()> TasksWindow::OnCloseRequestedByBackButton() {
-    return [this] { Ui().HideActiveFrame(*this); };
+    return [this] {
+        if (canvasGroup->IsInteractable()) Close();
+    };
+}
+
+void TasksWindow::Show(Contents newContents) {
+    OnHide(); // it may be open already
+    contents = std::move(newContents);
+    title->SetText(contents.title);
+    closeButton->Object().SetActive(!contents.isTutorial && !contents.finished);
+    canvasGroup->SetInteractable(true);
+    chestButton->Object().SetActive(!contents.chest.empty());
+    ShowStars();
+    ShowProgress(static_cast<float>(contents.completed - (contents.finished ? 1 : 0)));
+    for (const Quest* quest : contents.before) AddRow(quest, *quest->data).Show(*quest->data, quest->Price);
+    if (contents.film) AddRow(nullptr, *contents.film).ShowFilm(*contents.film);
+    StartRoutine(contents.finished ? FillUp() : Renew());
+}
+
+QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task) {
+    QuestTaskView& view = Engine::Copy(*questTaskSample, taskContainer.Get());
+    view.Object().SetName(task.ID);
+    rows.push_back({quest, &view});
+    rowClicks += view.PressButtonAction.Subscribe([this, quest] {
+        if (!Ui().TryToLockChannel()) return;
+        quest ? QuestButtonClicked.Raise(*quest) : FilmClicked.Raise();
+    });
+    return view;
+}
+
+QuestTaskView* TasksWindow::ViewOf(const Quest* quest) const {
+    const auto found = std::ranges::find(rows, quest, &Shown::quest);
+    return found == rows.end() ? nullptr : found->view.Get();
+}
+
+/// Those that are there already only get their prices.
+void TasksWindow::AddTasks(bool areNew) {
+    for (const auto& [quest, price] : contents.tasks) {
+        QuestTaskView* view = ViewOf(quest);
+        const bool comes = !view;
+        if (comes) view = &AddRow(quest, *quest->data);
+        view->Show(*quest->data, price);
+        view->PointAt(contents.isTutorial && quest == contents.tasks.front().quest);
+        if (comes && areNew) view->StartRoutine(view->PlayShow());
+    }
+    if (QuestTaskView* film = ViewOf(nullptr)) film->Object().SetAsLastSibling();
+}
+
+Engine::Routine TasksWindow::Renew() {
+    const auto isDone = [this](const Shown& row) {
+        return row.quest && std::ranges::find(contents.tasks, row.quest, &Row::quest) == contents.tasks.end();
+    };
+    const bool areNew = std::ranges::any_of(rows, isDone);
+    if (areNew) canvasGroup->SetInteractable(false);
+    while (std::ranges::any_of(rows, isDone)) {
+        const Engine::Ref view = std::ranges::find_if(rows, isDone)->view;
+        co_await view->PlayPaid();
+        std::erase_if(rows, [&view](const Shown& row) { return row.view == view; });
+        view->Object().Destroy();
+    }
+    AddTasks(areNew);
+    canvasGroup->SetInteractable(true);
+}
+
+Engine::Routine TasksWindow::FillUp() {
+    canvasGroup->SetInteractable(false);
+    const auto completed = static_cast<float>(contents.completed);
+    co_await Engine::Animate([completed] { return completed - 1; }, [this](float now) { ShowProgress(now); }, completed,
+                             1.2f)
+        .TieTo(Object());
+    co_await Engine::PunchScale(chestButton->Object(), {0.3f, 0.3f, 0}, 0.5f, 5);
+    contents.finished();
+}
+
+void TasksWindow::ShowProgress(float completed) const {
+    progress->SetValue(contents.count > 0 ? completed / static_cast<float>(contents.count) : 0);
+    progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
+}
+
+// --- its chest
+
+void TasksWindow::ShowChest() {
+    tasksLeft->SetText(
+        Base::Format(App().languages.GetLocalizedText("taskswindow.chest"), contents.count - contents.completed));
+    ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object().Position());
+}
+
+// --- stars
+
+/// The player sees them leave the counter, which the window would cover.
+void TasksWindow::ShowStars() {
+    const auto* screen = dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen"));
+    if (!screen) return;
+    const Engine::SceneObject& counter = screen->StarsCounter();
+    stars = &Engine::Copy(counter, &Object());
+    stars->SetPosition(counter.Position());
+}
+
+void TasksWindow::ShowTransaction(const Quest& quest, int count, std::function<void()> done) {
+    QuestTaskView* view = ViewOf(&quest);
+    if (!view || !stars || count < 1) return done();
+    StartRoutine(PayStars(view, count, std::move(done)));
+}
+
+Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done) {
+    canvasGroup->SetInteractable(false);
+    const Vector3 from = stars->FindChild("Icon")->Position(), to = view->ButtonPosition();
+    const Vector3 aside = Base::Mix(from, to, 0.4f) + Vector3((to.x - from.x) * 0.5f + (from.y - to.y) * 0.2f, 0, 0);
+    auto& counter = *stars->FindChild("Text")->Get<Engine::Text>();
+    const int before = Base::ParseNumber<int>(counter.GetText()).value_or(count);
+    Engine::Sequence all = Engine::NewSequence();
+    for (int i = 0; i < count; ++i) {
+        Engine::SceneObject& star = Engine::Copy(*flightStar, &Object());
+        const float begin = delayNextStarFlight * static_cast<float>(i), flight = animationStarFlightDuration;
+        all.Insert(begin, [this, &star, &counter, from, left = before - i - 1] {
+            star.SetPosition(from);
+            star.SetActive(true);
+            counter.SetText(std::to_string(left));
+            Puzzle::Match3::Pulse(*stars->FindChild("Icon"));
+            Ui().SoundManager().Play("HudStarSpend");
+        });
+        all.Insert(begin, Engine::MoveAlong(star, {aside, to}, flight).SetEase(Ease::InSine));
+        all.Insert(begin, Engine::ScaleTo(star, Vector3::One * 0.6f, flight));
+        all.Insert(begin + flight, [&star, view, isLast = i + 1 == count] {
+            star.Destroy();
+            view->InEffect(isLast);
+        });
+    }
+    all.AppendPause(0.4f);
+    all.TieTo(Object());
+    co_await all;
+    done();
+}
+
+void TasksWindow::ShowFilmPaid(std::function<void()> done) {
+    canvasGroup->SetInteractable(false);
+    StartRoutine([this, done = std::move(done)]() -> Engine::Routine {
+        if (QuestTaskView* film = ViewOf(nullptr)) co_await film->PlayPaid();
+        Ui().HideActiveFrame(*this);
+        done();
+    });
 }
 
 // Too few stars
 
 void EarnStarsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    f("playButton", playButton)("closeButton", closeButton);
+    f("playButton", playButton)("closeButton", closeButton)("title", title);
 }
 
 void EarnStarsWindow::OnInitialize() {
@@ -74,6 +257,11 @@ void EarnStarsWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
     });
+}
+
+void EarnStarsWindow::SetData(bool isShowEarnStarsTitle) const {
+    title->SetText(App().languages.GetLocalizedText(isShowEarnStarsTitle ? "match3.earnstars.title"
+                                                                         : "match3.earnstars.title_nes"));
 }
 
 std::function<void()> EarnStarsWindow::OnCloseRequestedByBackButton() {

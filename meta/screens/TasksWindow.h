@@ -6,52 +6,119 @@
 #include "engine/ui/Image.h"
 #include "meta/quests/QuestTaskData.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/rewards/RewardView.h"
+
+namespace Engine {
+class CanvasGroup;
+}
 
 namespace Dodi {
 
 struct Quest;
+class PaddingProgressBar;
+class RewardListTooltip;
 
 /// A row of the window.
 class QuestTaskView final : public Engine::Component {
 public:
-    /// What has begun already has no price.
-    void Show(const Quest& quest, bool isPaid);
     Base::Signal<> PressButtonAction;
+
+    /// Without a price it is free, or has begun already.
+    void Show(const QuestTaskData& task, int price);
+    /// A film does it.
+    void ShowFilm(const QuestTaskData& task);
+    void PointAt(bool isTutorial) const { finger->SetActive(isTutorial); }
+
+    /// Where stars fly to.
+    Base::Vector3 ButtonPosition() const;
+    /// A star of the price has landed. With the last one the button goes.
+    void InEffect(bool isEnd);
+    /// It is done: marked, and gone.
+    Engine::Routine PlayPaid();
+    /// It is new.
+    Engine::Routine PlayShow();
+
     void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override {
+        connections += button->Clicked.Subscribe([this] { PressButtonAction.Raise(); });
+    }
 
 private:
     Engine::Ref<Engine::Text> taskText, buttonText;
     Engine::Ref<Engine::Image> taskIcon;
-    Engine::Ref<Engine::SceneObject> buttonPriceIcon;
+    Engine::Ref<Engine::SceneObject> buttonPriceIcon, filmIcon, completeSign, finger;
     Engine::Ref<Engine::Button> button;
-    Base::Connection click;
     Engine::AssetLink<Engine::Sprite> icon;
     Base::Connection iconLoad;
 };
 
-/// Lists what there is to do in the room.
+/// Lists what there is to do in the room. What was done since the player last saw it leaves, and what is new comes.
 class TasksWindow final : public BaseFrame {
 public:
     Base::Signal<const Quest&> QuestButtonClicked;
+    Base::Signal<> FilmClicked;
 
     struct Row {
         const Quest* quest;
-        bool isPaid;
+        int price; // 0: it has begun already
     };
-    void Show(const std::string& title, int completedTasks, int tasksCount, const std::vector<Row>& tasks);
+    struct Contents {
+        std::string title;
+        int completed = 0, count = 0;
+        std::vector<const Quest*> before; // that the player has seen
+        std::vector<Row> tasks;
+        std::vector<RewardInfo> chest; // of the finished room
+        const QuestTaskData* film = nullptr;
+        /// He is shown what to touch, and cannot leave.
+        bool isTutorial = false;
+        /// The last one is done: the bar fills up, and the chest can be opened.
+        std::function<void()> finished = {};
+    };
+    void Show(Contents newContents);
+
+    /// So many stars leave their counter for the row of the quest. Then it can begin.
+    void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
+    /// The film was seen.
+    void ShowFilmPaid(std::function<void()> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
-    Engine::Ref<Engine::Text> title, progressText;
-    Engine::Ref<Engine::RectTransform> progressFill; // as wide as its parent at the end
-    Engine::Ref<Engine::Button> closeButton;
-    Engine::Ref<Engine::SceneObject> taskContainer;
+    struct Shown {
+        const Quest* quest; // null: the film
+        Engine::Ref<QuestTaskView> view;
+    };
+    QuestTaskView& AddRow(const Quest* quest, const QuestTaskData& task);
+    void AddTasks(bool areNew);
+    QuestTaskView* ViewOf(const Quest* quest) const;
+    Engine::Routine Renew();
+    Engine::Routine FillUp();
+    Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
+    void ShowProgress(float completed) const;
+    void ShowStars();
+    void ShowChest();
+    void Close();
+
+    Engine::Ref<Engine::Text> title, progressText, tasksLeft;
+    Engine::Ref<PaddingProgressBar> progress;
+    Engine::Ref<Engine::Button> closeButton, chestButton;
+    Engine::Ref<Engine::CanvasGroup> canvasGroup;
+    Engine::Ref<Engine::SceneObject> taskContainer, flightStar;
+    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template
+    float delayNextStarFlight = 0.1f, animationStarFlightDuration = 0.5f;
+
+    Contents contents;
+    std::vector<Shown> rows;
+    Engine::Ref<Engine::SceneObject> stars; // the counter of the screen below, over the window
     Base::Connections clicks, rowClicks;
 };
 
@@ -59,6 +126,8 @@ private:
 class EarnStarsWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed;
+    /// The player has asked, or has too few for a task.
+    void SetData(bool isShowEarnStarsTitle) const;
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
@@ -66,6 +135,7 @@ protected:
     void OnInitialize() override;
 
 private:
+    Engine::Ref<Engine::Text> title;
     Engine::Ref<Engine::Button> playButton, closeButton;
     Base::Connections clicks;
 };

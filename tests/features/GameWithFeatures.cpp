@@ -129,6 +129,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     if (!folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
     app.drawing.isOn = false; // it takes its time
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
     int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
@@ -139,6 +140,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "days" && words >> number) PassDays(number);
         if (act == "wait" && words >> number) Play(number);
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
+        if (act == "language" && words >> name) app.languages.Switch(name);
         if (act == "home") ComeHome();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "accept") AcceptAll();

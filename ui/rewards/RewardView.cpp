@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -98,5 +99,13 @@ void RewardTarget::ShowAtMost(int count) {
 }
 
 void RewardTarget::ShowCount(int count) { counter->SetText(std::to_string(count)); }
+
+void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
+                 Base::Vector3 where) {
+    bubble.ClearRewards();
+    bubble.SetItemsCapacity(static_cast<int>(rewards.size()));
+    for (const RewardInfo& reward : rewards) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
+    bubble.ShowTooltip(where);
+}
 
 } // namespace Dodi

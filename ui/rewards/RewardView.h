@@ -12,6 +12,8 @@ class Text;
 
 namespace Dodi {
 
+class RewardListTooltip;
+
 /// The pictures of rewards, by "Type Subtype" or by the type alone.
 class RewardIconsConfig final : public Engine::Config {
 public:
@@ -71,5 +73,9 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 /// The original is a template.
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
                                                  std::span<const RewardInfo> rewards);
+
+/// Says in a bubble what there is to win at a place.
+void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
+                 Base::Vector3 where);
 
 } // namespace Dodi

@@ -66,6 +66,35 @@ TEST_F(Cups, ThePlayerTakesWhatHeHasWon) {
     EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().Wins, 1);
 }
 
+TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name.starts_with("event_cup_"))
+            told += name.substr(10) + (name.ends_with("score") ? values["cup_score"].ToText() : "") + ' ';
+    });
+    for (int visit = 1; visit <= 2; ++visit) {
+        ComeHome();
+        EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+        CloseWindows();
+    }
+    WinLevel();
+    CloseWindows();
+    Cup<KingsCupEventController>().CompleteMatch3(true, 2);
+    Cup<KingsCupEventController>().CompleteMatch3(true, 1);
+    EXPECT_EQ(told, "start score1 input score2 score1 ");
+}
+
+TEST_F(Cups, NobodySeesTheOthersWithoutInternet) {
+    StartCup();
+    Cup<KingsCupEventController>().ShowLeaderboardWindow();
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
+}
+
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
     StartCup();
@@ -113,6 +142,10 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
     EXPECT_EQ(game->progress.GetActiveBranchLevelNumber(), 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);
+    PassDays(7);
+    rounds.CompleteMatch3(true, 1);
+    EXPECT_EQ(rounds.State(), CupState::Completed);
+    EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "it was too late";
 }
 
 TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {

@@ -1,9 +1,11 @@
+#include "engine/text/Text.h"
 #include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/widgets/Tooltips.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -85,6 +87,21 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
     PassDays(31.0 / 24 / 60);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "after half an hour";
+}
+
+TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
+    Begin();
+    PlayLevel(true);
+    State().EventScreenFirstOpenTutorialShown = true;
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(4);
+    game->ui.Object().GetBelow<EventWidget>()->Clicked.Raise();
+    Play(1);
+    Touch("Island 2");
+    const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
+    ASSERT_TRUE(screen);
+    EXPECT_THAT(screen->Object().GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText(),
+                testing::StartsWith(std::to_string(State().CurrentOpponentsCount + 1)));
 }
 
 TEST_F(TropicalQuest, ALevelThatIsLeftCountsAsLost) {
