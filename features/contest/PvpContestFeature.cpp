@@ -1,6 +1,8 @@
 #include "features/contest/PvpContestFeature.h"
 
 #include "app/player/PlayerConfigs.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "features/contest/PvpContestScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 
@@ -162,6 +164,10 @@ int PvpContestFeature::TakeResults() {
 
 void PvpContestFeature::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (!isWin) EndMatch(false, levelDifficulty); // a won one brings points until it is paid
+}
+
+std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
+    return IsPvpEvent() ? Engine::App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
 }
 
 void PvpContestFeature::EndMatch(bool isWin, int levelDifficulty) {

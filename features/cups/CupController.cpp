@@ -151,6 +151,10 @@ void CupController::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (counts) LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
 }
 
+std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
+    return State() == CupState::InProgress ? App().content.Load<Engine::Sprite>(names.points) : nullptr;
+}
+
 void CupController::AddLevel(bool isWin, int points, int factor) {
     auto* table = Leaderboard();
     if (!table) return;
@@ -342,7 +346,7 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(lastScore, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.points), Base::Format("+{0}", points),
+    co_await widget->Receive(CollectionItemIcon(), Base::Format("+{0}", points),
                              game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
     done();

@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -392,6 +393,14 @@ void Home::StartLevel() {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
             game.ui.Windows->Hide();
             mayPlay ? PlayLevel() : ShowLivesWindow();
+        });
+        windowEvents += window->OnLabelX2Pressed.Subscribe([this, window] {
+            std::vector<std::shared_ptr<Engine::Sprite>> icons;
+            game.features.ForeachActiveFeatures<IMultiplierBonusIconProvider>([&](auto& feature) {
+                if (auto icon = feature.CollectionItemIcon()) icons.push_back(std::move(icon));
+            });
+            window->ShowMultiplierTooltip(icons, game.multiplier.MultiplierFactor() *
+                                                     game.match3.DifficultyFactor(static_cast<int>(difficulty)));
         });
     });
 }

@@ -4,6 +4,8 @@
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
 
 namespace Dodi {
 
@@ -13,7 +15,12 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
-    f("multiplierText", multiplierText)("special", special);
+    f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
+    f("special", special);
+}
+
+void LevelBriefingWindow::OnInitialize() {
+    clicks += multiplier->Clicked.Subscribe([this] { OnLabelX2Pressed.Raise(); });
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -25,8 +32,9 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, multiplier, special})
+    for (const auto& part : {bottomContent, topContent, coinReward, special})
         if (part) part->SetAsLastSibling();
+    multiplier->Object().SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetCoinReward(int coins) const {
@@ -35,9 +43,21 @@ void LevelBriefingWindow::SetCoinReward(int coins) const {
 }
 
 void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLeft) const {
-    multiplier->SetActive(isDouble);
+    multiplier->Object().SetActive(isDouble);
     multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
                                              : timeLeft);
+}
+
+void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons,
+                                                int factor) const {
+    if (icons.empty()) return;
+    multiplierTooltip->ClearRewards();
+    multiplierTooltip->SetItemsCapacity(static_cast<int>(icons.size()));
+    for (const auto& icon : icons)
+        multiplierTooltip->CreateRewardItem(multipliedItem->Object())
+            .Get<RewardView>()
+            ->Show(icon, Base::Format("x{0}", factor));
+    multiplierTooltip->ShowTooltip();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

@@ -6,13 +6,23 @@
 #include "ui/frames/BaseFrame.h"
 
 #include <optional>
+#include <span>
+
+namespace Engine {
+class Sprite;
+}
 
 namespace Dodi {
+
+class RewardListTooltip;
+class RewardView;
 
 /// The next level: its goals, and the boosters that the player takes along.
 class LevelBriefingWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
+    /// The player wants to know what counts double.
+    Base::Signal<> OnLabelX2Pressed;
 
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
@@ -22,16 +32,23 @@ public:
     void SetCoinReward(int coins) const;
     /// Whether events count double, and for how long; without a time it is for this level.
     void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
+    /// What events collect, and how much each piece of it counts.
+    void ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons, int factor) const;
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnInitialize() override;
     void OnHide() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, multiplier;
+    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
+    Engine::Ref<Engine::Button> multiplier;
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
+    Engine::Ref<RewardListTooltip> multiplierTooltip;
+    Engine::Ref<RewardView> multipliedItem;
+    Base::Connections clicks;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 
