@@ -184,6 +184,10 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty
     Save();
 }
 
+std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon() const {
+    return pass ? BattlePassSkinChangerManager::Instance().Picture("Key") : nullptr;
+}
+
 // --- at home
 
 void BattlePassFeatureController::EnterMeta(GameState) {
@@ -235,7 +239,7 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(BattlePassSkinChangerManager::Instance().Picture("Key"), Base::Format("+{0}", points),
+    co_await widget->Receive(CollectionItemIcon(), Base::Format("+{0}", points),
                              game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));

@@ -17,6 +17,7 @@ class MainManager;
 /// Opens a pass each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public FeatureController,
                                           public IMatch3LevelCompleteHandler,
+                                          public IMultiplierBonusIconProvider,
                                           public IEnterMetaHandler,
                                           public IEndLevelAnimationPlayer,
                                           public IEnterMetaShowChainHandler,
@@ -29,6 +30,7 @@ public:
 
     // --- moments of the game
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

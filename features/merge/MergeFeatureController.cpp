@@ -251,6 +251,10 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
     MarkForSaving();
 }
 
+std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() const {
+    return event ? App().content.Load<Engine::Sprite>("merge/Bolt") : nullptr;
+}
+
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
     if (won == 0 || !widget) return done();

@@ -15,6 +15,7 @@ class MergeFeatureController final : public GameFeature<MergeFeatureConfig, Merg
                                      public IUpdatable,
                                      public IEnterMetaHandler,
                                      public IMatch3LevelCompleteHandler,
+                                     public IMultiplierBonusIconProvider,
                                      public IEndLevelAnimationPlayer,
                                      public IEnterMetaShowChainHandler,
                                      public IPushNotificationRegister {
@@ -31,6 +32,7 @@ public:
     void Update() override;
     void EnterMeta(GameState from) override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }

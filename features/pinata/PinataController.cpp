@@ -117,6 +117,10 @@ void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
          {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
+std::shared_ptr<Engine::Sprite> PinataController::CollectionItemIcon() const {
+    return IsFilling() ? App().content.Load<Engine::Sprite>("match3/CandyRed") : nullptr;
+}
+
 // --- at home
 
 void PinataController::EnterMeta(GameState) {

@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -140,7 +141,7 @@ Engine::Routine Home::AddTabs() {
     }
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
-        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+        settings->Bind(game.settings, game.notifications);
         game.BindAccount(*settings);
     }
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -398,6 +399,14 @@ void Home::StartLevel() {
             game.ui.Windows->Hide();
             mayPlay ? PlayLevel() : ShowLivesWindow();
         });
+        windowEvents += window->OnLabelX2Pressed.Subscribe([this, window] {
+            std::vector<std::shared_ptr<Engine::Sprite>> icons;
+            game.features.ForeachActiveFeatures<IMultiplierBonusIconProvider>([&](auto& feature) {
+                if (auto icon = feature.CollectionItemIcon()) icons.push_back(std::move(icon));
+            });
+            window->ShowMultiplierTooltip(icons, game.multiplier.MultiplierFactor() *
+                                                     game.match3.DifficultyFactor(static_cast<int>(difficulty)));
+        });
     });
 }
 
@@ -431,7 +440,7 @@ void Home::ShowQuestsWindow(std::function<void()> roomFinished) {
             contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
             seenQuests.push_back(quest->Id());
         }
-        if (game.internet.IsInternetAvailable() &&
+        if (App().web.Reachability() != Engine::Reachability::None &&
             game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
             contents.film = QuestTaskDataConfig::Instance()->GetItem(RewardedPlacements::RewardTaskButton);
         contents.isTutorial = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() &&

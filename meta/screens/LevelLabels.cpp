@@ -13,9 +13,8 @@ void ABMatch3LevelStickersConfig::Describe(Base::Fields& f) {
     f("match3LevelLabelInfos", match3LevelLabelInfos, {.remote = "match3LevelLabelInfos"});
 }
 
-Match3LevelLabelsType
-ABMatch3LevelStickersConfig::GetHighestType(std::span<const Match3LevelLabelsType> available,
-                                            Match3LevelLabelsAvailabilityType place) const {
+Match3LevelLabelsType ABMatch3LevelStickersConfig::GetHighestType(std::span<const Match3LevelLabelsType> available,
+                                                                  Match3LevelLabelsAvailabilityType place) const {
     const Match3LevelLabelInfo* best = nullptr;
     for (const auto& info : match3LevelLabelInfos) {
         const bool mayStand = std::ranges::find(available, info.Type) != available.end() &&
@@ -40,7 +39,8 @@ Match3LevelLabelsType FindLevelLabel(MainManager& game, Match3LevelLabelsAvailab
             label && feature->GetAdditionalMoves() > 0)
             available.push_back(label->LevelLabel());
     const auto* config = ABMatch3LevelStickersConfig::Instance();
-    return config ? config->GetHighestType(available, place) : Match3LevelLabelsType::None;
+    if (config) return config->GetHighestType(available, place);
+    return available.empty() ? Match3LevelLabelsType::None : available.front();
 }
 
 } // namespace Dodi

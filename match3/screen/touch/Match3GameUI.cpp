@@ -209,7 +209,11 @@ void Match3GameUI::ShowLose(Callback close) { Open<ILoseReshuffleWindowControl>(
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
-    waiting.push_back([=, this] { ShowOutOfMoves(objectives, close, purchase); });
+    waiting.push_back([=, this] {
+        const auto offerMoves = [=, this] { ShowOutOfMoves(objectives, close, purchase); };
+        std::exchange(hasToldOutOfMoves, true) ? offerMoves()
+                                               : void(Open<IOutOfMovesBannerControl>(OutOfMovesBanner, offerMoves));
+    });
 }
 
 void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase) {

@@ -123,6 +123,7 @@ private:
     LockStack windowLocks;
     Callback showRestart;
     Base::Connection previewState, bankState;
+    bool hasToldOutOfMoves = false; // in this level
     bool isMusicDamped = false;
 };
 

@@ -126,6 +126,29 @@ private:
     std::function<void(int)> onNotEnoughMoney;
 };
 
+/// Falls in, stays for a moment and falls on.
+class OutOfMovesBanner final : public UIWindowControlBase, public IOutOfMovesBannerControl {
+public:
+    void Setup(WindowCallback complete) override { onComplete = std::move(complete); }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        const float aside = (Object().Rectangle()->OwnRect().height + panel->Rectangle()->OwnRect().height) / 2;
+        panel->SetLocalPosition({0, aside, 0});
+        Engine::Sequence way = Engine::NewSequence();
+        way.Append(Engine::MoveLocalTo(*panel, {}, 0.4f).SetEase(Engine::Ease::OutBack)).AppendPause(0.8f);
+        way.Append(Engine::MoveLocalTo(*panel, {0, -aside, 0}, 0.4f).SetEase(Engine::Ease::InBack));
+        way.Append([this] { Finish(onComplete); });
+        way.TieTo(Object());
+    }
+
+    void Describe(Base::Fields& f) override { f("panel", panel); }
+
+private:
+    Ref<SceneObject> panel;
+    WindowCallback onComplete;
+};
+
 /// The level is lost: no move is left that could change anything.
 class LoseReshufflePanel final : public UIWindowControlBase, public ILoseReshuffleWindowControl {
 public:
@@ -362,8 +385,8 @@ private:
 } // namespace
 
 void AddEndWindows(Engine::ComponentClasses& classes) {
-    classes.Add<PartiallyCompletedGoalItem, OutOfMovesBonus, OutOfMovesPanel, LoseReshufflePanel, VictoryPanel,
-                CompletePanel, ScreenWideButton, PiggyBankWindow>();
+    classes.Add<PartiallyCompletedGoalItem, OutOfMovesBonus, OutOfMovesPanel, OutOfMovesBanner, LoseReshufflePanel,
+                VictoryPanel, CompletePanel, ScreenWideButton, PiggyBankWindow>();
 }
 
 } // namespace Puzzle::Match3

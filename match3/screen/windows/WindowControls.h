@@ -74,6 +74,12 @@ public:
                        WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction) = 0;
 };
 
+/// Tells it before.
+class IOutOfMovesBannerControl : public virtual IUIWindowControl {
+public:
+    virtual void Setup(WindowCallback complete) = 0;
+};
+
 class ILoseReshuffleWindowControl : public virtual IUIWindowControl {
 public:
     virtual void Setup(WindowCallback onClose) = 0;

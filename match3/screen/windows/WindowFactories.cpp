@@ -20,6 +20,7 @@ struct Row {
 
 constexpr Row Rows[] = {
     {Match3UIWindowKeys::OutOfMovesWindow, 20},
+    {Match3UIWindowKeys::OutOfMovesBanner, 20},
     {Match3UIWindowKeys::StartLevelWindow},
     {Match3UIWindowKeys::RestartLevelWindow, 20},
     {Match3UIWindowKeys::QuitWindow},

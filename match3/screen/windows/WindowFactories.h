@@ -19,9 +19,9 @@ class IObjectAssetRepository;
 /// The names of a level's windows.
 namespace Match3UIWindowKeys {
 
-constexpr std::string_view OutOfMovesWindow = "OutOfMovesPanel", StartLevelWindow = "StartLevelWindow",
-                           RestartLevelWindow = "RestartLevelWindow", QuitWindow = "QuitLevelWindow",
-                           BuyStartBoosterWindow = "BuyStartBoostersWindow",
+constexpr std::string_view OutOfMovesWindow = "OutOfMovesPanel", OutOfMovesBanner = "OutOfMovesBanner",
+                           StartLevelWindow = "StartLevelWindow", RestartLevelWindow = "RestartLevelWindow",
+                           QuitWindow = "QuitLevelWindow", BuyStartBoosterWindow = "BuyStartBoostersWindow",
                            BuyInGameBoosterWindow = "BuyInGameBoostersWindow",
                            StartBoosterPresentWindow = "startboosterpresent",
                            InGameBoosterPresentWindow = "ingameboosterpresent", CompleteWindow = "CompleteLevelWindow",

@@ -10,6 +10,7 @@
 #include "meta/home/Home.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/TasksWindow.h"
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;
@@ -84,15 +85,22 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::Contains(Puzzle::Match3::StartBoosterType::Rocket));
 }
 
-TEST_F(Films, AreOfferedBesideTheRoomNowAndThen) {
+TEST_F(Films, AreOfferedBesideTheRoomAndAmongTheTasks) {
     const auto widgets = [this] { return game->CurrentHome->Screen()->Object().GetAllBelow<EventWidget>(); };
-    ASSERT_EQ(widgets().size(), 2u);
+    const auto row = [this] { return Window<TasksWindow>("TasksWindow")->Object().FindDescendant("RewardTaskButton"); };
+    EXPECT_EQ(widgets().size(), 1u);
     const int coins = game->currencies.GetHardCurrency();
-    widgets()[0]->Clicked.Raise();
+    game->CurrentHome->ShowQuestsWindow();
+    Play(1);
+    ASSERT_TRUE(row());
+    row()->Get<QuestTaskView>()->PressButtonAction.Raise();
     Play(1);
     WatchFilm();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
-    EXPECT_EQ(widgets().size(), 1u) << "until the next one";
+    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    game->CurrentHome->ShowQuestsWindow();
+    Play(1);
+    EXPECT_FALSE(row()) << "until the next one";
 }
 
 TEST_F(Films, Pictures) {

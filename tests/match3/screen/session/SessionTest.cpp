@@ -113,7 +113,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
     /// Ends the present level, and waits for the window that says so.
     void End(bool isWon) {
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
-        Wait(0.5);
+        Wait(isWon ? 0.5 : 2.5);
         Press(isWon ? "backButton" : "closeButton");
         if (!isWon) return;
         Press("ScreenWideButton(Clone)");
