@@ -377,9 +377,10 @@ void Home::StartLevel() {
         game.storage.MarkForSaving<Match3Storage>();
         RefreshTutorial();
     }
-    const char* window = levelType == LevelType::Bank    ? "LevelBriefingRobbery"
-                         : levelType == LevelType::Bonus ? "LevelBriefingBonus"
-                                                         : "LevelBriefingWindow";
+    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
+    const char* window = isKnown && levelType == LevelType::Bonus  ? "LevelBriefingBonus"
+                         : isKnown && levelType == LevelType::Bank ? "LevelBriefingRobbery"
+                                                                   : "LevelBriefingWindow";
     game.ui.Windows->Show(window, [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;
@@ -388,6 +389,11 @@ void Home::StartLevel() {
         WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
         window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
         RefreshMultiplier();
+        if (game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection) {
+            game.playerAnalytics.SendEvent("level_boost_tutorial_start", Engine::Json::Object());
+            window->ShowTutorial(
+                [this] { game.playerAnalytics.SendEvent("level_boost_tutorial_finish", Engine::Json::Object()); });
+        }
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();

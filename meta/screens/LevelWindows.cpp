@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -16,14 +17,26 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
     f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
-    f("special", special);
+    f("special", special)("tutorial", tutorial);
 }
 
 void LevelBriefingWindow::OnInitialize() {
     clicks += multiplier->Clicked.Subscribe([this] { OnLabelX2Pressed.Raise(); });
 }
 
+void LevelBriefingWindow::ShowTutorial(std::function<void()> finished) {
+    tutorial->SetActive(true);
+    StartRoutine([this, finished = std::move(finished)]() -> Engine::Routine {
+        co_await Engine::Seconds(0.5); // the touch that has opened the window
+        co_await Engine::Until([] { return !Engine::App().input.Touches().empty(); });
+        tutorial->SetActive(false);
+        finished();
+    });
+}
+
 void LevelBriefingWindow::OnHide() {
+    StopRoutines();
+    tutorial->SetActive(false);
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
@@ -32,7 +45,7 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, special})
+    for (const auto& part : {bottomContent, topContent, coinReward, special, tutorial})
         if (part) part->SetAsLastSibling();
     multiplier->Object().SetAsLastSibling();
 }

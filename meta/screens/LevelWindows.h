@@ -28,6 +28,8 @@ public:
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& TopContent() const { return *topContent; }
+    /// Explains the boosters until the next touch.
+    void ShowTutorial(std::function<void()> finished);
     /// What the level pays; 0 is not said.
     void SetCoinReward(int coins) const;
     /// Whether events count double, and for how long; without a time it is for this level.
@@ -43,6 +45,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward;
+    Engine::Ref<Engine::SceneObject> tutorial;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Button> multiplier;
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
