@@ -402,13 +402,25 @@ void Home::StartLevel() {
             window->ShowMultiplierTooltip(icons, game.multiplier.MultiplierFactor() *
                                                      game.match3.DifficultyFactor(static_cast<int>(difficulty)));
         });
+        if (game.progress.GetMainBranchLevelNumber() == BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection)
+            ShowBoosterTutorial(*window);
     });
 }
 
-void Home::PlayLevel() const {
+void Home::ShowBoosterTutorial(LevelBriefingWindow& window) {
+    if (!window.ShowBoosterTutorial()) return;
+    TellOfLevel("level_boost_tutorial_start");
+    windowEvents += window.OnBoosterTutorialFinish.Subscribe([this] { TellOfLevel("level_boost_tutorial_finish"); });
+}
+
+void Home::TellOfLevel(const char* event) const {
     const int level = game.progress.GetActiveBranchLevelNumber();
-    game.analytics.SendEvent("tap_m3_button",
+    game.analytics.SendEvent(event,
                              Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}}));
+}
+
+void Home::PlayLevel() const {
+    TellOfLevel("tap_m3_button");
     game.states.SwitchToState(GameState::Match3);
 }
 

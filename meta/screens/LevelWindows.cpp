@@ -16,7 +16,7 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
     f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
-    f("special", special);
+    f("special", special)("tutorial", tutorial);
 }
 
 void LevelBriefingWindow::OnInitialize() {
@@ -24,6 +24,8 @@ void LevelBriefingWindow::OnInitialize() {
 }
 
 void LevelBriefingWindow::OnHide() {
+    tutorial->Hide(true);
+    Update();
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
@@ -58,6 +60,19 @@ void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<
             .Get<RewardView>()
             ->Show(icon, Base::Format("x{0}", factor));
     multiplierTooltip->ShowTooltip();
+}
+
+bool LevelBriefingWindow::ShowBoosterTutorial() {
+    if (std::exchange(wasTutorialShown, true)) return false;
+    tutorial->Object().SetAsLastSibling();
+    tutorial->Show();
+    return isTutorialShown = true;
+}
+
+void LevelBriefingWindow::Update() {
+    if (!isTutorialShown || tutorial->Visible()) return;
+    isTutorialShown = false;
+    OnBoosterTutorialFinish.Raise();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

@@ -16,6 +16,7 @@ namespace Dodi {
 
 class RewardListTooltip;
 class RewardView;
+class StaticTooltip;
 
 /// The next level: its goals, and the boosters that the player takes along.
 class LevelBriefingWindow final : public BaseFrame {
@@ -23,6 +24,7 @@ public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
     /// The player wants to know what counts double.
     Base::Signal<> OnLabelX2Pressed;
+    Base::Signal<> OnBoosterTutorialFinish;
 
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
@@ -34,11 +36,14 @@ public:
     void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
     /// What events collect, and how much each piece of it counts.
     void ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons, int factor) const;
+    /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
+    bool ShowBoosterTutorial();
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void Update() override;
     void OnHide() override;
 
 private:
@@ -48,6 +53,8 @@ private:
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     Engine::Ref<RewardListTooltip> multiplierTooltip;
     Engine::Ref<RewardView> multipliedItem;
+    Engine::Ref<StaticTooltip> tutorial;
+    bool wasTutorialShown = false, isTutorialShown = false;
     Base::Connections clicks;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
