@@ -57,10 +57,11 @@ void RegisterMeta(Engine::Content& content) {
         .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components.Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
-                           EarnStarsWindow, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup,
-                           SettingsScreen, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel,
-                           WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+    content.components
+        .Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
+             LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen, TechInfoItemView,
+             NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel, WinStreakStage,
+             WinStreakInfoWindow, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
 }

@@ -38,6 +38,8 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
         ApplyPassBonuses();
     });
     clicks += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+        if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
+            this->game.ui.HideActiveFrame(*screen);
         pass.reset();
         TryStartOrContinue();
     });
@@ -82,9 +84,13 @@ void BattlePassFeatureController::TryStartOrContinue() {
     const auto last = std::ranges::find(save.BattlePasses, false, &BattlePassSave::Disposed);
     const auto& all = config.Data.BattlePassConfigs;
     if (last != save.BattlePasses.end()) {
-        const auto own =
-            std::ranges::find_if(all, [&](auto& one) { return one.Id(last->StartDate) == last->ConfigId; });
-        if (own != all.end()) return Run(*own, *last);
+        const auto found = std::ranges::find_if(
+            all, [&](auto& one) { return !one.Levels.empty() && one.Id(last->StartDate) == last->ConfigId; });
+        const auto* own = found != all.end() ? &*found : config.GetConfigForDate(last->StartDate); // it may be renamed
+        if (own) {
+            last->ConfigId = own->Id(last->StartDate);
+            return Run(*own, *last);
+        }
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
         last->Disposed = true;
         Save();
@@ -139,7 +145,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
 
 void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
-    pass->Save.IsPremiumActive = true;
+    pass->ActivatePremium();
     game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
     game.lives.RefillLivesCount();
     CommonSavedData::SetProfileFrame("avatar_frame_violet");
@@ -159,8 +165,9 @@ void BattlePassFeatureController::Tell(const char* name, std::initializer_list<E
     const int level = game.progress.GetActiveBranchLevelNumber();
     auto json = Engine::Json::Object({{"lvl_nm", level},
                                       {"lvl_uid", game.match3.GetLevelUid(level)},
+                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
                                       {"pass_id", pass->Save.InstanceId},
-                                      {"pass_stage", pass->ActualLevel()},
+                                      {"pass_stage", pass->Stage()},
                                       {"pass_bankbalance", pass->Save.BankGold},
                                       {"pass_status", pass->Save.IsPremiumActive}});
     for (auto& [key, value] : more) json.Append(key, value);
@@ -198,7 +205,7 @@ void BattlePassFeatureController::RefreshWidget() {
             clicks += widget->Clicked.Subscribe([this] {
                 if (!pass)
                     ShowStartWindow();
-                else if (pass->Save.Closed)
+                else if (CheckEventDates(); pass->Save.Closed)
                     ShowEnd();
                 else
                     PointAtWidget(false), ShowScreen();
@@ -248,13 +255,8 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
     CheckEventDates();
     if (!pass) return done(Shown::Nothing);
     turn = std::move(done);
-    if (widget && !pass->Save.Closed && !HasShownMetaTutorial()) {
-        pass->Save.IsStartWindowShown = true;
-        PointAtWidget(true);
-        turn(Shown::EndsTheChain);
-    } else if (!std::exchange(pass->Save.IsStartWindowShown, true)) {
-        Save();
-        ShowStartWindow();
+    if (IsNew()) {
+        ShowNew();
     } else if (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) { // bought somewhere else
         ShowCongratulation([this] { turn(Shown::Something); });
     } else if (pass->Save.Closed) {
@@ -262,6 +264,19 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
     } else {
         turn(Shown::Nothing);
     }
+}
+
+bool BattlePassFeatureController::IsNew() const {
+    return !pass->Save.IsStartWindowShown || (widget && !pass->Save.Closed && !HasShownMetaTutorial());
+}
+
+/// The first of its kind is not told of: a hand shows where it is.
+void BattlePassFeatureController::ShowNew() {
+    pass->Save.IsStartWindowShown = true;
+    Save();
+    if (!widget || pass->Save.Closed || HasShownMetaTutorial()) return ShowStartWindow();
+    PointAtWidget(true);
+    turn(Shown::EndsTheChain);
 }
 
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
@@ -297,7 +312,7 @@ void BattlePassFeatureController::ShowEnd() {
         PayAndShow(DisposeFinishedBattlePass(), "battlepass.ended", [this] {
             TryStartOrContinue();
             RefreshWidget();
-            turn(Shown::Something);
+            pass&& IsNew() ? ShowNew() : turn(Shown::Something);
         });
     };
     const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
@@ -306,8 +321,8 @@ void BattlePassFeatureController::ShowEnd() {
                        {.text = Base::Format(text("battlepass.ended.text"), text(pass->Config.NameKey),
                                              text((next ? *next : pass->Config).NameKey)),
                         .answer = [=, this](bool) {
-                            const bool isMissing = !pass->RewardsForBuyers().empty();
-                            isMissing ? OfferPremium("MetaScreen", payRest) : payRest(false);
+                            const bool hasKeys = pass->TotalKeysProgress() > 0; // else he misses nothing
+                            hasKeys ? OfferPremium("MetaScreen", payRest) : payRest(false);
                         }});
 }
 
@@ -337,7 +352,9 @@ void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::functi
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     game.bank.Activity.Buy(std::move(item), [this, fromScreen, done = std::move(done)](PurchaseResult result) {
         if (result != PurchaseResult::Success || !pass) return done(false);
-        Tell("event_pass_purchase", {{"from_screen", fromScreen}});
+        Tell("event_pass_purchase",
+             {{"from_screen", fromScreen},
+              {"offer_id", Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)}});
         ShowCongratulation([done] { done(true); });
     });
 }
@@ -405,14 +422,15 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
          }});
 }
 
-void BattlePassFeatureController::ShowScreen() {
-    game.ui.Windows->Show("BattlePassScreen", [this](BaseFrame* frame) {
+void BattlePassFeatureController::ShowScreen(bool isJustBought) {
+    game.ui.Windows->Show("BattlePassScreen", [this, isJustBought](BaseFrame* frame) {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !pass) return turn(Shown::Nothing);
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
-        screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool) { ShowScreen(); }); };
+        screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool isBought) { ShowScreen(isBought); }); };
         Fill(*screen);
         screen->Present(*pass, [this] { Save(); });
+        if (isJustBought) screen->AnimatePremiumUnlocked();
         windowEvents.Clear();
         windowEvents += screen->OnHidden.Subscribe([this] {
             RefreshWidget();
@@ -427,11 +445,16 @@ void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
 
 void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {
     CheckEventDates();
-    auto rewards = pass->Claim(level, track);
+    const auto rewards = pass->Claim(level, track);
     if (rewards.empty()) return;
     Tell("event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
-    PayAndShow(std::move(rewards), "battlepass.reward", {});
-    if (auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served())) Fill(*screen);
+    game.rewards.ApplyRewards(rewards, "BattlePass", true);
+    Save();
+    game.storage.Flush();
+    auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
+    if (!screen) return;
+    Fill(*screen);
+    screen->LetRise(level, track, rewards);
 }
 
 void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& title,

@@ -64,7 +64,7 @@ private:
 
     void RefreshWidget();
     Engine::Routine PlayPoints(Engine::Completion<> done);
-    void ShowScreen();
+    void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
@@ -76,6 +76,8 @@ private:
     bool IsPremiumForSale() const;
     /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
+    bool IsNew() const;
+    void ShowNew();
     void ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
     void PointAtWidget(bool isPointing);

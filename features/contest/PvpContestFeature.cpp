@@ -221,13 +221,8 @@ void PvpContestFeature::RegisterPushNotifications() {
             game.notifications.RegisterTerms(key, key + ".title", key + ".text",
                                              time.As(Base::DateKind::Utc).ToLocal());
     };
-    std::optional<DateTime> next;
-    for (auto& time : config.Times()) {
-        DateTime start = time.GetStartTime(false, now);
-        if (start <= now) start += TimeSpan::FromDays(7);
-        next = std::min(next.value_or(start), start);
-    }
-    if (next) remind("pvp.pushnotification.event_started", *next);
+    const DateTime next = GetNextStartTime(config.Times(), now);
+    if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next);
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
     remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5)); // others make room for it

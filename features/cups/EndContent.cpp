@@ -174,6 +174,12 @@ void EndContentEventController::ButtonPressed() {
     State() == CupState::Completed ? ShowLeaderboardWindow() : ShowStartWindow();
 }
 
+/// First it leads back from the room.
+void EndContentEventController::WidgetPressed() {
+    if (State() == CupState::InProgress && place && !place->IsActive()) return ShowPlace(true);
+    CupController::WidgetPressed();
+}
+
 /// The pig of the place is glad of its keys.
 void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (lastScore > 0 && place) Engine::PunchScale(*place->FindDescendant("Pig"), {0.1f, -0.12f, 0}, 0.8f, 5);

@@ -454,15 +454,17 @@ void MergeFeatureController::BuyPremium() {
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     game.bank.Activity.Buy(std::move(item), [this](PurchaseResult result) {
         auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
-        if (result == PurchaseResult::Success && event && screen) Fill(*screen);
+        if (result != PurchaseResult::Success || !event || !screen) return;
+        Fill(*screen);
+        screen->AnimatePremiumUnlocked();
     });
 }
 
 /// More energy fits in from now on. It comes full, with a gift on top.
 void MergeFeatureController::PremiumBought() {
     CheckStartedEvent();
-    if (!event || event->Save.BattlePass.IsPremiumActive) return;
-    event->Save.BattlePass.IsPremiumActive = true;
+    if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
+    event->Pass->ActivatePremium();
     const int most = event->GetMaxEnergy();
     const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
     game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,

@@ -140,7 +140,7 @@ Engine::Routine Home::AddTabs() {
     }
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
-        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+        settings->Bind(game.settings, game.notifications);
         game.BindAccount(*settings);
     }
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))

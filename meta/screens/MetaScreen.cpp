@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/RectTransform.h"
@@ -149,13 +150,16 @@ Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins,
     const int flying = std::min(wonCoins, mostCoins);
     SetCoinsData(allCoins - wonCoins);
     SetGemsData(allStars - wonStars);
-    const Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
+    Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
         SetCoinsData(allCoins - wonCoins + wonCoins * landed / flying);
     });
-    const Engine::Tween starsFlight = Fly(*gemsIcon, wonStars, MiddleWayTo(*gemsIcon),
-                                          [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
-    co_await coinsFlight;
-    co_await starsFlight;
+    Engine::Tween starsFlight = Fly(*gemsIcon, wonStars, MiddleWayTo(*gemsIcon),
+                                    [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
+    co_await Engine::Until([&] {
+        for (Engine::Tween* flight : {&coinsFlight, &starsFlight})
+            if (!App().input.Touches().empty()) flight->CompleteAll();
+        return !coinsFlight.Exists() && !starsFlight.Exists();
+    });
 }
 
 void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {

@@ -50,7 +50,8 @@ public:
     /// Stars of new things fly there.
     Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
     Engine::SceneObject& StarsCounter() const { return gemsButton->Object(); }
-    /// What was won flies to the counters, which go up with it to these numbers.
+    /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
+    /// once.
     Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
 
     /// A coin flies from a point of the screen to its counter, which shows the new number then.
