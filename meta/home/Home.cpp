@@ -389,11 +389,6 @@ void Home::StartLevel() {
         WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
         window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
         RefreshMultiplier();
-        if (game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection) {
-            game.playerAnalytics.SendEvent("level_boost_tutorial_start", Engine::Json::Object());
-            window->ShowTutorial(
-                [this] { game.playerAnalytics.SendEvent("level_boost_tutorial_finish", Engine::Json::Object()); });
-        }
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
             const bool mayPlay = game.lives.CurrentLivesCount() > 0 || game.lives.IsInfinityLives();
@@ -408,13 +403,25 @@ void Home::StartLevel() {
             window->ShowMultiplierTooltip(icons, game.multiplier.MultiplierFactor() *
                                                      game.match3.DifficultyFactor(static_cast<int>(difficulty)));
         });
+        if (game.progress.GetMainBranchLevelNumber() == BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection)
+            ShowBoosterTutorial(*window);
     });
 }
 
-void Home::PlayLevel() const {
+void Home::ShowBoosterTutorial(LevelBriefingWindow& window) {
+    if (!window.ShowBoosterTutorial()) return;
+    TellOfLevel("level_boost_tutorial_start");
+    windowEvents += window.OnBoosterTutorialFinish.Subscribe([this] { TellOfLevel("level_boost_tutorial_finish"); });
+}
+
+void Home::TellOfLevel(const char* event) const {
     const int level = game.progress.GetActiveBranchLevelNumber();
-    game.analytics.SendEvent("tap_m3_button",
+    game.analytics.SendEvent(event,
                              Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}}));
+}
+
+void Home::PlayLevel() const {
+    TellOfLevel("tap_m3_button");
     game.states.SwitchToState(GameState::Match3);
 }
 

@@ -24,19 +24,9 @@ void LevelBriefingWindow::OnInitialize() {
     clicks += multiplier->Clicked.Subscribe([this] { OnLabelX2Pressed.Raise(); });
 }
 
-void LevelBriefingWindow::ShowTutorial(std::function<void()> finished) {
-    tutorial->SetActive(true);
-    StartRoutine([this, finished = std::move(finished)]() -> Engine::Routine {
-        co_await Engine::Seconds(0.5); // the touch that has opened the window
-        co_await Engine::Until([] { return !Engine::App().input.Touches().empty(); });
-        tutorial->SetActive(false);
-        finished();
-    });
-}
-
 void LevelBriefingWindow::OnHide() {
-    StopRoutines();
-    tutorial->SetActive(false);
+    tutorial->Hide(true);
+    Update();
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
@@ -71,6 +61,19 @@ void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<
             .Get<RewardView>()
             ->Show(icon, Base::Format("x{0}", factor));
     multiplierTooltip->ShowTooltip();
+}
+
+bool LevelBriefingWindow::ShowBoosterTutorial() {
+    if (std::exchange(wasTutorialShown, true)) return false;
+    tutorial->Object().SetAsLastSibling();
+    tutorial->Show();
+    return isTutorialShown = true;
+}
+
+void LevelBriefingWindow::Update() {
+    if (!isTutorialShown || tutorial->Visible()) return;
+    isTutorialShown = false;
+    OnBoosterTutorialFinish.Raise();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

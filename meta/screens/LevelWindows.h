@@ -16,6 +16,7 @@ namespace Dodi {
 
 class RewardListTooltip;
 class RewardView;
+class StaticTooltip;
 
 /// The next level: its goals, and the boosters that the player takes along.
 class LevelBriefingWindow final : public BaseFrame {
@@ -23,34 +24,37 @@ public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
     /// The player wants to know what counts double.
     Base::Signal<> OnLabelX2Pressed;
+    Base::Signal<> OnBoosterTutorialFinish;
 
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& TopContent() const { return *topContent; }
-    /// Explains the boosters until the next touch.
-    void ShowTutorial(std::function<void()> finished);
     /// What the level pays; 0 is not said.
     void SetCoinReward(int coins) const;
     /// Whether events count double, and for how long; without a time it is for this level.
     void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
     /// What events collect, and how much each piece of it counts.
     void ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons, int factor) const;
+    /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
+    bool ShowBoosterTutorial();
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void Update() override;
     void OnHide() override;
 
 private:
     Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward;
-    Engine::Ref<Engine::SceneObject> tutorial;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Button> multiplier;
     Engine::Ref<Engine::Text> coinRewardText, multiplierText;
     Engine::Ref<RewardListTooltip> multiplierTooltip;
     Engine::Ref<RewardView> multipliedItem;
+    Engine::Ref<StaticTooltip> tutorial;
+    bool wasTutorialShown = false, isTutorialShown = false;
     Base::Connections clicks;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
