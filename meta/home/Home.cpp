@@ -16,6 +16,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
@@ -351,9 +352,13 @@ void Home::RefreshLevel() {
 void Home::RefreshMultiplier() {
     const bool isDouble = game.multiplier.IsMultiplierActive();
     const std::string left = GetTimeString(game.multiplier.TimeLeft());
+    using enum Match3LevelLabelsAvailabilityType;
     screen->SetLevelX2Data(isDouble, left);
-    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
+    screen->SetLevelLabel(FindLevelLabel(game, PlayButton));
+    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served())) {
         window->SetMultiplier(isDouble, left);
+        window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
+    }
 }
 
 /// The first one begins without a question.

@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/text/Languages.h"
+#include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -16,6 +17,8 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
+    f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
+    f("labelIcons", labelIcons);
     f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
     f("special", special)("tutorial", tutorial);
 }
@@ -35,7 +38,7 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, special, tutorial})
+    for (const auto& part : {bottomContent, topContent, coinReward, special, extraMoves})
         if (part) part->SetAsLastSibling();
     multiplier->Object().SetAsLastSibling();
 }
@@ -49,6 +52,11 @@ void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLe
     multiplier->Object().SetActive(isDouble);
     multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
                                              : timeLeft);
+}
+
+void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
+    ShowLevelLabel(label, multiplier->Object(), *extraMoves, *labelIcons);
+    extraMovesText->SetText(Base::Format("+{0}", moves));
 }
 
 void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons,

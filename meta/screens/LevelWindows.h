@@ -14,6 +14,7 @@ class Sprite;
 
 namespace Dodi {
 
+enum class Match3LevelLabelsType : std::int32_t;
 class RewardListTooltip;
 class RewardView;
 class StaticTooltip;
@@ -34,6 +35,8 @@ public:
     void SetCoinReward(int coins) const;
     /// Whether events count double, and for how long; without a time it is for this level.
     void SetMultiplier(bool isDouble, const std::string& timeLeft) const;
+    /// One of both is told; the moves that it begins with are its own or these.
+    void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
     /// What events collect, and how much each piece of it counts.
     void ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons, int factor) const;
     /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
@@ -47,10 +50,10 @@ protected:
     void OnHide() override;
 
 private:
-    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward;
+    Engine::Ref<Engine::SceneObject> bottomContent, topContent, coinReward, extraMoves, labelIcons;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<Engine::Button> multiplier;
-    Engine::Ref<Engine::Text> coinRewardText, multiplierText;
+    Engine::Ref<Engine::Text> coinRewardText, multiplierText, extraMovesText;
     Engine::Ref<RewardListTooltip> multiplierTooltip;
     Engine::Ref<RewardView> multipliedItem;
     Engine::Ref<StaticTooltip> tutorial;

@@ -11,6 +11,7 @@
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/PanelMotion.h"
+#include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Widgets.h"
 
@@ -29,7 +30,7 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
-    f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText);
+    f("extraMoves", extraMoves)("labelIcons", labelIcons)("x2Label", x2Label)("x2TimerText", x2TimerText);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("lockChain", lockChain);
     f("wonCoins", wonCoins)("gemsButton", gemsButton)("endContentButton", endContentButton)("robbery", robbery)(
         "tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
@@ -100,6 +101,10 @@ void MetaScreen::SetLevelData(int level, Puzzle::Match3::DifficultyType difficul
 void MetaScreen::SetExtraMoves(int moves) {
     extraMoves->SetText(Base::Format("+{0}", moves));
     extraMoves->Object().Parent()->SetActive(moves > 0);
+}
+
+void MetaScreen::SetLevelLabel(Match3LevelLabelsType label) {
+    ShowLevelLabel(label, *x2Label, *extraMoves->Object().Parent(), *labelIcons);
 }
 
 void MetaScreen::SetLevelX2Data(bool isDouble, const std::string& timeLeft) {

@@ -12,6 +12,7 @@ enum class DifficultyType : std::int32_t;
 
 namespace Dodi {
 
+enum class Match3LevelLabelsType : std::int32_t;
 class PaddingProgressBar;
 
 /// How far the player is in the room.
@@ -41,6 +42,8 @@ public:
     void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
     /// That the next level begins with.
     void SetExtraMoves(int moves);
+    /// There is room for one of both, and for a picture of where the moves come from.
+    void SetLevelLabel(Match3LevelLabelsType label);
     /// Those of the room, and how many can be done now.
     void SetTasksData(int completed, int overall, int readyCount);
     /// The text below says when the next one comes.
@@ -97,7 +100,8 @@ private:
                       std::function<void(int landed)> onLanded);
     Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery,
+        labelIcons;
     Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message, wonCoins;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
