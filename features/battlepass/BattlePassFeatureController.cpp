@@ -162,14 +162,19 @@ void BattlePassFeatureController::RemovePassBonuses() const {
 void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
 
 void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
+    TellOfPass(game, *pass, name, more);
+}
+
+void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+                std::initializer_list<Engine::Json::Member> more) {
     const int level = game.progress.GetActiveBranchLevelNumber();
     auto json = Engine::Json::Object({{"lvl_nm", level},
                                       {"lvl_uid", game.match3.GetLevelUid(level)},
                                       {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"pass_id", pass->Save.InstanceId},
-                                      {"pass_stage", pass->Stage()},
-                                      {"pass_bankbalance", pass->Save.BankGold},
-                                      {"pass_status", pass->Save.IsPremiumActive}});
+                                      {"pass_id", pass.Save.InstanceId},
+                                      {"pass_stage", pass.Stage()},
+                                      {"pass_bankbalance", pass.Save.BankGold},
+                                      {"pass_status", pass.Save.IsPremiumActive}});
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }

@@ -14,6 +14,10 @@ class BattlePassScreen;
 class EventWidget;
 class MainManager;
 
+/// Reports what has happened to a pass, with how far the player is in it.
+void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+                std::initializer_list<Engine::Json::Member> more = {});
+
 /// Opens a pass each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public FeatureController,
                                           public IMatch3LevelCompleteHandler,

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/text/Languages.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
@@ -19,7 +20,7 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
     f("labelIcons", labelIcons);
     f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
-    f("special", special);
+    f("special", special)("tutorial", tutorial);
 }
 
 void LevelBriefingWindow::OnInitialize() {
@@ -27,6 +28,8 @@ void LevelBriefingWindow::OnInitialize() {
 }
 
 void LevelBriefingWindow::OnHide() {
+    tutorial->Hide(true);
+    Update();
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
@@ -66,6 +69,19 @@ void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<
             .Get<RewardView>()
             ->Show(icon, Base::Format("x{0}", factor));
     multiplierTooltip->ShowTooltip();
+}
+
+bool LevelBriefingWindow::ShowBoosterTutorial() {
+    if (std::exchange(wasTutorialShown, true)) return false;
+    tutorial->Object().SetAsLastSibling();
+    tutorial->Show();
+    return isTutorialShown = true;
+}
+
+void LevelBriefingWindow::Update() {
+    if (!isTutorialShown || tutorial->Visible()) return;
+    isTutorialShown = false;
+    OnBoosterTutorialFinish.Raise();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

@@ -17,6 +17,7 @@ namespace Dodi {
 enum class Match3LevelLabelsType : std::int32_t;
 class RewardListTooltip;
 class RewardView;
+class StaticTooltip;
 
 /// The next level: its goals, and the boosters that the player takes along.
 class LevelBriefingWindow final : public BaseFrame {
@@ -24,6 +25,7 @@ public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
     /// The player wants to know what counts double.
     Base::Signal<> OnLabelX2Pressed;
+    Base::Signal<> OnBoosterTutorialFinish;
 
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
@@ -37,11 +39,14 @@ public:
     void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
     /// What events collect, and how much each piece of it counts.
     void ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons, int factor) const;
+    /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
+    bool ShowBoosterTutorial();
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void Update() override;
     void OnHide() override;
 
 private:
@@ -51,6 +56,8 @@ private:
     Engine::Ref<Engine::Text> coinRewardText, multiplierText, extraMovesText;
     Engine::Ref<RewardListTooltip> multiplierTooltip;
     Engine::Ref<RewardView> multipliedItem;
+    Engine::Ref<StaticTooltip> tutorial;
+    bool wasTutorialShown = false, isTutorialShown = false;
     Base::Connections clicks;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };

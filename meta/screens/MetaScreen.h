@@ -55,7 +55,7 @@ public:
     Engine::SceneObject& StarsCounter() const { return gemsButton->Object(); }
     /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
     /// once.
-    Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
+    Engine::Routine PlayReward(int coinsWon, int starsWon, int allCoins, int allStars);
 
     /// A coin flies from a point of the screen to its counter, which shows the new number then.
     void PlayCoin(Base::Vector2 from, int allCoins);
@@ -92,6 +92,7 @@ protected:
     void OnInitialize() override;
 
 private:
+    void ShowAmount(int coins);
     void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
 
     /// So many of them, one after the other, from a point in the world.
@@ -101,7 +102,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery,
         labelIcons;
-    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
+    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message, wonCoins;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton, gemsButton,
