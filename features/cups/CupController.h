@@ -88,7 +88,7 @@ protected:
     /// The invitation is accepted: he goes on to the next level.
     virtual void PlayPressed();
     virtual void ShowInfo() { ShowStartWindow(true); }
-    virtual void WidgetPressed();
+    void WidgetPressed();
     void SetState(CupState state);
     void SetEndTime();
     void GrantStartReward() const;

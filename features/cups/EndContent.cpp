@@ -170,14 +170,7 @@ void EndContentEventController::RefreshWidget() {
 
 /// It stands where the next level would be.
 void EndContentEventController::ButtonPressed() {
-    if (State() == CupState::InProgress) return ShowPlace(true);
-    State() == CupState::Completed ? ShowLeaderboardWindow() : ShowStartWindow();
-}
-
-/// First it leads back from the room.
-void EndContentEventController::WidgetPressed() {
-    if (State() == CupState::InProgress && place && !place->IsActive()) return ShowPlace(true);
-    CupController::WidgetPressed();
+    State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed();
 }
 
 /// The pig of the place is glad of its keys.

@@ -62,7 +62,6 @@ private:
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
     void PlayPressed() override;
-    void WidgetPressed() override;
     void HasWon(int place) override;
     void IsReset() override;
     void MarkForSaving() const override;

@@ -2,7 +2,9 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/text/Languages.h"
+#include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -15,8 +17,10 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
+    f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
+    f("labelIcons", labelIcons);
     f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
-    f("special", special);
+    f("special", special)("tutorial", tutorial);
 }
 
 void LevelBriefingWindow::OnInitialize() {
@@ -24,6 +28,8 @@ void LevelBriefingWindow::OnInitialize() {
 }
 
 void LevelBriefingWindow::OnHide() {
+    tutorial->Hide(true);
+    Update();
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
@@ -32,7 +38,7 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, special})
+    for (const auto& part : {bottomContent, topContent, coinReward, special, extraMoves})
         if (part) part->SetAsLastSibling();
     multiplier->Object().SetAsLastSibling();
 }
@@ -48,6 +54,11 @@ void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLe
                                              : timeLeft);
 }
 
+void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
+    ShowLevelLabel(label, multiplier->Object(), *extraMoves, *labelIcons);
+    extraMovesText->SetText(Base::Format("+{0}", moves));
+}
+
 void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons,
                                                 int factor) const {
     if (icons.empty()) return;
@@ -58,6 +69,19 @@ void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<
             .Get<RewardView>()
             ->Show(icon, Base::Format("x{0}", factor));
     multiplierTooltip->ShowTooltip();
+}
+
+bool LevelBriefingWindow::ShowBoosterTutorial() {
+    if (std::exchange(wasTutorialShown, true)) return false;
+    tutorial->Object().SetAsLastSibling();
+    tutorial->Show();
+    return isTutorialShown = true;
+}
+
+void LevelBriefingWindow::Update() {
+    if (!isTutorialShown || tutorial->Visible()) return;
+    isTutorialShown = false;
+    OnBoosterTutorialFinish.Raise();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

@@ -140,7 +140,7 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
     EXPECT_TRUE(isInRoom()) << "there may still be something to do";
-    Touch("EndContentWidget(Clone)");
+    Touch("EndContentButton");
     EXPECT_FALSE(isInRoom());
     std::set<std::string> levels;
     for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));

@@ -20,6 +20,7 @@
 #include "meta/MainManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/home/Home.h"
+#include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "meta/screens/WinStreak.h"
@@ -34,6 +35,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <gmock/gmock.h>
 
@@ -331,6 +333,22 @@ TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
         Play(1);
     }
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
+}
+
+TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
+    game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
+    for (const bool isFirstTime : {true, false}) {
+        Screen().OnLevelPressed.Raise();
+        Play(1);
+        auto* window = dynamic_cast<LevelBriefingWindow*>(game->ui.Windows->Served());
+        ASSERT_TRUE(window);
+        int ends = 0;
+        const auto end = window->OnBoosterTutorialFinish.Subscribe([&] { ++ends; });
+        EXPECT_EQ(window->Object().FindDescendant("tutorial")->Get<StaticTooltip>()->Visible(), isFirstTime);
+        window->OnCloseRequestedByBackButton()();
+        Play(1);
+        EXPECT_EQ(ends, isFirstTime ? 1 : 0);
+    }
 }
 
 TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {

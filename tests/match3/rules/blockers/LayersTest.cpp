@@ -96,6 +96,14 @@ TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
     EXPECT_FALSE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
 }
 
+TEST(Layers, MayHaveAPieceBehindThemFromTheStart) {
+    for (const std::string element : {"ice 1", "chain 1", "tile 1", "grass 1", "flower 1", "ironchain"}) {
+        SCOPED_TRACE(element);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nx = " + element + ", chip\nboard\nx\n"));
+        EXPECT_TRUE(player.At(0, 0).GetFirstObject<IChipCellObject>());
+    }
+}
+
 TEST(Layers, AreCountedAsGoals) {
     const char* const elements[] = {"ice 2",      "chain 2",   "tile 2", "grass 2", "flower 3",
                                     "growingice", "ironchain", "gembox", "box 3"};
