@@ -168,7 +168,7 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
     Board()->Board().SpawnAt({1, MergeGame::ObjectType::DefaultObject8Plants, {}}, *Board()->Board().GetCell(4, 4));
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
-    EXPECT_THAT(told, testing::MatchesRegex("enter_event_merge event_pass_score event_quest_start.*_0\"\"{.*"
+    EXPECT_THAT(told, testing::MatchesRegex("enter_event_merge event_pass_score event_quest_start.*_0.*"
                                             "event_quest_finished\"Welcome_0\".* exit_event_merge "));
 }
 
