@@ -203,7 +203,7 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
     });
     events += merge->Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
         if (purchase.Price > 0)
-            tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, "merge_shop");
+            tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, purchase.Source);
     });
     events += merge->Board().Changed.Subscribe([tellItem](const MergeGame::ObjectLogic& item, auto change) {
         if (const auto* bubble =

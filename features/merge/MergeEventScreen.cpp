@@ -67,14 +67,12 @@ void MergeEventScreenRewardItem::Created() {
     connections += row->Clicked.Subscribe([this] { Explain(); });
 }
 
-/// Why there is nothing to take.
 void MergeEventScreenRewardItem::Explain() {
     if (claimButton->Object().IsActive()) return;
     const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
     if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
     if (lock->IsActive()) ShakeLock(*lock);
-    TextTooltip::ShowFor(2.5, row->Object(), Base::Format(Translate(term), pointsNumber->GetText()),
-                         TooltipAlign::Down);
+    Explained.Raise(Base::Format(Translate(term), pointsNumber->GetText()));
 }
 
 void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, RewardListTooltip* tooltip) {
@@ -102,7 +100,7 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("title", title)("pointsText", pointsText)("groupName", groupName)("groupProgress", groupProgress);
     f("list", list)("stagesRoot", stagesRoot)("cardsRoot", cardsRoot)("stageSample", stageSample);
-    f("cardSample", cardSample)("tooltip", tooltip)("closeButton", closeButton);
+    f("cardSample", cardSample)("tooltip", tooltip)("explanation", explanation)("closeButton", closeButton);
     f("previousButton", previousButton)("nextButton", nextButton);
     f("hint", hint)("hintText", hintText)("hintButton", hintButton);
 }
@@ -121,6 +119,7 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     event = &newEvent;
     title->SetText(Translate(event->Config.NameKey));
     tooltip->Hide(true);
+    explanation->Hide(true);
     stages.clear();
     while (stagesRoot->ChildCount() > 0) stagesRoot->Child(0).DestroyNow();
     ShowStages(static_cast<float>(event->Save.LastShownQuestPoints));
@@ -143,6 +142,12 @@ void MergeEventScreen::ShowStages(float points) {
     for (int i = static_cast<int>(stages.size()); i < count; ++i) {
         auto& item = Engine::Copy(*stageSample, stagesRoot.Get());
         item.Claimed.Subscribe([this, i] { OnClaim(i); }).Release();
+        item.Explained
+            .Subscribe([this, &item](const std::string& text) {
+                explanation->SetContent(text);
+                explanation->ShowTooltip(item.Object().Position(), TooltipAlign::Down, 70);
+            })
+            .Release();
         stages.emplace_back(&item);
     }
     for (int i = 0; i < count; ++i) {

@@ -16,6 +16,7 @@ namespace Dodi {
 class LiveText;
 class PrizeView;
 class RewardListTooltip;
+class TextTooltip;
 
 /// A card of the album: its back until the player has it.
 class MergeCollectionCard final : public Engine::Component {
@@ -42,6 +43,8 @@ private:
 class MergeEventScreenRewardItem final : public Engine::Component {
 public:
     Base::Signal<> Claimed;
+    /// The player asks why there is nothing to take.
+    Base::Signal<const std::string&> Explained;
 
     /// With as many points as the bar shows at the moment.
     void Show(const EventInstance& event, int stage, float points, RewardListTooltip* tooltip);
@@ -98,6 +101,7 @@ private:
     Engine::Ref<MergeEventScreenRewardItem> stageSample; // templates
     Engine::Ref<MergeCollectionCard> cardSample;
     Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<TextTooltip> explanation;
     Engine::Ref<Engine::Button> closeButton, previousButton, nextButton, hintButton;
 };
 

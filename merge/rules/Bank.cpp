@@ -153,15 +153,15 @@ bool BankController::IsExistsInShop(ObjectType type, int stage) const {
     });
 }
 
-bool BankController::TryBuyHardCurrency(const std::string& id) {
+bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {
     const SmallBankBundle* const bundle = FindSmall(id);
     const int paid = PriceInHardCurrencyFor(id);
-    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, "merge_shop")) return false;
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, source)) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({.Items = {item}, .Price = paid});
+    Delivered.Raise({.Items = {item}, .Price = paid, .Source = source});
     Saving.Raise();
     return true;
 }

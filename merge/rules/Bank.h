@@ -25,7 +25,8 @@ public:
 struct Purchase {
     std::vector<StackItemInfo> Items;
     int Energy = 0, Coins = 0;
-    int Price = 0; // in coins; 0 for real money
+    int Price = 0;           // in coins; 0 for real money
+    const char* Source = ""; // what was bought for coins: where the player has found it, for statistics
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it
@@ -64,7 +65,7 @@ public:
     int PriceInHardCurrencyFor(const std::string& id) const;
     int AvailableHardBundleCount(const std::string& id) const;
     bool IsExistsInShop(ObjectType type, int stage) const;
-    bool TryBuyHardCurrency(const std::string& id);
+    bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");
     /// New bundles before their time, for coins.
     bool ResetSmallBundles();
 

@@ -100,7 +100,8 @@ void ItemPopup::AddItem(const Entry& entry) {
     ChainItem& added = Engine::Copy(*chainItem, itemsRoot.Get());
     const auto show = [this, view = &added, entry] {
         const BankController& bank = game->Bank();
-        const SmallBankBundle* const bundle = FindInShop(bank, entry.type, entry.stage);
+        const bool isForSale = game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow);
+        const SmallBankBundle* const bundle = isForSale ? FindInShop(bank, entry.type, entry.stage) : nullptr;
         ChainItem::Look now = entry.look;
         now.price = bundle ? bank.PriceInHardCurrencyFor(bundle->id) : -1;
         view->Show(IconOf(Config(), entry.type, entry.stage), now);
@@ -109,7 +110,7 @@ void ItemPopup::AddItem(const Entry& entry) {
     clicks += added.BuyPressed.Subscribe([this, view = &added, show, type, stage] {
         const SmallBankBundle* const bundle = game ? FindInShop(game->Bank(), type, stage) : nullptr;
         if (!bundle) return;
-        if (!game->Bank().TryBuyHardCurrency(bundle->id)) {
+        if (!game->Bank().TryBuyHardCurrency(bundle->id, "merge_set")) {
             Close();
             return BankRequested.Raise();
         }

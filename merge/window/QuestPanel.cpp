@@ -72,7 +72,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
         if (i >= stage.StageList.size()) break;
         const QuestTarget& wanted = stage.StageList[i];
         target->Show(config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
-                     game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
+                     game.Tutorials().KnowsShop() && game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
         ++i;
     }
     const bool becomesReady = quest.IsReady && !std::exchange(isReady, quest.IsReady);

@@ -138,11 +138,38 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
 }
 
 TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
+    LearnAll();
+    Visit();
+    Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
+    Play(1);
+    auto* shop = Window<MergeGame::ShopPopup>("MergeShopPopup");
+    ASSERT_TRUE(shop);
+    shop->Object().GetBelow<MergeGame::PassOffer>()->BuyPressed.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBattlePassScreen"));
+
     const int most = Event().GetMaxEnergy();
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(Event().GetMaxEnergy(), most + 20);
     EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
+}
+
+TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
+    LearnAll();
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name.starts_with("event_quest"))
+            told += name + values["merge_quest_id"].ToText() + values["merge_quest_active"].ToText() + ' ';
+        else if (name.ends_with("_merge") || name.starts_with("event_pass"))
+            told += name + ' ';
+    });
+    Visit();
+    Board()->Board().SpawnAt({1, MergeGame::ObjectType::DefaultObject8Plants, {}}, *Board()->Board().GetCell(4, 4));
+    ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
+    GoHome();
+    EXPECT_THAT(told, testing::MatchesRegex("enter_event_merge event_pass_score event_quest_start.*_0.*"
+                                            "event_quest_finished\"Welcome_0\".* exit_event_merge "));
 }
 
 TEST_F(MergeEvent, Pictures) {

@@ -169,6 +169,7 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Drag({3, 4}, {2, 3});
     Press(window->Object().FindChild("Close")->Position().XY());
     EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "there is one thing to do now";
+    EXPECT_FALSE(window->Object().FindChild("Play")->IsActive());
     for (int i = 0; i < 3 && count() == before; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 1);
     Play(1.5);
@@ -192,6 +193,8 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Play(0.5);
     EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
     EXPECT_FALSE(merge.Tutorials().CurrentStep());
+    EXPECT_TRUE(window->Object().FindChild("Play")->IsActive());
+    EXPECT_FALSE(window->Object().FindChild("Shop")->IsActive()) << "it comes a little later";
 }
 
 TEST_F(MergeScreen, FitsAllScreens) {
