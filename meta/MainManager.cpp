@@ -4,6 +4,7 @@
 #include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -17,7 +18,10 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/metrics/Monitoring.h"
+#include "sdk/privacy/PrivacyManager.h"
+#include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <utility>
@@ -182,9 +186,27 @@ void MainManager::SendLeaving(const char* event, bool isPaused) {
 
 void MainManager::BindAccount(SettingsScreen& screen) {
     screen.ShowAccount(online.HasServer(), online.IsAuthorized());
+    const std::string& version = TargetSettings::Instance().versionName;
+    screen.AddTechInfo("ver " + version, version);
+    if (online.HasServer()) screen.AddTechInfo("Internal Player Name", online.Authorization().UserID());
     events += screen.OnAccountPressed.Subscribe([this, &screen] { ChangeAccount(screen); });
     events += screen.OnSupportPressed.Subscribe([this] { support.ShowChat(); });
+    events += screen.OnTermsClicked.Subscribe([this] { ShowTerms(); });
     events += screen.OnDeleteAccountPressed.Subscribe([this] { accountDeletion.ShowDeleteAccountDialog(); });
+}
+
+void MainManager::ShowTerms() {
+    auto* privacy = Modules::General::Services::PrivacyManager();
+    if (!internet.IsInternetAvailable() || !privacy) return MessageWindow::Open(MessageType::NoInternetConnection);
+    constexpr const char* locker = "TermsManager";
+    ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+    privacy->GetTermsAndPolicyURI(Engine::Completion<std::string>(
+        [this](const std::string& address) {
+            ui.UiInput->RemoveLocker(locker);
+            if (address.empty()) return Engine::Log::Error("There is problem with Privacy Policy settings");
+            App().device.OpenAddress(address);
+        },
+        ""));
 }
 
 void MainManager::ChangeAccount(SettingsScreen& screen) {

@@ -134,6 +134,7 @@ private:
     /// None where the levels end.
     std::optional<LevelDifficulty> DifficultyOf(int levelNumber);
     void ChangeAccount(SettingsScreen& screen);
+    void ShowTerms();
 
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event, bool isPaused);

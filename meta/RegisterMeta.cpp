@@ -21,6 +21,7 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/LevelLabels.h"
 #include "meta/screens/EventWidgets.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
@@ -57,12 +58,13 @@ void RegisterMeta(Engine::Content& content) {
         .Add<MetaLowpassSettings>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components.Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
-                           EarnStarsWindow, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup,
-                           SettingsScreen, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel,
-                           WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen>();
+    content.components
+        .Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
+             LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen, TechInfoItemView,
+             NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel, WinStreakStage,
+             WinStreakInfoWindow, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
-    content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>();
+    content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>().Add<ABMatch3LevelStickersConfig>();
 }
 
 void RegisterAllStorageTypes(StorageManager& manager) {

@@ -35,9 +35,9 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar, SafeArea, CanvasContentChecker>();
     content.components.Add<BlockInputWindow, MessageWindow, RewardView>();
-    content.components
-        .Add<BankScreen, BankRoulette, BankItemControl, PurchaseActivityScreen, RewardsWindow,
-             UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup>();
+    content.components.Add<BankScreen, BankRoulette, BankItemControl, PurchaseActivityScreen, RewardsWindow,
+                           UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
+                           AdsChestView, ButtonWaiter, AdsChestInfoWindow>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialHand, SkipButton>();
     content.configs.Add<VibrationSequenceConfig>().Add<MessageConfig>().Add<RewardIconsConfig>();

@@ -80,6 +80,16 @@ EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> tim
     return times.back().AllowForWeek(start) ? WindowOf(times.back(), start) : EventWindow();
 }
 
+DateTime GetNextStartTime(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
+    DateTime next = DateTime::Latest;
+    for (const FeatureStartEventTimeInfo& time : times) {
+        DateTime start = time.GetStartTime(false, currentTime);
+        if (start <= currentTime) start += TimeSpan::FromDays(7);
+        if (time.HasStartTime && time.AllowForWeek(start)) next = std::min(next, start);
+    }
+    return next;
+}
+
 DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
     if (desiredDay < 1 || desiredDay > 31) throw std::out_of_range("No month has such a day");
     DateTime day = now.Date();

@@ -13,7 +13,8 @@
 /// of.
 namespace Engine {
 class SceneObject;
-}
+class Sprite;
+} // namespace Engine
 namespace Puzzle::Match3 {
 struct LevelLoss;
 struct PiggyBankFill;
@@ -100,6 +101,16 @@ public:
 
 protected:
     ~ITargetMatch3CellObjectProvider() = default;
+};
+
+/// Collects something in levels, and more of it while that counts double.
+class IMultiplierBonusIconProvider {
+public:
+    /// Null while it collects nothing.
+    virtual std::shared_ptr<Engine::Sprite> CollectionItemIcon() const = 0;
+
+protected:
+    ~IMultiplierBonusIconProvider() = default;
 };
 
 /// Plays levels against somebody. DodiMetaGame counts the points that they bring.

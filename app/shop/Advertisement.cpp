@@ -177,13 +177,18 @@ void AdvertisementManager::Watched(const PlacementInfo& placement) {
     Save();
 }
 
-void AdvertisementManager::FillChest() {
+int AdvertisementManager::AdsForFullChest() const {
     const RewardsContainerInfo* chest = FindContainer(ChestId);
-    if (!chest || !MayStart(*chest)) return;
+    const auto* rule = chest ? chest->Rule(PlacementFrequencyType::PerAdsWatchedForChest) : nullptr;
+    return rule && MayStart(*chest) ? rule->count : 0;
+}
+
+void AdvertisementManager::FillChest() {
+    const int full = AdsForFullChest();
+    if (full == 0) return;
     const int count = ++Data().WatchedAdsForChestCount;
     Save();
-    const auto* rule = chest->Rule(PlacementFrequencyType::PerAdsWatchedForChest);
-    OnChestFilled.Raise(count - 1, count, rule ? rule->count : 0);
+    OnChestFilled.Raise(count - 1, count, full);
 }
 
 void AdvertisementManager::ClaimChestPlacement() {

@@ -171,6 +171,8 @@ public:
 
     int GetWatchedAdsCount(const std::string& placementId) const;
     int WatchedAdsForChestCount() const { return Data().WatchedAdsForChestCount; }
+    /// So many fill the chest; 0 while this player has none.
+    int AdsForFullChest() const;
     /// Empties the chest. What was in it is given by whoever opens it.
     void ClaimChestPlacement();
 

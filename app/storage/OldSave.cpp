@@ -1,14 +1,10 @@
 #include "app/storage/OldSave.h"
 
 #include "app/economy/BoostersManager.h"
-#include "app/economy/MultiplierManager.h"
-#include "app/economy/UserStorage.h"
-#include "app/settings/SettingsManager.h"
-#include "app/storage/CommonStorage.h"
-#include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
-#include "engine/content/JsonFields.h"
+#include "engine/content/Json.h"
 
+#include <cctype>
 #include <span>
 
 namespace Dodi {
@@ -16,84 +12,108 @@ namespace {
 
 using Engine::Json;
 
+/// Where each value stands today.
 struct OldKey {
-    const char *key, *field;
+    const char *key, *record, *field;
 };
 
-constexpr OldKey CommonKeys[] = {
-    {"is_first_launch", "IsFirstLaunch"},
-    {"device_id", "DeviceId"},
-    {"user_id", "UserId"},
-    {"application_version", "ApplicationVersion"},
-    {"session_start_time", "SessionStartTime"},
-    {"profile_name", "ProfileName"},
-    {"profile_avatar", "ProfileAvatar"},
-    {"analytics_last_quest_id", "AnalyticsQuestId"},
-    {"is_app_paused", "IsAppPaused"},
-    {"Music", "Music"},
-    {"SoundEffects", "SoundEffects"},
-    {"last_game_entry_date", "LastGameEntryDate"},
-    {"overall_days_time_utc", "LastTimeForOverallDaysCountUTC"},
-    {"last_real_utc_time", "LastRealUtcTime"},
-    {"registration_time", "RegistrationTime"},
-    {"last_session_end_date", "LastSessionEndDate"},
-    {"is_registration_date_saved", "IsRegistrationDateSaved"},
-    {"registration_time_utc", "RegistrationTimeUTC"},
-    {"random", "Random"},
+constexpr OldKey Keys[] = {
+    {"is_first_launch", "Common", "IsFirstLaunch"},
+    {"device_id", "Common", "DeviceId"},
+    {"user_id", "Common", "UserId"},
+    {"application_version", "Common", "ApplicationVersion"},
+    {"session_start_time", "Common", "SessionStartTime"},
+    {"profile_name", "Common", "ProfileName"},
+    {"profile_avatar", "Common", "ProfileAvatar"},
+    {"analytics_last_quest_id", "Common", "AnalyticsQuestId"},
+    {"is_app_paused", "Common", "IsAppPaused"},
+    {"Music", "Common", "Music"},
+    {"SoundEffects", "Common", "SoundEffects"},
+    {"last_game_entry_date", "Common", "LastGameEntryDate"},
+    {"overall_days_time_utc", "Common", "LastTimeForOverallDaysCountUTC"},
+    {"last_real_utc_time", "Common", "LastRealUtcTime"},
+    {"registration_time", "Common", "RegistrationTime"},
+    {"last_session_end_date", "Common", "LastSessionEndDate"},
+    {"is_registration_date_saved", "Common", "IsRegistrationDateSaved"},
+    {"registration_time_utc", "Common", "RegistrationTimeUTC"},
+    {"random", "Common", "Random"},
+    {"win_streak_streak_count", "WinStreak", "StreakCount"},
+    {"is_winstreak_match_started", "WinStreak", "IsWinStreakMatchStarted"},
+    {"offer_id", "OfferState", "OfferId"},
+    {"offer_segment_id", "OfferState", "OfferSegmentId"},
+    {"offer_ends_time", "OfferState", "EndTime"},
+    {"offer_current_step", "OfferState", "CurrentStep"},
+    {"multiplier_ends_time", "Multiplier", "MultiplierModeEndsTime"},
+    {"multiplier_plays_count_available", "Multiplier", "MultiplierPlaysCountAvailable"},
+    {"current_weather_index", "Room.Effects", "CurrentWeatherIndex"},
+    {"cloud_spawn_remain_time", "Room.Effects", "CloudSpawnRemainTime"},
+    {"current_weather_remain_time", "Room.Effects", "CurrentWeatherRemainTime"},
+    {"quouteDay", "LoadingQuotes", "QuouteDay"},
+    {"quoteKey", "LoadingQuotes", "CurrentQuoteNumber"},
+    {"MUSIC_ENABLED", "Settings", "IsMusicActive"},
+    {"SOUND_ENABLED", "Settings", "IsSoundActive"},
+    {"HINT_ENABLED", "Settings", "IsHintActive"},
+    {"HAPTIC_ENABLED", "Settings", "IsHapticActive"},
+    {"hard_currency_count", "User", "HardCurrency"},
+    {"soft_currency_count", "User", "SoftCurrency"},
+    {"match3_levels_played", "Match3", "Match3LevelsPlayed"},
+    {"overall_days_played", "Match3", "OverallDaysPlayed"},
+    {"referrer", "Referrer", "Referrer"},
+    {"referrer_info", "Referrer", "ReferrerInfo"},
+    {"referrer_scheme", "Referrer", "ReferrerScheme"},
+    {"referrer_cheked", "Referrer", "IsReferrerChecked"},
+    {"is_referrer_valid", "Referrer", "IsReferrerValid"},
 };
 
-constexpr OldKey MultiplierKeys[] = {
-    {"multiplier_ends_time", "MultiplierModeEndsTime"},
-    {"multiplier_plays_count_available", "MultiplierPlaysCountAvailable"},
+constexpr OldKey LivesKeys[] = {
+    {"were_lives_decremented_correctly", "LivesData", "WereLivesDecrementedCorrectly"},
+    {"current_lives_count", "LivesData", "CurrentLivesCount"},
+    {"life_recovery_start_time", "LivesData", "LifeRecoveryStartTime"},
+    {"current_life_recover_time_span", "LivesData", "CurrentLifeRecoverSeconds"},
+    {"infinity_lives_mode_ends_time", "LivesData", "InfinityLivesModeEndsTime"},
+    {"last_match3_game_start_time", "LivesData", "LastMatch3GameStartTime"},
 };
 
-constexpr OldKey UserKeys[] = {
-    {"hard_currency_count", "HardCurrency"},
-    {"soft_currency_count", "SoftCurrency"},
-    {"were_lives_decremented_correctly", "LivesData.WereLivesDecrementedCorrectly"},
-    {"current_lives_count", "LivesData.CurrentLivesCount"},
-    {"life_recovery_start_time", "LivesData.LifeRecoveryStartTime"},
-    {"current_life_recover_time_span", "LivesData.CurrentLifeRecoverSeconds"},
-    {"infinity_lives_mode_ends_time", "LivesData.InfinityLivesModeEndsTime"},
-    {"last_match3_game_start_time", "LivesData.LastMatch3GameStartTime"},
-    {"max_lives_info", "LivesData.MaxLivesInfo"},
-};
+void Take(const Json& old, std::span<const OldKey> keys, Json& into) {
+    for (auto& [key, record, field] : keys)
+        if (!old[key].IsNone()) into[record].Set(field, old[key]);
+}
 
-constexpr OldKey SettingsKeys[] = {
-    {"MUSIC_ENABLED", "IsMusicActive"},
-    {"SOUND_ENABLED", "IsSoundActive"},
-    {"HINT_ENABLED", "IsHintActive"},
-    {"HAPTIC_ENABLED", "IsHapticActive"},
-};
-
-constexpr OldKey ReferrerKeys[] = {
-    {"referrer", "Referrer"},
-    {"referrer_info", "ReferrerInfo"},
-    {"referrer_scheme", "ReferrerScheme"},
-    {"referrer_cheked", "IsReferrerChecked"},
-    {"is_referrer_valid", "IsReferrerValid"},
-};
-
-/// What is missing, or of another type, stays as it is for a new player.
-template <class Record>
-void Take(StorageManager& storage, const Json& old, std::span<const OldKey> keys) {
-    auto& record = storage.GetOrCreateItem<Record>();
-    for (auto& [key, field] : keys) {
-        const Base::FoundField found = Base::FindField(record, field);
-        const bool isNested = found.type->kind == Base::FieldKind::Map; // then it is JSON within a text
-        const auto value = isNested ? Json::Parse(old[key].Text()) : Base::Result<Json>(old[key]);
-        if (old.Has(key) && value) (void)Engine::ReadJson(*value, *found.type, found.field);
-    }
+/// What is JSON within a text.
+Json Inner(const Json& old, const char* key) {
+    auto inner = Json::Parse(old[key].Text());
+    return inner ? std::move(*inner) : Json();
 }
 
 /// "start_boosters_Bomb": 3. Some beginnings are also those of longer ones; what follows is then no booster.
 template <class Booster>
-void TakeBoosters(const Json& old, std::string_view keyBegin, std::vector<BoosterSaveData<Booster>>& boosters) {
-    for (auto& [key, value] : old.Members()) {
+Json Boosters(const Json& old, std::string_view keyBegin) {
+    Json boosters = Json::List();
+    for (auto& [key, amount] : old.Members()) {
         if (!key.starts_with(keyBegin)) continue;
         if (const auto type = Base::ValueOf<Booster>(std::string_view(key).substr(keyBegin.size())))
-            boosters.push_back({*type, static_cast<std::int32_t>(value.Integer())});
+            boosters.Add(Json::Object({{"Type", static_cast<int>(*type)}, {"Amount", amount.Integer()}}));
     }
+    return boosters;
+}
+
+/// main_branch is mainBranch today.
+std::string ToLowCamel(std::string_view key) {
+    std::string camel;
+    bool isNext = false;
+    for (const char c : key) {
+        if (c != '_') camel += isNext && !camel.empty() ? static_cast<char>(std::toupper(c)) : c;
+        isNext = c == '_';
+    }
+    return camel;
+}
+
+/// "level_number_main_branch": 12.
+Json Branches(const Json& old, std::string_view keyBegin) {
+    Json branches = Json::Object();
+    for (auto& [key, count] : old.Members())
+        if (key.starts_with(keyBegin)) branches.Set(ToLowCamel(key.substr(keyBegin.size())), count.Integer());
+    return branches;
 }
 
 } // namespace
@@ -103,21 +123,35 @@ bool MigrateOldSave(StorageManager& storage, std::string_view json) {
     if (!read || !read->IsObject()) return false;
     const Json& old = *read;
 
+    Json records = Json::Object();
+    Take(old, Keys, records);
+    Take(old, LivesKeys, records["User"]);
+    if (old.Has("max_lives_info")) records["User"]["LivesData"].Set("MaxLivesInfo", Inner(old, "max_lives_info"));
+    if (const Json streak = Inner(old, "winstreak_event"); streak.Has("type"))
+        records["WinStreak"].Set("Type", streak["type"]);
+    if (Json clouds = Inner(old, "effect_clouds_setings"); clouds.IsList())
+        records["Room.Effects"].Set("CloudEmitterSettings", std::move(clouds));
+    if (Json crafts = Inner(old, "quon_save_data"); crafts.IsObject()) records.Set("QUON", std::move(crafts));
+    if (const Json rooms = Inner(old, "rooms_save_data"); rooms.IsObject())
+        records.Set("Rooms", Json::Object({{"CurrentBranch", rooms["currentBranch"]},
+                                           {"BranchSaveInfos", rooms["branchSaveInfos"]},
+                                           {"RoomStartedEvents", old["room_started_events"]}}));
+    records.Set(
+        "Boosters",
+        Json::Object({
+            {"StartBoostersCount", Boosters<StartBoosterType>(old, "start_boosters_")},
+            {"InGameBoostersCount", Boosters<InGameBoosterType>(old, "in_game_booster_")},
+            {"AdsStartBoostersCount", Boosters<StartBoosterType>(old, "ads_start_boosters_")},
+            {"InfiniteStartBoostersDurationStash", Boosters<StartBoosterType>(old, "start_boosters_infinity_mode_")},
+            {"InGameBoostersUnlockStates", Boosters<InGameBoosterType>(old, "force_unlocked_in_game_booster_")},
+            {"StartBoostersUnLockStates", Boosters<StartBoosterType>(old, "force_unlocked_start_boosters_")},
+        }));
+    records["Match3"].Set("BranchLevels", Branches(old, "level_number_"));
+    records["Match3"].Set("LevelAttempts", Branches(old, "level_attempt_"));
+
+    for (auto& [name, record] : records.Members()) records[name].Set("Version", 1);
     storage.Clear();
-    Take<CommonStorage>(storage, old, CommonKeys);
-    Take<MultiplierStorage>(storage, old, MultiplierKeys);
-    Take<UserStorage>(storage, old, UserKeys);
-    Take<SettingsStorage>(storage, old, SettingsKeys);
-    Take<ReferrerStorage>(storage, old, ReferrerKeys);
-
-    auto& boosters = storage.GetOrCreateItem<BoostersStorage>();
-    TakeBoosters(old, "start_boosters_", boosters.StartBoostersCount);
-    TakeBoosters(old, "in_game_booster_", boosters.InGameBoostersCount);
-    TakeBoosters(old, "ads_start_boosters_", boosters.AdsStartBoostersCount);
-    TakeBoosters(old, "start_boosters_infinity_mode_", boosters.InfiniteStartBoostersDurationStash);
-    TakeBoosters(old, "force_unlocked_in_game_booster_", boosters.InGameBoostersUnlockStates);
-    TakeBoosters(old, "force_unlocked_start_boosters_", boosters.StartBoostersUnLockStates);
-
+    storage.ParseJson(records.ToText());
     storage.MarkForSaving();
     return true;
 }

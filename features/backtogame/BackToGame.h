@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "meta/screens/LevelLabels.h"
 
 namespace Dodi {
 
@@ -47,6 +48,7 @@ public:
 class BackToGameFeatureController final : public GameFeature<BackToGameFeatureConfig, BackToGameStorage>,
                                           public IEnterMetaShowChainHandler,
                                           public IAdditionalMovesBeforeHandler,
+                                          public ILevelLabelProvider,
                                           public IMatch3LevelCompleteHandler,
                                           public IPushNotificationRegister {
 public:
@@ -56,6 +58,7 @@ public:
     int GetPriority() const override { return config.ApplyRewardPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
+    Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void RegisterPushNotifications() override;
 

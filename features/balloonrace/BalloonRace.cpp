@@ -121,8 +121,7 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .notifications = "balloon-race.pushnotification.",
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",
-                      .values = "balloonrace",
-                      .remindsOfNextWeek = true}),
+                      .values = "balloonrace"}),
       config(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {}
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {

@@ -52,7 +52,7 @@ void BattlePassSave::Describe(Base::Fields& f) {
     f("IsPremiumActivateWindowShown", IsPremiumActivateWindowShown);
     f("LastCompletedTutorialStep", LastCompletedTutorialStep)("FirstTimeRewardsTreeShown", FirstTimeRewardsTreeShown);
     f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold)("BonusGoldProgress", BonusGoldProgress);
-    f("BankClaimed", BankClaimed);
+    f("BankClaimed", BankClaimed)("LastPresentedBankKeys", LastPresentedBankKeys);
 }
 
 bool BattlePassFeatureSave::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
@@ -94,8 +94,16 @@ int BattlePassController::ActualLevel() const {
     return level;
 }
 
+int BattlePassController::BankKeys() const {
+    return Save.BonusGoldProgress + Save.BankGold / std::max(Config.BonusGoldAmount, 1) * Config.PointsForBankGold;
+}
+
+int BattlePassController::Stage() const {
+    return AllLevelsCompleted() ? LevelCount() + BankKeys() / std::max(Config.PointsForBankGold, 1) : ActualLevel();
+}
+
 int BattlePassController::TotalKeysProgress() const {
-    int points = Save.BonusGoldProgress + Save.BankGold / Config.BonusGoldAmount * Config.PointsForBankGold;
+    int points = BankKeys();
     for (int level = 0; level < LevelCount(); ++level) points += Progress(level);
     return points;
 }
@@ -123,6 +131,11 @@ void BattlePassController::FillBank(int points) {
 }
 
 // --- rewards
+
+void BattlePassController::ActivatePremium() {
+    Save.IsPremiumActive = true;
+    if (!Save.LevelProgress.empty()) Save.LevelProgress.front().PremiumRewardClaimed = true;
+}
 
 bool BattlePassController::IsClaimed(int level, Track track) const {
     return track == Track::Free ? LevelOf(level).FreeRewardClaimed : LevelOf(level).PremiumRewardClaimed;

@@ -76,9 +76,10 @@ struct BattlePassSave {
     bool IsPremiumActive = false, IsPremiumActivateWindowShown = false, IsStartWindowShown = false;
     std::int32_t LastCompletedTutorialStep = 0; // of the tips on the screen
     bool FirstTimeRewardsTreeShown = false;
-    bool Closed = false, Disposed = false;      // its time is over; everything was paid, too
+    bool Closed = false, Disposed = false; // its time is over; everything was paid, too
     std::int32_t BankGold = 0, BonusGoldProgress = 0;
     bool BankClaimed = false;
+    std::int32_t LastPresentedBankKeys = 0; // that the player has seen fill the bank
     void Describe(Base::Fields& f);
 };
 
@@ -121,8 +122,14 @@ public:
     int ActualLevel() const;
     bool AllLevelsCompleted() const { return ActualLevel() == LevelCount(); }
     int TotalKeysProgress() const;
+    /// All that have gone into the bank.
+    int BankKeys() const;
+    /// Steps of the bank count on after the last level.
+    int Stage() const;
 
     void AddScore(int amount);
+    /// The golden pass is bought. Its first reward stands for what came with it.
+    void ActivatePremium();
 
     enum class Track { Free, Premium };
     bool IsClaimed(int level, Track track) const;

@@ -38,6 +38,8 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
         ApplyPassBonuses();
     });
     clicks += game.storage.StorageLoaded.Subscribe([this](const std::string&) { // its records are others now
+        if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
+            this->game.ui.HideActiveFrame(*screen);
         pass.reset();
         TryStartOrContinue();
     });
@@ -82,9 +84,13 @@ void BattlePassFeatureController::TryStartOrContinue() {
     const auto last = std::ranges::find(save.BattlePasses, false, &BattlePassSave::Disposed);
     const auto& all = config.Data.BattlePassConfigs;
     if (last != save.BattlePasses.end()) {
-        const auto own =
-            std::ranges::find_if(all, [&](auto& one) { return one.Id(last->StartDate) == last->ConfigId; });
-        if (own != all.end()) return Run(*own, *last);
+        const auto found = std::ranges::find_if(
+            all, [&](auto& one) { return !one.Levels.empty() && one.Id(last->StartDate) == last->ConfigId; });
+        const auto* own = found != all.end() ? &*found : config.GetConfigForDate(last->StartDate); // it may be renamed
+        if (own) {
+            last->ConfigId = own->Id(last->StartDate);
+            return Run(*own, *last);
+        }
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
         last->Disposed = true;
         Save();
@@ -139,7 +145,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
 
 void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
-    pass->Save.IsPremiumActive = true;
+    pass->ActivatePremium();
     game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
     game.lives.RefillLivesCount();
     CommonSavedData::SetProfileFrame("avatar_frame_violet");
@@ -156,13 +162,19 @@ void BattlePassFeatureController::RemovePassBonuses() const {
 void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
 
 void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
+    TellOfPass(game, *pass, name, more);
+}
+
+void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+                std::initializer_list<Engine::Json::Member> more) {
     const int level = game.progress.GetActiveBranchLevelNumber();
     auto json = Engine::Json::Object({{"lvl_nm", level},
                                       {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"pass_id", pass->Save.InstanceId},
-                                      {"pass_stage", pass->ActualLevel()},
-                                      {"pass_bankbalance", pass->Save.BankGold},
-                                      {"pass_status", pass->Save.IsPremiumActive}});
+                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                      {"pass_id", pass.Save.InstanceId},
+                                      {"pass_stage", pass.Stage()},
+                                      {"pass_bankbalance", pass.Save.BankGold},
+                                      {"pass_status", pass.Save.IsPremiumActive}});
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
@@ -175,6 +187,10 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty
     pass->AddScore(points);
     gained += points;
     Save();
+}
+
+std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon() const {
+    return pass ? BattlePassSkinChangerManager::Instance().Picture("Key") : nullptr;
 }
 
 // --- at home
@@ -194,7 +210,7 @@ void BattlePassFeatureController::RefreshWidget() {
             clicks += widget->Clicked.Subscribe([this] {
                 if (!pass)
                     ShowStartWindow();
-                else if (pass->Save.Closed)
+                else if (CheckEventDates(); pass->Save.Closed)
                     ShowEnd();
                 else
                     PointAtWidget(false), ShowScreen();
@@ -228,7 +244,7 @@ void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> don
 
 Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(gained, 0);
-    co_await widget->Receive(BattlePassSkinChangerManager::Instance().Picture("Key"), Base::Format("+{0}", points),
+    co_await widget->Receive(CollectionItemIcon(), Base::Format("+{0}", points),
                              game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
@@ -244,13 +260,8 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
     CheckEventDates();
     if (!pass) return done(Shown::Nothing);
     turn = std::move(done);
-    if (widget && !pass->Save.Closed && !HasShownMetaTutorial()) {
-        pass->Save.IsStartWindowShown = true;
-        PointAtWidget(true);
-        turn(Shown::EndsTheChain);
-    } else if (!std::exchange(pass->Save.IsStartWindowShown, true)) {
-        Save();
-        ShowStartWindow();
+    if (IsNew()) {
+        ShowNew();
     } else if (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) { // bought somewhere else
         ShowCongratulation([this] { turn(Shown::Something); });
     } else if (pass->Save.Closed) {
@@ -258,6 +269,19 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
     } else {
         turn(Shown::Nothing);
     }
+}
+
+bool BattlePassFeatureController::IsNew() const {
+    return !pass->Save.IsStartWindowShown || (widget && !pass->Save.Closed && !HasShownMetaTutorial());
+}
+
+/// The first of its kind is not told of: a hand shows where it is.
+void BattlePassFeatureController::ShowNew() {
+    pass->Save.IsStartWindowShown = true;
+    Save();
+    if (!widget || pass->Save.Closed || HasShownMetaTutorial()) return ShowStartWindow();
+    PointAtWidget(true);
+    turn(Shown::EndsTheChain);
 }
 
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
@@ -293,7 +317,7 @@ void BattlePassFeatureController::ShowEnd() {
         PayAndShow(DisposeFinishedBattlePass(), "battlepass.ended", [this] {
             TryStartOrContinue();
             RefreshWidget();
-            turn(Shown::Something);
+            pass&& IsNew() ? ShowNew() : turn(Shown::Something);
         });
     };
     const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
@@ -302,8 +326,8 @@ void BattlePassFeatureController::ShowEnd() {
                        {.text = Base::Format(text("battlepass.ended.text"), text(pass->Config.NameKey),
                                              text((next ? *next : pass->Config).NameKey)),
                         .answer = [=, this](bool) {
-                            const bool isMissing = !pass->RewardsForBuyers().empty();
-                            isMissing ? OfferPremium("MetaScreen", payRest) : payRest(false);
+                            const bool hasKeys = pass->TotalKeysProgress() > 0; // else he misses nothing
+                            hasKeys ? OfferPremium("MetaScreen", payRest) : payRest(false);
                         }});
 }
 
@@ -333,7 +357,9 @@ void BattlePassFeatureController::BuyPremium(const char* fromScreen, std::functi
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     game.bank.Activity.Buy(std::move(item), [this, fromScreen, done = std::move(done)](PurchaseResult result) {
         if (result != PurchaseResult::Success || !pass) return done(false);
-        Tell("event_pass_purchase", {{"from_screen", fromScreen}});
+        Tell("event_pass_purchase",
+             {{"from_screen", fromScreen},
+              {"offer_id", Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId)}});
         ShowCongratulation([done] { done(true); });
     });
 }
@@ -401,14 +427,15 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
          }});
 }
 
-void BattlePassFeatureController::ShowScreen() {
-    game.ui.Windows->Show("BattlePassScreen", [this](BaseFrame* frame) {
+void BattlePassFeatureController::ShowScreen(bool isJustBought) {
+    game.ui.Windows->Show("BattlePassScreen", [this, isJustBought](BaseFrame* frame) {
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !pass) return turn(Shown::Nothing);
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
-        screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool) { ShowScreen(); }); };
+        screen->OnBuy = [this] { OfferPremium("BattlePassScreen", [this](bool isBought) { ShowScreen(isBought); }); };
         Fill(*screen);
         screen->Present(*pass, [this] { Save(); });
+        if (isJustBought) screen->AnimatePremiumUnlocked();
         windowEvents.Clear();
         windowEvents += screen->OnHidden.Subscribe([this] {
             RefreshWidget();
@@ -423,11 +450,16 @@ void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
 
 void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {
     CheckEventDates();
-    auto rewards = pass->Claim(level, track);
+    const auto rewards = pass->Claim(level, track);
     if (rewards.empty()) return;
     Tell("event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
-    PayAndShow(std::move(rewards), "battlepass.reward", {});
-    if (auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served())) Fill(*screen);
+    game.rewards.ApplyRewards(rewards, "BattlePass", true);
+    Save();
+    game.storage.Flush();
+    auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
+    if (!screen) return;
+    Fill(*screen);
+    screen->LetRise(level, track, rewards);
 }
 
 void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& title,

@@ -14,9 +14,14 @@ class BattlePassScreen;
 class EventWidget;
 class MainManager;
 
+/// Reports what has happened to a pass, with how far the player is in it.
+void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
+                std::initializer_list<Engine::Json::Member> more = {});
+
 /// Opens a pass each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public FeatureController,
                                           public IMatch3LevelCompleteHandler,
+                                          public IMultiplierBonusIconProvider,
                                           public IEnterMetaHandler,
                                           public IEndLevelAnimationPlayer,
                                           public IEnterMetaShowChainHandler,
@@ -29,6 +34,7 @@ public:
 
     // --- moments of the game
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
@@ -62,7 +68,7 @@ private:
 
     void RefreshWidget();
     Engine::Routine PlayPoints(Engine::Completion<> done);
-    void ShowScreen();
+    void ShowScreen(bool isJustBought = false);
     void Fill(BattlePassScreen& screen);
     void Claim(int level, BattlePassController::Track track);
     /// The player may buy the golden pass, and is told what he gets. Answers whether he has.
@@ -74,6 +80,8 @@ private:
     bool IsPremiumForSale() const;
     /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
+    bool IsNew() const;
+    void ShowNew();
     void ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
     void PointAtWidget(bool isPointing);

@@ -4,6 +4,8 @@
 #include "features/battlepass/BattlePass.h"
 #include "ui/frames/BaseFrame.h"
 
+#include <span>
+
 namespace Engine {
 class Button;
 class ScrollView;
@@ -16,14 +18,28 @@ class LiveText;
 class PaddingProgressBar;
 class PrizeView;
 class RewardListTooltip;
+class TextTooltip;
 
 /// One of the two rewards of a level.
 class BattlePassRewardView final : public Engine::Component {
 public:
-    enum class State { Locked, Ready, Claimed };
-    Base::Signal<> Claimed;
+    enum class State { Waiting, Locked, Ready, Claimed }; // locked is what only owners of the golden pass get
+    Base::Signal<> Claimed, Touched;
 
-    void Show(const FeatureRewardPackConfig& pack, State state, RewardListTooltip* tooltip);
+    /// The hint says what keeps the player from taking it.
+    void Show(const FeatureRewardPackConfig& pack, State newState, std::string newHint, RewardListTooltip* tooltip);
+    State GetState() const { return state; }
+    const std::string& Hint() const { return hint; }
+    /// Nothing when it is no chest.
+    std::span<const RewardInfo> InChest() const { return inChest; }
+
+    /// The button to take it is new.
+    void PopUp() const;
+    /// The player has got the golden pass.
+    void BreakLock() const;
+    /// What he takes rises out of it.
+    void LetRise(std::span<const RewardInfo> rewards) const;
+
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -31,22 +47,27 @@ protected:
 
 private:
     Engine::Ref<PrizeView> prize;
-    Engine::Ref<Engine::Button> claimButton;
-    Engine::Ref<Engine::SceneObject> glow, check, lock;
-    Base::Connection click;
+    Engine::Ref<Engine::Button> claimButton, touchButton;
+    Engine::Ref<Engine::SceneObject> glow, check, lock, flight;
+    State state = State::Waiting;
+    std::string hint; // a term
+    std::vector<RewardInfo> inChest;
+    Base::Connections clicks;
 };
 
 /// A level: for everybody on the left, the golden pass on the right.
 class BattlePassLevelBlock final : public Engine::Component {
 public:
     Engine::Ref<BattlePassRewardView> freeReward, premiumReward;
+    Engine::Ref<Engine::Button> levelButton;
 
-    void Show(const BattlePassController& pass, int level, RewardListTooltip* tooltip);
+    /// As it is when the player has reached so many levels. The first one has no number unless they count from 1.
+    void Show(const BattlePassController& pass, int level, int reached, bool countsFromOne, RewardListTooltip* tooltip);
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::Text> number;
-    Engine::Ref<Engine::SceneObject> completed, wayAbove, wayBelow;
+    Engine::Ref<Engine::SceneObject> completed, current, beginning, wayAbove, wayBelow;
 };
 
 /// Sells the golden pass in other windows.
@@ -70,13 +91,18 @@ private:
 
 class BattlePassScreen final : public BaseFrame {
 public:
-    std::function<void(int level, BattlePassController::Track)> OnClaim;
+    using Track = BattlePassController::Track;
+    std::function<void(int level, Track track)> OnClaim;
     std::function<void()> OnBuy;
 
     void Show(const BattlePassController& pass, std::function<std::string()> timeLeft, const std::string& price);
     /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
     /// called when he has seen something.
     void Present(const BattlePassController& pass, std::function<void()> save);
+    /// He has just bought the golden pass: its locks break.
+    void AnimatePremiumUnlocked();
+    /// What he has just taken.
+    void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -86,22 +112,38 @@ protected:
     void OnHide() override { presenting.Stop(); }
 
 private:
+    struct Gain { // in a level, or in the bank
+        int level, from, to, goal;
+    };
+
     void MakeBlocks(int count);
+    void ShowLevels(const BattlePassController& pass, int reached);
+    void ShowGoal(int level, int levelCount);
+    void ShowKeys(float keys, int goal);
+    void ShowBank(const BattlePassController& pass, int gold);
+    void Touched(const BattlePassRewardView& reward);
+    void Say(const std::string& term, const Engine::SceneObject& about);
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
+    Engine::Routine PlayGains(const BattlePassController& pass, std::vector<Gain> gains);
+    Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore);
+    Engine::Routine ShowTips(const BattlePassController& pass, std::function<void()> save);
     /// Until the player touches it.
     Engine::Routine ShowTip(Engine::Ref<Engine::SceneObject> of, std::string term);
+    BattlePassRewardView& ViewOf(int level, Track track) const;
 
-    Engine::Ref<Engine::Text> title, levelText, barText, bankText, priceText;
+    Engine::Ref<Engine::Text> title, levelText, barText, bankText, priceText, goldText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive;
+    Engine::Ref<Engine::SceneObject> blocksRoot, premiumActive, levelGoal, goldGoal, bankLock;
     Engine::Ref<BattlePassLevelBlock> blockSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
-    Engine::Ref<Engine::Button> buyButton, closeButton;
+    Engine::Ref<TextTooltip> hint;
+    Engine::Ref<Engine::Button> buyButton, closeButton, bankButton;
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks;
-    Engine::Ref<Engine::SceneObject> tip, tipBubble;
+    Engine::Ref<Engine::SceneObject> tip, tipBubble, tipHand;
     Engine::Ref<Engine::Text> tipText;
+    bool countsFromOne = false;
     bool isTipRead = false;
     Engine::RoutineHandle presenting;
     Base::Connections clicks, claims;

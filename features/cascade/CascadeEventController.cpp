@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -156,6 +157,10 @@ void CascadeEventController::CompleteMatch3(bool isWin, int levelDifficulty) {
     save.AddProgress(event->steps, points);
     gained += points;
     game.storage.MarkForSaving<CascadeEventStorage>();
+}
+
+std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() const {
+    return IsCollecting() ? event->collectionItemIcon : nullptr;
 }
 
 // --- at home

@@ -16,6 +16,7 @@ class CascadeEventController final : public FeatureController,
                                      public ILoseProgressProvider,
                                      public IMatch3LevelStartHandler,
                                      public IMatch3LevelCompleteHandler,
+                                     public IMultiplierBonusIconProvider,
                                      public IEnterMetaHandler,
                                      public IEndLevelAnimationPlayer,
                                      public IEnterMetaShowChainHandler,
@@ -28,6 +29,7 @@ public:
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override { isLevelCounted = IsCollecting(); }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool IsInQueue() const override { return true; }

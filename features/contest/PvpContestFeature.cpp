@@ -1,6 +1,8 @@
 #include "features/contest/PvpContestFeature.h"
 
 #include "app/player/PlayerConfigs.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "features/contest/PvpContestScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 
@@ -164,6 +166,10 @@ void PvpContestFeature::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (!isWin) EndMatch(false, levelDifficulty); // a won one brings points until it is paid
 }
 
+std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
+    return IsPvpEvent() ? Engine::App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
+}
+
 void PvpContestFeature::EndMatch(bool isWin, int levelDifficulty) {
     if (!std::exchange(isPlaying, false)) return;
     const int factor = levelDifficulty * game.multiplier.MultiplierFactor();
@@ -215,13 +221,8 @@ void PvpContestFeature::RegisterPushNotifications() {
             game.notifications.RegisterTerms(key, key + ".title", key + ".text",
                                              time.As(Base::DateKind::Utc).ToLocal());
     };
-    std::optional<DateTime> next;
-    for (auto& time : config.Times()) {
-        DateTime start = time.GetStartTime(false, now);
-        if (start <= now) start += TimeSpan::FromDays(7);
-        next = std::min(next.value_or(start), start);
-    }
-    if (next) remind("pvp.pushnotification.event_started", *next);
+    const DateTime next = GetNextStartTime(config.Times(), now);
+    if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next);
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
     remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5)); // others make room for it

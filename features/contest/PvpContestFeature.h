@@ -25,6 +25,7 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IUpdatable,
                                 public IMatch3LevelStartHandler,
                                 public IMatch3LevelCompleteHandler,
+                                public IMultiplierBonusIconProvider,
                                 public IMatch3FinalAwardHandler,
                                 public IDuelLevelHandler,
                                 public IEnterMetaHandler,
@@ -61,6 +62,7 @@ public:
     void Update() override;
     void StartMatch3() override { isPlaying = State() == ContestState::Duel; }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void AwardMatch3(bool isWin, int levelDifficulty) override { EndMatch(isWin, levelDifficulty); }
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
     void ShowVersus(std::function<void()> done) override;

@@ -151,6 +151,10 @@ void CupController::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (counts) LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
 }
 
+std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
+    return State() == CupState::InProgress ? App().content.Load<Engine::Sprite>(names.points) : nullptr;
+}
+
 void CupController::AddLevel(bool isWin, int points, int factor) {
     auto* table = Leaderboard();
     if (!table) return;
@@ -212,11 +216,7 @@ void CupController::RefreshWidget() {
         if (!original) return;
         widget = &screen->AddEventWidget(*original, false);
         clicks.Clear();
-        clicks += widget->Clicked.Subscribe([this] {
-            const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
-            if (!isRunning) return ShowStartWindow();
-            ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
-        });
+        clicks += widget->Clicked.Subscribe([this] { WidgetPressed(); });
     }
     if (!widget) return;
     widget->Object().SetActive(isShown);
@@ -229,6 +229,12 @@ void CupController::RefreshWidget() {
         widget->State().Show(TimeText());
     const int place = lastScore == 0 && HasInternet() ? PlayerPlace() : 0;
     if (auto* label = widget->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
+}
+
+void CupController::WidgetPressed() {
+    const bool isRunning = State() == CupState::InProgress || State() == CupState::Completed;
+    if (!isRunning) return ShowStartWindow();
+    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
 }
 
 int CupController::GetPriority() const {
@@ -340,7 +346,7 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine CupController::PlayPoints(Engine::Completion<> done) {
     const int points = std::exchange(lastScore, 0);
-    co_await widget->Receive(App().content.Load<Engine::Sprite>(names.points), Base::Format("+{0}", points),
+    co_await widget->Receive(CollectionItemIcon(), Base::Format("+{0}", points),
                              game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
     done();
@@ -362,6 +368,8 @@ void CupController::RegisterPushNotifications() {
         remind("ending", save.EndTime - TimeSpan::FromHours(1));
         remind("finish", save.EndTime);
     }
+    const Base::DateTime next = GetNextStartTime(config.Times, now);
+    if (State() != CupState::InProgress && next != Base::DateTime::Latest) remind("event_started", next);
 }
 
 } // namespace Dodi

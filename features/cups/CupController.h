@@ -19,6 +19,7 @@ class MainManager;
 class CupController : public FeatureController,
                       public IUpdatable,
                       public IMatch3LevelCompleteHandler,
+                      public IMultiplierBonusIconProvider,
                       public IEnterMetaHandler,
                       public IEnterMetaShowChainHandler,
                       public IEndLevelAnimationPlayer,
@@ -41,6 +42,7 @@ public:
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) final;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
@@ -86,6 +88,7 @@ protected:
     /// The invitation is accepted: he goes on to the next level.
     virtual void PlayPressed();
     virtual void ShowInfo() { ShowStartWindow(true); }
+    void WidgetPressed();
     void SetState(CupState state);
     void SetEndTime();
     void GrantStartReward() const;

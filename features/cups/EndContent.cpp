@@ -170,8 +170,7 @@ void EndContentEventController::RefreshWidget() {
 
 /// It stands where the next level would be.
 void EndContentEventController::ButtonPressed() {
-    if (State() == CupState::InProgress) return ShowPlace(true);
-    State() == CupState::Completed ? ShowLeaderboardWindow() : ShowStartWindow();
+    State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed();
 }
 
 /// The pig of the place is glad of its keys.

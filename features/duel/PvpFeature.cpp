@@ -4,6 +4,7 @@
 #include "app/player/Players.h"
 #include "base/Random.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "features/duel/PvpScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -290,6 +291,10 @@ void PvpFeature::LeaveDuel() {
 // --- levels
 
 void PvpFeature::CompleteMatch3(bool, int) { screens->SetPlaying(false); }
+
+std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
+    return IsPvpEvent() ? App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
+}
 
 void PvpFeature::AwardMatch3(bool isWin, int levelDifficulty) {
     if (State() != PvpState::ActiveDuel) return;

@@ -14,6 +14,7 @@ class PvpScreens;
 class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IUpdatable,
                          public IMatch3LevelCompleteHandler,
+                         public IMultiplierBonusIconProvider,
                          public IMatch3FinalAwardHandler,
                          public IMatch3PreGameActivityHandler,
                          public IDuelLevelHandler,
@@ -71,6 +72,7 @@ public:
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void AwardMatch3(bool isWin, int levelDifficulty) override;
     void Match3GameplayStart() override;
     bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && HasInternet(); }

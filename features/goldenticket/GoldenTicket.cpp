@@ -1,6 +1,6 @@
 #include "features/goldenticket/GoldenTicket.h"
 
-#include "engine/content/Content.h"
+#include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
 #include "features/offers/OfferEvents.h"
@@ -141,10 +141,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     texts[1]->Show([timer = Timer()] { return GetTimeString(timer()); });
 }
 
-void GoldenTicketFeatureController::ShowBank() {
-    game.ui.Tabs->ShowTab("BankScreen");
-    game.bank.RefreshItems(true);
-}
+void GoldenTicketFeatureController::ShowBank() { game.bank.ShowPacksInTab(); }
 
 // --- at home
 
@@ -202,7 +199,8 @@ void GoldenTicketFeatureController::RegisterPushNotifications() {
 
 void GoldenTicketFeatureController::TellOfTicket(const std::string& event,
                                                  std::vector<Engine::Json::Member> values) const {
-    values.push_back({"goldenticket_id", Base::Format("golden_ticket_{0}", save.InstanceId)});
+    values.push_back({"goldenticket_id", Base::Format("golden_ticket_{0}_{1}", save.InstanceId,
+                                                      game.storage.GetOrCreateItem<CommonStorage>().UserId)});
     TellOfOffer(game, event, values);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "meta/screens/LevelLabels.h"
 
 namespace Dodi {
 
@@ -58,6 +59,7 @@ class ImpassableLevelRewardFeature final
     : public GameFeature<ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>,
       public IEnterMetaShowChainHandler,
       public IAdditionalMovesBeforeHandler,
+      public ILevelLabelProvider,
       public IMatch3LevelCompleteHandler,
       public IPushNotificationRegister {
 public:
@@ -70,6 +72,7 @@ public:
     int GetPriority() const override { return config.ApplyRewardPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }
+    Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::ImpassableLevelReward; }
     void CompleteMatch3(bool isWin, int) override {
         if (isWin) SetBonusActive(false);
     }

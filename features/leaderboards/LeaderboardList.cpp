@@ -80,6 +80,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
 void LeaderboardPlayerInfoControl::Created() {
     if (!button) return;
     connections += button->Clicked.Subscribe([this] {
+        if (OnPressed) return OnPressed();
         if (!player.userId.empty()) Pressed().Raise(player);
     });
 }
@@ -136,6 +137,12 @@ void LeaderboardPlayerInfoControl::ShowScore(int value) const { score->SetText(s
 
 void LeaderboardList::Describe(Base::Fields& f) {
     f("scroll", scroll)("rowSample", rowSample)("ownRow", ownRow)("rowHeight", rowHeight);
+}
+
+void LeaderboardList::Created() {
+    ownRow->OnPressed = [this] {
+        if (player) DOScrollToTarget(*scroll, *player->Object().Rectangle(), 0.5f).TieTo(Object());
+    };
 }
 
 Vector2 LeaderboardList::RowAt(int place) const {
@@ -197,11 +204,28 @@ float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const
     return arrival;
 }
 
+/// Those on top, one after the other.
+void LeaderboardList::SlideIn(Engine::Sequence& way) const {
+    const float width = scroll->Viewport().OwnRect().Size().x;
+    const auto seen = static_cast<std::size_t>(scroll->Viewport().OwnRect().Size().y / rowHeight) + 1;
+    for (std::size_t i = 0; i < std::min(seen, rows.size()); ++i) {
+        Engine::SceneObject& row = rows[i]->Object();
+        const Base::Vector3 place = row.LocalPosition();
+        row.SetLocalPosition(place + Base::Vector3{width, 0, 0});
+        way.Insert(0.05f * static_cast<float>(i),
+                   Engine::MoveLocalAxisTo(row, 0, place.x, 0.35f).SetEase(Ease::OutCubic));
+    }
+    way.TieTo(scroll->Object());
+}
+
 Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
     Engine::Sequence way = Engine::NewSequence();
     const int last = std::min(fromPlace, firstPlace + static_cast<int>(rows.size()) - 1);
     const bool isClimbing = player && last > playerPlace;
-    if (!player || (!isClimbing && newPoints <= 0)) return way;
+    if (!player || (!isClimbing && newPoints <= 0)) {
+        if (KeepsPlayerInSight) SlideIn(way);
+        return way;
+    }
     constexpr float seconds = 1.1f;
     Engine::SceneObject& climber = player->Object();
     climber.SetAsLastSibling();

@@ -64,6 +64,8 @@ public:
     /// Null where rows have none.
     const Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
     const std::string& UserId() const { return player.userId; }
+    /// Instead of telling who was pressed.
+    std::function<void()> OnPressed;
 
     void Describe(Base::Fields& f) override;
 
@@ -95,7 +97,7 @@ public:
     void ScrollToTop() const;
     void ScrollToPlayer() const;
     /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
-    /// him, and settles down.
+    /// him, and settles down. Where nothing has changed, the lines only come in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
 
     bool KeepsPlayerInSight = true;
@@ -103,10 +105,12 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:
     Base::Vector2 RowAt(int place) const;
+    void SlideIn(Engine::Sequence& way) const;
     /// Answers when the last point has arrived.
     float ReceivePoints(Engine::Sequence& way, int newPoints) const;
 

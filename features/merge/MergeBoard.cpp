@@ -5,6 +5,8 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "features/merge/MergeFeatureController.h"
+#include "match3/rules/objectives/LevelSettings.h"
+#include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/rules/Addons.h"
 #include "meta/MainManager.h"
@@ -12,12 +14,18 @@
 #include "meta/screens/LevelWindows.h"
 
 #include <algorithm>
+#include <map>
 #include <stdexcept>
 
 namespace Dodi {
 
 using Engine::App;
 using Currency = MergeGame::CurrencyType;
+
+/// As statistics call it.
+static std::string PurposeOf(const std::string& reason) {
+    return reason.starts_with("merge_") ? reason : "merge_" + reason;
+}
 
 // --- the host
 
@@ -33,19 +41,19 @@ int MergeHost::Amount(Currency currency) const {
 
 void MergeHost::Add(Currency currency, int value, const std::string& reason, bool paid) {
     const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
-    if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, "merge_" + reason);
+    if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, PurposeOf(reason));
     if (currency == Currency::Cameras) return feature.AddQuestPoints(value, reason);
     event.Save.energy += value;
-    game.consumables.Add(ConsumableType::MergeEnergy, value, expense, "merge_" + reason);
+    game.consumables.Add(ConsumableType::MergeEnergy, value, expense, PurposeOf(reason));
 }
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool) {
     if (currency == Currency::Coins) {
-        game.currencies.TrySpendHardCurrency(value, "merge_" + reason);
+        game.currencies.TrySpendHardCurrency(value, PurposeOf(reason));
     } else if (currency == Currency::Energy) {
-        event.CheckEnergyTimer(game.now()); // the time for the next one begins now
+        feature.RestoreEnergy(); // the time for the next one begins now
         event.Save.energy -= value;
-        game.consumables.Spend(ConsumableType::MergeEnergy, value, "merge_" + reason);
+        game.consumables.Spend(ConsumableType::MergeEnergy, value, PurposeOf(reason));
     } else {
         event.Save.questPoints -= value;
     }
@@ -86,9 +94,9 @@ void MergeHost::MarkPurchased() { feature.MarkPurchased(); }
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask&) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event) throw std::runtime_error("There is no merge event");
-    event->CheckEnergyTimer(game.now());
+    feature.RestoreEnergy();
     event->Save.LastPlayDate = game.now();
-    if (previous == GameState::Design) feature.Tell("enter_event_merge");
+    if (previous == GameState::Design) feature.TellOfEvent("enter_event_merge");
     host.emplace(game, feature, *event);
     sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
     merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
@@ -133,31 +141,65 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += App().Paused.Subscribe([this] { Save(); });
     events += App().Quitting.Subscribe([this] { Save(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
+    ShowLevelDifficulty();
     TellOfQuestsAndPurchases();
 }
 
-void MergeStateSwitcher::TellOfQuestsAndPurchases() {
-    const auto tell = [this](const std::string& name,
-                             std::initializer_list<std::pair<const char*, Engine::Json>> more) {
-        std::vector<std::string> active;
+/// The next level may be a hard one.
+void MergeStateSwitcher::ShowLevelDifficulty() {
+    const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+    if (uid.empty()) return;
+    Puzzle::Match3::DifficultySkin::Apply(window->Object(),
+                                          Puzzle::Match3::DifficultyOf(game.levels.Preview(uid)->Board()));
+}
+
+std::string MergeStateSwitcher::ActiveQuests() const {
+    std::vector<std::string> active;
+    if (merge && merge->GameStarted())
         for (auto& quest : merge->Quests().ActiveQuests()) active.push_back(quest.ChainID());
-        feature.TellOfEvent(name, more, "{" + Base::Join(active, ", ") + "}");
+    return "{" + Base::Join(active, ", ") + "}";
+}
+
+/// Statistics know some items by names of their own.
+static std::string NameForStatistics(MergeGame::ObjectType type) {
+    using enum MergeGame::ObjectType;
+    static const std::map<MergeGame::ObjectType, const char*> names{
+        {DefaultObject1Mail, "Sleds"},       {DefaultObject2Talismans, "Socks"},
+        {DefaultObject3Sweets, "Bears"},     {DefaultObject4Gifts, "Coockies"},
+        {DefaultObject5Furniture, "Toys"},   {DefaultObject6Caskets, "Bags"},
+        {DefaultObject8Plants, "Sweets"},    {DefaultObject9Keys, "Snowman"},
+        {DefaultObject11Coins, "Gifts"},     {DefaultObject13Jewellery, "Tree_toys"},
+        {DefaultObject16Mails, "Fireplace"}, {DefaultObject17PhotoSets, "Wreath"},
+        {DefaultObject18Lamp, "Bells"},      {DefaultObject19Cameras, "Trees"}};
+    const auto own = names.find(type);
+    return own == names.end() ? std::string(Base::NameOf(type)) : own->second;
+}
+
+static const char* NameForStatistics(MergeGame::QuestItemType kind) {
+    if (kind == MergeGame::QuestItemType::Fillers) return "Filer";
+    if (kind == MergeGame::QuestItemType::FillersMaxLevel) return "Item_quest";
+    return kind == MergeGame::QuestItemType::Paywalls ? "Paywall" : "Main";
+}
+
+void MergeStateSwitcher::TellOfQuestsAndPurchases() {
+    using Quest = MergeGame::QuestsManager::Quest;
+    const auto tellItem = [this](MergeGame::ObjectType type, int stage, int price, const char* source) {
+        auto item = Engine::Json::List({Engine::Json(NameForStatistics(type)), stage, 1});
+        feature.TellOfBoard("merge_items_change", {{"merge_paid_values_receive", item},
+                                                   {"merge_type_price", Engine::Json::List({"coins", price})},
+                                                   {"merge_values_even", source},
+                                                   {"merge_energy_balance", merge->Board().Energy.Amount()},
+                                                   {"hard_balance", merge->Board().Coins.Amount()}});
     };
-    const auto tellItem = [this, tell](MergeGame::ObjectType type, int stage, int price, const char* source) {
-        auto item = Engine::Json::List({Engine::Json(Base::NameOf(type)), stage, 1});
-        tell("merge_items_change", {{"merge_paid_values_receive", item},
-                                    {"merge_type_price", Engine::Json::List({"coins", price})},
-                                    {"merge_values_even", source},
-                                    {"merge_energy_balance", merge->Board().Energy.Amount()},
-                                    {"hard_balance", merge->Board().Coins.Amount()}});
-    };
-    events += merge->Quests().QuestStarted.Subscribe([tell](const MergeGame::QuestsManager::Quest& quest) {
-        tell("event_quest_start",
-             {{"merge_quest_id", quest.ChainID()}, {"merge_quest_tipe", std::string(Base::NameOf(quest.Chain->Kind))}});
+    const auto idOf = [](const Quest& quest) { return Base::Format("{0}_{1}", quest.ChainID(), quest.Number); };
+    events += merge->Quests().QuestStarted.Subscribe([this, idOf](const Quest& quest) {
+        feature.TellOfBoard("event_quest_start", {{"merge_quest_id", idOf(quest)},
+                                                  {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
     });
-    events += merge->Quests().QuestFinished.Subscribe([tell](const MergeGame::QuestsManager::Completion& done) {
-        tell("event_quest_finished", {{"merge_quest_id", done.Done.ChainID()},
-                                      {"merge_quest_score", done.Done.Stage.Rewards.CamerasRewardAmount}});
+    events += merge->Quests().QuestFinished.Subscribe([this, idOf](const MergeGame::QuestsManager::Completion& done) {
+        feature.TellOfBoard(
+            "event_quest_finished",
+            {{"merge_quest_id", idOf(done.Done)}, {"merge_quest_score", done.Done.Stage.Rewards.CamerasRewardAmount}});
     });
     events += merge->Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
         if (purchase.Price > 0)
@@ -213,7 +255,7 @@ void MergeStateSwitcher::Save() {
 Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     merge->ReleaseReserved();
     Save();
-    if (next == GameState::Design) feature.Tell("exit_event_merge");
+    if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();

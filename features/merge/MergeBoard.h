@@ -55,6 +55,8 @@ public:
     MergeGame::MergeController* Board() const { return merge.Get(); }
     /// What the player has just got for it. He sees it come, now or when he is back.
     void Receive(const MergeGame::Purchase& purchase);
+    /// The quests of the board for statistics: "{Baker, Gardener}".
+    std::string ActiveQuests() const;
     /// Twice a second.
     void Refresh();
     void Save();
@@ -62,6 +64,7 @@ public:
 private:
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();
+    void ShowLevelDifficulty();
     void StartLevel();
 
     MainManager& game;

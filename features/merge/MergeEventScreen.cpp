@@ -59,11 +59,22 @@ Engine::Tween MergeCollectionCard::Flip(const CardConfig& card) {
 
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
     f("prize", prize)("claimButton", claimButton)("way", way)("card", card)("glow", glow)("check", check);
-    f("lock", lock)("pointsNumber", pointsNumber);
+    f("lock", lock)("pointsNumber", pointsNumber)("row", row);
 }
 
 void MergeEventScreenRewardItem::Created() {
     connections += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
+    connections += row->Clicked.Subscribe([this] { Explain(); });
+}
+
+/// Why there is nothing to take.
+void MergeEventScreenRewardItem::Explain() {
+    if (claimButton->Object().IsActive()) return;
+    const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
+    if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
+    if (lock->IsActive()) ShakeLock(*lock);
+    TextTooltip::ShowFor(2.5, row->Object(), Base::Format(Translate(term), pointsNumber->GetText()),
+                         TooltipAlign::Down);
 }
 
 void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, RewardListTooltip* tooltip) {

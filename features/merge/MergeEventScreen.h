@@ -55,7 +55,9 @@ protected:
 
 private:
     Engine::Ref<PrizeView> prize;
-    Engine::Ref<Engine::Button> claimButton;
+    void Explain();
+
+    Engine::Ref<Engine::Button> claimButton, row;
     Engine::Ref<Engine::Image> way;
     Engine::Ref<Engine::SceneObject> card, glow, check, lock;
     Engine::Ref<Engine::Text> pointsNumber;

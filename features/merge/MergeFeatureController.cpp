@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/common/AlikeRewards.h"
 #include "features/common/EventWidget.h"
@@ -35,7 +36,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)),
       refreshTimer(0.5f, [this](SimpleTimer&) {
           if (!event) return;
-          event->CheckEnergyTimer(this->game.now());
+          RestoreEnergy();
           board.Refresh();
           CheckFinishEvent();
       }) {
@@ -103,13 +104,17 @@ void MergeFeatureController::CheckStartingEvent() {
                         .EndDate = end,
                         .LevelProgress = {}};
     event.emplace(*due, begun);
+    auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
+    held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
+    held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
     MarkForSaving();
     TellOfEvent("event_merge_start");
+    if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
 }
 
 void MergeFeatureController::CheckFinishEvent() {
     if (!event || event->Save.IsCompleted || game.now() < event->Save.EndDate) return;
-    TellOfEvent("event_merge_finish", {{"merge_sp_stage_end", event->Pass ? event->Pass->ActualLevel() + 1 : 0}});
+    TellOfBoard("event_merge_finish", {{"merge_sp_stage_end", event->Pass ? event->Pass->ActualLevel() + 1 : 0}});
     event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
     MarkForSaving();
     // Whoever is at the board, or in a level that was begun there, comes home.
@@ -128,8 +133,11 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         std::erase_if(rewards, [](const RewardInfo& reward) { return reward.Type.starts_with("Merge"); });
         event->Save.IsFinishRewardClaimed = true;
         event->Save.IsActive = false;
+        if (event->Pass)
+            TellOfPass(game, *event->Pass, "event_pass_finish",
+                       {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
         event.reset();
-        PayAndShow(std::move(rewards), "merge.finished", [this, done] {
+        PayAndShow(std::move(rewards), "merge finished", "merge.finished", [this, done] {
             CheckStartingEvent();
             RefreshWidget();
             done();
@@ -139,7 +147,18 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     couldWinMore ? ShowPass(pay) : pay();
 }
 
+void MergeFeatureController::RestoreEnergy() {
+    const int before = event->Save.energy;
+    event->CheckEnergyTimer(game.now());
+    const int restored = event->Save.energy - before;
+    if (restored <= 0) return;
+    game.consumables.Add(ConsumableType::MergeEnergy, restored, ExpenseType::Free, "merge_energy_free");
+    if (event->Save.energy >= event->GetMaxEnergy()) TellThatEnergyIsFull();
+}
+
 void MergeFeatureController::AddQuestPoints(int count, const std::string& reason) {
+    if (event->Pass && !event->Save.BattlePass.Closed)
+        TellOfPass(game, *event->Pass, "event_pass_score", {{"pass_score", count}});
     event->AddQuestPoints(count);
     game.consumables.Add(ConsumableType::MergeQuestPoints, count, ExpenseType::Free, reason);
     MarkForSaving();
@@ -159,12 +178,10 @@ void MergeFeatureController::EnterMeta(GameState) {
     CheckStartedEvent();
     CheckStartingEvent();
     if (event) {
-        const bool wasFull = event->Save.energy >= event->GetMaxEnergy();
-        event->CheckEnergyTimer(game.now());
         CheckFinishEvent();
         CheckOffer();
         RefreshWidget();
-        if (!wasFull && event->Save.energy >= event->GetMaxEnergy()) TellThatEnergyIsFull();
+        RestoreEnergy();
     } else {
         RefreshWidget();
     }
@@ -243,12 +260,16 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
     if (!isWin || !event || event->Save.IsCompleted) return;
     const int won = event->EnergyForMatch3(levelDifficulty) * game.multiplier.MultiplierFactor();
     if (won <= 0) return;
-    event->CheckEnergyTimer(game.now());
+    RestoreEnergy();
     event->Save.energy += won;
     game.consumables.Add(ConsumableType::MergeEnergy, won, ExpenseType::Free, "merge_Match3");
     gained += won;
     board.Receive({.Items = {}, .Energy = won});
     MarkForSaving();
+}
+
+std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() const {
+    return event ? App().content.Load<Engine::Sprite>("merge/Bolt") : nullptr;
 }
 
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -263,9 +284,9 @@ void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 // --- rewards
 
-void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& title,
-                                        std::function<void()> done) {
-    game.rewards.ApplyRewards(rewards, "merge", false);
+void MergeFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason,
+                                        const std::string& title, std::function<void()> done) {
+    game.rewards.ApplyRewards(rewards, reason, false);
     MarkForSaving();
     game.storage.Flush();
     RewardsWindow::Open(game, {title, std::move(rewards), ""}, std::move(done));
@@ -424,7 +445,8 @@ void MergeFeatureController::ShowPass(std::function<void()> onHidden) {
         screen->OnClaim = [this, screen = Engine::Ref(screen)](int level, BattlePassController::Track track) {
             auto rewards = event->Pass->Claim(level, track);
             if (rewards.empty()) return;
-            PayAndShow(std::move(rewards), "battlepass.reward");
+            TellOfPass(game, *event->Pass, "event_pass_stage_clame", {{"pass_reward", RewardsJson(rewards)}});
+            PayAndShow(std::move(rewards), "BattlePass", "battlepass.reward");
             if (screen) Fill(*screen);
             RefreshWidget();
         };
@@ -450,15 +472,20 @@ void MergeFeatureController::BuyPremium() {
     item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
     game.bank.Activity.Buy(std::move(item), [this](PurchaseResult result) {
         auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.Windows->Served());
-        if (result == PurchaseResult::Success && event && screen) Fill(*screen);
+        if (result != PurchaseResult::Success || !event) return;
+        TellOfPass(game, *event->Pass, "event_pass_purchase",
+                   {{"from_screen", "MergeScreen"}, {"offer_id", "merge_" + event->Config.Id}});
+        if (!screen) return;
+        Fill(*screen);
+        screen->AnimatePremiumUnlocked();
     });
 }
 
 /// More energy fits in from now on. It comes full, with a gift on top.
 void MergeFeatureController::PremiumBought() {
     CheckStartedEvent();
-    if (!event || event->Save.BattlePass.IsPremiumActive) return;
-    event->Save.BattlePass.IsPremiumActive = true;
+    if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
+    event->Pass->ActivatePremium();
     const int most = event->GetMaxEnergy();
     const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
     game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,
@@ -474,9 +501,9 @@ void MergeFeatureController::CheckLevelUp() {
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(last, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    TellOfEvent("merge_sp_stage",
+    TellOfBoard("merge_sp_stage",
                 {{"merge_sp_stage", level}, {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
-    PayAndShow(std::move(rewards), "merge.levelup", [this] {
+    PayAndShow(std::move(rewards), "LevelUp", "merge.levelup", [this] {
         if (auto* merge = board.Board(); merge && merge->GameStarted()) {
             merge->Board().BlockerDataChanged();
             merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
@@ -505,8 +532,9 @@ void MergeFeatureController::ShowEventScreen() {
                 if (screen && event) screen->Claimed(hasNewCard);
                 RefreshWidget();
             };
-            rewards->empty() ? (MarkForSaving(), refresh())
-                             : PayAndShow(std::move(*rewards), "merge.eventscreen.reward", refresh);
+            rewards->empty()
+                ? (MarkForSaving(), refresh())
+                : PayAndShow(std::move(*rewards), "MergeEventRewards", "merge.eventscreen.reward", refresh);
         };
         screen->Show(*event);
         MarkForSaving();
@@ -524,7 +552,7 @@ void MergeFeatureController::RegisterPushNotifications() {
             game.notifications.RegisterTerms(id, "merge.pushnotification.title", id,
                                              fire.As(Base::DateKind::Utc).ToLocal());
     };
-    event->CheckEnergyTimer(now);
+    RestoreEnergy();
     if (const int missing = event->GetMaxEnergy() - event->Save.energy; missing > 0)
         remind("energy_restored",
                now + TimeSpan::FromSeconds(event->SecondsToNextEnergy(now) +
@@ -550,13 +578,14 @@ void MergeFeatureController::RegisterPushNotifications() {
     if (ready) remind("board_generator_updated", *ready);
 }
 
-void MergeFeatureController::TellOfEvent(const std::string& name,
-                                         std::initializer_list<std::pair<const char*, Engine::Json>> more,
-                                         const std::string& activeQuests) const {
-    std::vector<std::pair<const char*, Engine::Json>> all{{"merge_id", event ? event->Config.Id : ""},
-                                                          {"merge_quest_active", activeQuests}};
-    all.insert(all.end(), more.begin(), more.end());
-    Tell(name, all);
+void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts) const {
+    facts.emplace(facts.begin(), "merge_id", event ? event->Config.Id : "");
+    Tell(name, facts);
+}
+
+void MergeFeatureController::TellOfBoard(const std::string& name, Facts facts) const {
+    facts.emplace(facts.begin(), "merge_quest_active", board.ActiveQuests());
+    TellOfEvent(name, std::move(facts));
 }
 
 } // namespace Dodi

@@ -15,6 +15,7 @@ class MergeFeatureController final : public GameFeature<MergeFeatureConfig, Merg
                                      public IUpdatable,
                                      public IEnterMetaHandler,
                                      public IMatch3LevelCompleteHandler,
+                                     public IMultiplierBonusIconProvider,
                                      public IEndLevelAnimationPlayer,
                                      public IEnterMetaShowChainHandler,
                                      public IPushNotificationRegister {
@@ -24,6 +25,8 @@ public:
     /// Null between events.
     EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
     const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
+    /// What has come back since somebody last asked.
+    void RestoreEnergy();
     /// Seldom called, so it saves, too.
     void AddQuestPoints(int count, const std::string& reason);
 
@@ -31,6 +34,7 @@ public:
     void Update() override;
     void EnterMeta(GameState from) override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
@@ -61,9 +65,10 @@ public:
     /// New levels of the pass bring something for the board.
     void CheckLevelUp();
 
-    using GameFeature::Tell;
-    void TellOfEvent(const std::string& name, std::initializer_list<std::pair<const char*, Engine::Json>> more = {},
-                     const std::string& activeQuests = "{}") const;
+    using Facts = std::vector<std::pair<const char*, Engine::Json>>;
+    void TellOfEvent(const std::string& name, Facts facts = {}) const;
+    /// With the quests that people have there.
+    void TellOfBoard(const std::string& name, Facts facts) const;
 
 protected:
     bool IsNeedToBeActive() const override;
@@ -93,7 +98,8 @@ private:
     void Fill(BattlePassScreen& screen);
     void BuyPremium();
     void PremiumBought();
-    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& title, std::function<void()> done = {});
+    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& reason, const std::string& title,
+                    std::function<void()> done = {});
     void RegisterRewards();
 
     std::optional<EventInstance> event;

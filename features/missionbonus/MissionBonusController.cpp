@@ -1,5 +1,6 @@
 #include "features/missionbonus/MissionBonusController.h"
 
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -158,9 +159,11 @@ void MissionBonusFeatureController::ResetSave() {
 }
 
 void MissionBonusFeatureController::Tell(const char* event) const {
-    game.analytics.SendEvent(event, Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
-                                                          {"stage", save.CurrentProgress},
-                                                          {"special_event_name", MissionBonusEventName}}));
+    game.analytics.SendEvent(
+        event, Engine::Json::Object({{"lvl_nm", game.progress.GetActiveBranchLevelNumber()},
+                                     {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+                                     {"stage", save.CurrentProgress},
+                                     {"special_event_name", MissionBonusEventName}}));
 }
 
 // --- at home
@@ -178,7 +181,8 @@ void MissionBonusFeatureController::RefreshWidget() {
     if (!widget && screen) {
         if (const auto original = App().content.Load<EventWidget>("features/missionbonus/MissionBonusWidget")) {
             widget = &screen->AddEventWidget(*original, false);
-            clicks += widget->Clicked.Subscribe([this] { ShowMainWindow(); });
+            clicks +=
+                widget->Clicked.Subscribe([this] { save.NeedShowRewardWindow ? ShowReward([] {}) : ShowMainWindow(); });
         }
     }
     if (!widget) return;

@@ -2,6 +2,7 @@
 
 #include "app/features/FeatureController.h"
 #include "features/missionbonus/MissionBonus.h"
+#include "meta/screens/LevelLabels.h"
 
 namespace Dodi {
 
@@ -10,6 +11,7 @@ class MainManager;
 
 class MissionBonusFeatureController final : public FeatureController,
                                             public IAdditionalMovesBeforeHandler,
+                                            public ILevelLabelProvider,
                                             public ILoseProgressProvider,
                                             public IMatch3LevelStartHandler,
                                             public IMatch3LevelCompleteHandler,
@@ -21,6 +23,7 @@ public:
 
     // --- moments of the game
     int GetAdditionalMoves() const override;
+    Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::MissionBonus; }
     int GetReduceMoves() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "meta/screens/LevelLabels.h"
 
 namespace Dodi {
 
@@ -32,6 +33,7 @@ public:
 class PersonalRewardFeatureController final : public GameFeature<PersonalRewardConfig, PersonalRewardStorage>,
                                               public IEnterMetaShowChainHandler,
                                               public IAdditionalMovesBeforeHandler,
+                                              public ILevelLabelProvider,
                                               public IMatch3LevelStartHandler,
                                               public IMatch3LevelCompleteHandler {
 public:
@@ -41,6 +43,7 @@ public:
     int GetPriority() const override { return config.ShowPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }
+    Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::PersonalReward; }
     int GetReduceMoves() const override {
         return IsRunning() ? config.Match3FakeLevelBonus - config.Match3RealLevelBonus : 0;
     }

@@ -1,5 +1,6 @@
 #include "features/pinata/PinataController.h"
 
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -96,7 +97,10 @@ void PinataController::FinishEvent() {
 void PinataController::Tell(const char* name, std::initializer_list<Engine::Json::Member> values) const {
     const int level = game.progress.GetActiveBranchLevelNumber();
     auto json = Engine::Json::Object(
-        {{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}, {"pinata_id", save.PinataId}});
+        {{"lvl_nm", level},
+         {"lvl_uid", game.match3.GetLevelUid(level)},
+         {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
+         {"pinata_id", save.PinataId}});
     for (auto& [key, value] : values) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
@@ -111,6 +115,10 @@ void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
     game.storage.MarkForSaving<PinataStorage>();
     Tell("event_pinata_score",
          {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+std::shared_ptr<Engine::Sprite> PinataController::CollectionItemIcon() const {
+    return IsFilling() ? App().content.Load<Engine::Sprite>("match3/CandyRed") : nullptr;
 }
 
 // --- at home

@@ -13,6 +13,7 @@ class PinataMainWindow;
 class PinataController final : public FeatureController,
                                public IMatch3LevelStartHandler,
                                public IMatch3LevelCompleteHandler,
+                               public IMultiplierBonusIconProvider,
                                public IEnterMetaHandler,
                                public IEndLevelAnimationPlayer,
                                public IEnterMetaShowChainHandler {
@@ -22,6 +23,7 @@ public:
     // --- moments of the game
     void StartMatch3() override { isLevelCounted = IsFilling(); }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

@@ -356,7 +356,10 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   RaceTitle(race->Record),
                   "",
                   TimeText()};
-    const char* state = !page.isOver ? "running" : race->HasPlayerWon() ? "won" : race->IsDecided() ? "lost" : "timeover";
+    const char* state = !page.isOver           ? "running"
+                        : race->HasPlayerWon() ? "won"
+                        : race->IsDecided()    ? "lost"
+                                               : "timeover";
     page.text = Base::Format(Text(names.texts + ".race." + state), page.goal);
     screen.Show(page);
     ShowLook(screen);
@@ -426,19 +429,6 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 
 // --- while the player is away
 
-DateTime RaceController::NextStart() const {
-    const DateTime now = game.now();
-    DateTime next = DateTime::Latest;
-    for (const auto& time : rules.StartEventConfigs) {
-        const DateTime start = time.GetStartTime(false, now);
-        if (start > now)
-            next = std::min(next, start);
-        else if (names.remindsOfNextWeek)
-            next = std::min(next, start + TimeSpan::FromDays(7));
-    }
-    return next;
-}
-
 void RaceController::RegisterPushNotifications() {
     if (!IsAvailableByLevel()) return;
     const DateTime now = game.now();
@@ -446,7 +436,7 @@ void RaceController::RegisterPushNotifications() {
         if (time > now && time != DateTime::Latest)
             game.notifications.RegisterKey(names.notifications + what, time.As(Base::DateKind::Utc).ToLocal());
     };
-    remind("event_started", NextStart());
+    remind("event_started", GetNextStartTime(rules.StartEventConfigs, now));
     const auto race = ActualRace();
     if (!race) return;
     if (race->HasPlayerWon())

@@ -78,7 +78,6 @@ protected:
         std::string startWindow, raceScreen, endWindow, widget, picture, step; // the last one is what a level brings
         std::string texts, invitation, prizeWaits, notifications;
         std::string id, event, values; // in the statistics
-        bool remindsOfNextWeek = false;
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const RaceConfig& config, const RaceEventRules& rules, Names names);
@@ -144,7 +143,6 @@ private:
     /// The next race, or the end of the event.
     void GoOn(int previousPlace);
     Engine::Routine PlaySteps(Engine::Completion<> done);
-    Base::DateTime NextStart() const;
     void Tell(const std::string& event, const Race* race = nullptr) const;
 
     LeaderboardsManager& leaderboards;

@@ -1,9 +1,13 @@
 #include "features/races/RaceScreen.h"
 
 #include "app/configs/FeatureRecords.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "ui/frames/UiManager.h"
@@ -25,8 +29,8 @@ using Engine::Ease;
 void RaceLine::Describe(Base::Fields& f) {
     f("mover", mover)("zeroPoint", zeroPoint)("penultimatePoint", penultimatePoint);
     f("outOfScreenPoint", outOfScreenPoint)("scoreTooltip", scoreTooltip)("playerInfo", playerInfo);
-    f("scoreText", scoreText)("prize", prize)("claimButton", claimButton)("moverButton", moverButton);
-    f("tapSound", tapSound)("finishSound", finishSound);
+    f("scoreText", scoreText)("prize", prize)("claimButton", claimButton)("claimChest", claimChest);
+    f("moverButton", moverButton)("tapSound", tapSound)("finishSound", finishSound);
 }
 
 void RaceLine::Created() {
@@ -45,6 +49,8 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
     playerInfo->Fill(racer);
     if (hasPrize) prize->Show(page.prizes[place], tooltip);
+    const std::string chest = hasPrize ? page.prizes[place].PackRewardViewId : "";
+    if (!chest.empty()) claimChest->SetSprite(Engine::App().content.Load<Engine::Sprite>(chest));
     prize->Hide();
     claimButton->Object().SetActive(false);
     const auto before = std::ranges::find(page.before, racer.userId, &LeaderboardPlayerResultInfo::userId);

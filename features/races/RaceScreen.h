@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Button;
+class Image;
 class Text;
 } // namespace Engine
 
@@ -54,6 +55,7 @@ private:
     Engine::Ref<Engine::Text> scoreText;
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, moverButton;
+    Engine::Ref<Engine::Image> claimChest;
     std::string tapSound, finishSound;
 
     LeaderboardPlayerResultInfo racer;

@@ -187,12 +187,8 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
     const auto remind = [&](const char* key, DateTime time) {
         if (time >= now) game.notifications.RegisterKey(key, time.As(Base::DateKind::Utc).ToLocal());
     };
-    DateTime next = DateTime::Never;
-    for (const FeatureStartEventTimeInfo& time : Times()) {
-        const DateTime start = time.GetStartTime(false, now);
-        next = std::min(next, start >= now ? start : start + TimeSpan::FromDays(7));
-    }
-    if (next != DateTime::Never) remind("vintorre.pushnotification.event_started", next);
+    const DateTime next = GetNextStartTime(Times(), now);
+    if (next != DateTime::Latest) remind("vintorre.pushnotification.event_started", next);
     if (State() == CupState::InProgress)
         remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15));
     if (State() == CupState::Completed && PlayerPlace() <= std::ssize(config.RewardsByPlace))

@@ -110,6 +110,11 @@ void TournamentEventFeatureController::CompleteMatch3(bool isWin, int levelDiffi
     Tournaments.CompleteMatch3(isWin, score, factor);
 }
 
+std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItemIcon() const {
+    return Tournaments.GetCurrentPlayingTournament() ? App().content.Load<Engine::Sprite>("features/tournaments/Points")
+                                                     : nullptr;
+}
+
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
     if (lastSubmittedScore == 0 || !widget) return done();

@@ -17,6 +17,7 @@ struct TournamentCardData;
 class TournamentEventFeatureController final : public GameFeature<TournamentFeatureConfig, TournamentsStorage>,
                                                public IUpdatable,
                                                public IMatch3LevelCompleteHandler,
+                                               public IMultiplierBonusIconProvider,
                                                public IEndLevelAnimationPlayer,
                                                public IEnterMetaHandler,
                                                public IEnterMetaShowChainHandler,
@@ -35,6 +36,7 @@ public:
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void EnterMeta(GameState) override { RefreshWidget(); }

@@ -183,7 +183,7 @@ void WeeklyRatingFeatureController::LobbyArrived(std::optional<WeeklyRatingEvent
     if (!event) return;
     const TimeSpan left(std::clamp<std::int64_t>(leaderboard.timeLeft, -TimeSpan::FromDays(99).Ticks(),
                                                  TimeSpan::FromDays(99).Ticks()));
-    event->StartTimeUtc = DateTime(std::clamp<std::int64_t>(leaderboard.startTime, 0, DateTime::Never.Ticks()));
+    event->StartTimeUtc = DateTime(std::clamp<std::int64_t>(leaderboard.startTime, 0, DateTime::Latest.Ticks()));
     event->EndTimeUtc = game.now() + left;
     if (&event == &save.ActiveEvent) {
         AssignLobby(Convert(leaderboard));

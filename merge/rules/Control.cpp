@@ -169,7 +169,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
             if (free.empty()) return board.Refused.Raise(Refusal::NoSpace);
             cell = free.front();
         }
-        if (!board.Coins.TrySpend(OnObjectDeletePrice, "sell")) return;
+        if (!board.Coins.TrySpend(OnObjectDeletePrice, "object_restore")) return;
         const ObjectData data = std::exchange(deleted, {})->data;
         SetSelected(&board.SpawnAt(data, *cell));
     } else if (selected && selected->CanBeDeleted() && !selected->Busy) {
@@ -177,7 +177,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
         Deleted kept{item.CollectObjectData(), item.Cell};
         board.DeleteObject(item, {Departure::Way::Deleted});
         deleted = std::move(kept);
-        board.Coins.Add(OnObjectDeletePrice, "return", false);
+        board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
         board.Happened.Raise(EventType::ObjectDeleted, &item);
     }
 }

@@ -140,8 +140,9 @@ void QuestsManager::Start(const QuestConfig& chain, std::size_t place) {
     else if (const auto index = static_cast<std::size_t>(progress[&chain].stage); index < chain.Targets.size())
         stage = chain.Targets[index];
     if (!stage) return;
-    active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), {&chain, *stage, {}});
-    QuestStarted.Raise(Quest{&chain, *std::move(stage), {}});
+    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}};
+    active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), quest);
+    QuestStarted.Raise(quest);
 }
 
 std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) {

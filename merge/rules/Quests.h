@@ -11,6 +11,7 @@ public:
     struct Quest {
         const QuestConfig* Chain;
         TargetStageList Stage;
+        int Number = 0;              // in its chain
         std::vector<int> FreeCounts; // of each target: what lies on the board
         bool IsReady = false;
 

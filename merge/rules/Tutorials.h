@@ -11,7 +11,7 @@ namespace MergeGame {
 class TutorialManager {
 public:
     /// What the player learns first. Until then nothing else is to be had.
-    static constexpr const char *MainFlow = "flow_main", *EnergyFlow = "flow_energy";
+    static constexpr const char *MainFlow = "flow_main", *EnergyFlow = "flow_energy", *ShopFlow = "flow_shop_start";
 
     struct Game {
         BoardLogic& board;
@@ -28,6 +28,8 @@ public:
     /// What the player is to do; null while he may do what he likes.
     const TutorialStep* CurrentStep() const;
     bool HasActiveTutorial() const { return running; }
+    /// The player has been shown the shop, or is just being shown it.
+    bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || (running && running->flow.FlowID == ShopFlow); }
     /// Also when there is no such flow.
     bool IsTutorialComplete(std::string_view id) const;
     void CompleteCertainTutorial(std::string_view id);

@@ -11,28 +11,27 @@ namespace MergeGame {
 void EnergyPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
     f("coinsBar", coinsBar)("amountText", amountText)("priceText", priceText)("playButton", playButton);
-    f("buyButton", buyButton)("specialOffer", specialOffer)("battlePassOffer", battlePassOffer);
-    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText)("premiumButton", premiumButton);
+    f("buyButton", buyButton)("specialOffer", specialOffer)("passOffer", passOffer);
 }
 
 void EnergyPopup::OnInitialize() {
     MergePopup::OnInitialize();
     // Whoever still taps the board has not meant these.
-    const auto listen = [this](const Engine::Ref<Engine::Button>& button, std::function<void()> pressed) {
+    const auto listen = [this](Base::Signal<>& clicked, std::function<void()> pressed) {
         constexpr float TouchIgnoringDelay = 0.4f;
-        connections += button->Clicked.Subscribe([this, pressed = std::move(pressed)] {
+        connections += clicked.Subscribe([this, pressed = std::move(pressed)] {
             if (shownFor >= TouchIgnoringDelay && game && game->GameStarted()) pressed();
         });
     };
-    listen(buyButton, [this] {
+    listen(buyButton->Clicked, [this] {
         if (!game->Energy().TryBuy()) return BankRequested.Raise();
         MergePopup::Close();
     });
-    listen(playButton, [this] {
+    listen(playButton->Clicked, [this] {
         MergePopup::Close();
         PlayRequested.Raise();
     });
-    listen(premiumButton, [this] {
+    listen(passOffer->BuyPressed, [this] {
         MergePopup::Close();
         PremiumRequested.Raise();
     });
@@ -65,11 +64,7 @@ void EnergyPopup::Refresh() {
     amountText->SetText(Base::Format("+{0}", EnergyShop::EnergyAddAmount));
     priceText->SetText(std::to_string(game->Energy().GetCurrentPurchasePrice()));
     specialOffer->Show(*game);
-    const auto premium = board.Host.PremiumOffer();
-    battlePassOffer->SetActive(premium.has_value());
-    if (!premium) return;
-    extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
-    bonusEnergyText->SetText(std::to_string(premium->Energy));
+    passOffer->Show(board.Host);
 }
 
 void EnergyOfferPopup::Describe(Base::Fields& f) {

@@ -24,10 +24,10 @@ private:
     void Refresh();
 
     Engine::Ref<CurrencyBar> coinsBar;
-    Engine::Ref<Engine::Text> amountText, priceText, extraCapEnergyText, bonusEnergyText;
-    Engine::Ref<Engine::Button> playButton, buyButton, premiumButton;
+    Engine::Ref<Engine::Text> amountText, priceText;
+    Engine::Ref<Engine::Button> playButton, buyButton;
     Engine::Ref<SpecialOffer> specialOffer;
-    Engine::Ref<Engine::SceneObject> battlePassOffer;
+    Engine::Ref<PassOffer> passOffer;
     float untilRefresh = 0, shownFor = 0;
 };
 

@@ -160,7 +160,8 @@ void ChainsPopup::Fill() {
                            });
         }
     const auto& sold = Config().Bank->SmallBundles;
-    if (std::ranges::any_of(sold, [&](auto& bundle) { return bundle.objectBundleItems.Type == item.type; }))
+    if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) &&
+        std::ranges::any_of(sold, [&](auto& bundle) { return bundle.objectBundleItems.Type == item.type; }))
         sources += AddSource(shopPicture, true).Pressed.Subscribe([this] {
             Close();
             ShopRequested.Raise();

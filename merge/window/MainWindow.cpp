@@ -133,6 +133,7 @@ void MainWindow::Update() {
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->Refresh(board);
+    ShowButtons();
     shopNotification->SetActive(!game->Bank().UserHasSeenOffers());
     multiplier->SetActive(board.Host.IsMultiplierActive());
     const ObjectLogic* const selected = game->Control().SelectedObject();
@@ -141,6 +142,20 @@ void MainWindow::Update() {
     itemBubble->Follow(view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
     FlyPurchases();
     MoveHand();
+}
+
+void MainWindow::ShowButtons() {
+    const auto show = [](Engine::SceneObject& button, bool isShown) {
+        if (button.IsActive() == isShown) return;
+        button.SetActive(isShown);
+        if (!isShown) return;
+        button.SetLocalScale({0, 0, 1});
+        Engine::ScaleTo(button, Vector3::One, 0.35f).SetEase(Engine::Ease::OutBack);
+    };
+    const bool canLeave = game->Board().IsMainTutorialCompleted;
+    show(playButton->Object(), canLeave);
+    show(cardsButton->Object(), canLeave && hasCards);
+    show(shopButton->Object(), canLeave && game->Tutorials().KnowsShop());
 }
 
 std::optional<Vector3> MainWindow::FindPlaceToTap() const {
@@ -247,8 +262,6 @@ void MainWindow::ShowReceived(const Purchase& received) {
     purchases.push_back(received);
 }
 
-void MainWindow::SetHasCards(bool hasCards) { cardsButton->Object().SetActive(hasCards); }
-
 // --- windows
 
 template <class Popup>
@@ -262,9 +275,9 @@ void MainWindow::ShowShop() {
     Open<ShopPopup>(*Ui().Windows, "MergeShopPopup", [this](ShopPopup& shop) {
         popupNews.Clear();
         popupNews += shop.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        popupNews += shop.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(); });
         popupNews += shop.InfoRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
         shop.Show(*game);
-        OnSetupShopPopup.Raise(shop);
     });
 }
 
@@ -315,7 +328,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 void RegisterWindow(Engine::Content& content) {
     content.components.Add<MainWindow, SkinnedPart, CurrencyBar, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
-    content.components.Add<ShopPopup, SpecialOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup>();
+    content.components.Add<ShopPopup, SpecialOffer, PassOffer, BigBundle, SmallBundle, EnergyPopup, EnergyOfferPopup>();
     content.components.Add<ChainsPopup, GeneratorsPopup, ChainItem, ItemSource>();
     content.components.Add<Puzzle::Match3::FadePresenter, Dodi::TutorialHand>();
 }

@@ -5,8 +5,6 @@
 
 namespace MergeGame {
 
-class ShopPopup;
-
 /// What stands around the merge board: the frame "MergeScreen". It shows a running game and passes the player's wishes
 /// on to the host.
 class MainWindow final : public Dodi::BaseFrame {
@@ -16,8 +14,6 @@ public:
 
     Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnCardsRequest, OnBankRequest,
         OnPremiumRequest;
-    /// The shop is about to be seen: the host may add something.
-    Base::Signal<ShopPopup&> OnSetupShopPopup;
 
     /// The player has got it elsewhere, and sees it come now.
     void ShowReceived(const Purchase& received);
@@ -26,7 +22,7 @@ public:
     /// Of a generator: what it gives. Of anything else: its chain.
     void ShowItem(const KnownObjectInfo& item);
     /// The event has an album.
-    void SetHasCards(bool hasCards);
+    void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { OnExitRequest.Raise(); };
@@ -40,6 +36,8 @@ protected:
 private:
     /// Keeps clear of notches, and leaves the board its place on screens that are broad for their height.
     void FitScreen();
+    /// What leads away from the board comes when the player has learned to use it.
+    void ShowButtons();
     void ShowRefusal(Refusal refusal);
     void FlyRewards(const QuestsManager::Completion& completion);
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
@@ -60,7 +58,8 @@ private:
     Base::Connections news;
     std::vector<Purchase> purchases;
     Base::Vector3 selectedPlace; // where the last selected item was
-    bool offersPremium = true;   // after the energy popup; else energy for real money
+    bool hasCards = true;
+    bool offersPremium = true; // after the energy popup; else energy for real money
     Base::Connections popupNews;
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;

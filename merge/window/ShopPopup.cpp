@@ -57,6 +57,22 @@ void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
     if (left <= Base::TimeSpan()) buyButton->SetInteractable(false);
 }
 
+void PassOffer::Describe(Base::Fields& f) {
+    f("extraCapEnergyText", extraCapEnergyText)("bonusEnergyText", bonusEnergyText)("buyButton", buyButton);
+}
+
+void PassOffer::Created() {
+    connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
+}
+
+void PassOffer::Show(const IMergeHost& host) {
+    const auto premium = host.PremiumOffer();
+    Object().SetActive(premium.has_value());
+    if (!premium) return;
+    extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
+    bonusEnergyText->SetText(std::to_string(premium->Energy));
+}
+
 // --- big bundles
 
 void BigBundle::Describe(Base::Fields& f) {
@@ -119,7 +135,7 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    f("coinsBar", coinsBar)("specialOffer", specialOffer)("bigBundlesRoot", bigBundlesRoot);
+    f("coinsBar", coinsBar)("specialOffer", specialOffer)("passOffer", passOffer)("bigBundlesRoot", bigBundlesRoot);
     f("smallBundlesRoot", smallBundlesRoot)("cannotReset", cannotReset);
     f("bigBundle", bigBundle)("smallBundle", smallBundle)("smallTimer", smallTimer);
     f("resetPrice", resetPrice)("resetButton", resetButton);
@@ -131,6 +147,10 @@ void ShopPopup::OnInitialize() {
     connections += coinsBar->Pressed.Subscribe([this] { BankRequested.Raise(); });
     connections += specialOffer->BuyPressed.Subscribe([this] {
         if (game && game->GameStarted()) game->SpecialOffer().TryBuy();
+    });
+    connections += passOffer->BuyPressed.Subscribe([this] {
+        Close();
+        PremiumRequested.Raise();
     });
 }
 
@@ -163,6 +183,7 @@ void ShopPopup::Refresh() {
                                             {.forceShowMinutes = true}));
     resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
     specialOffer->Show(*game);
+    passOffer->Show(game->Board().Host);
     ShowBigBundles();
 }
 

@@ -24,6 +24,23 @@ private:
     Engine::Ref<Engine::Button> buyButton;
 };
 
+/// More energy with the golden pass; hidden for who has it.
+class PassOffer final : public Engine::Component {
+public:
+    Base::Signal<> BuyPressed;
+
+    void Show(const IMergeHost& host);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> extraCapEnergyText, bonusEnergyText;
+    Engine::Ref<Engine::Button> buyButton;
+};
+
 /// Items, energy and coins for real money.
 class BigBundle final : public Engine::Component {
 public:
@@ -70,12 +87,10 @@ private:
 /// Where items for the board are sold: the frame "MergeShopPopup".
 class ShopPopup final : public MergePopup {
 public:
-    Base::Signal<> BankRequested;
+    Base::Signal<> BankRequested, PremiumRequested;
     Base::Signal<const KnownObjectInfo&> InfoRequested;
 
     void Show(MergeController& newGame);
-    /// The host may put something of its own above the bundles.
-    Engine::SceneObject& BigBundlesRoot() const { return *bigBundlesRoot; }
 
     void Describe(Base::Fields& f) override;
 
@@ -93,6 +108,7 @@ private:
 
     Engine::Ref<CurrencyBar> coinsBar;
     Engine::Ref<SpecialOffer> specialOffer;
+    Engine::Ref<PassOffer> passOffer;
     Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, cannotReset;
     Engine::Ref<BigBundle> bigBundle; // templates
     Engine::Ref<SmallBundle> smallBundle;

@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -15,6 +16,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/NoticeWindow.h"
@@ -139,7 +141,7 @@ Engine::Routine Home::AddTabs() {
     }
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen")) {
-        settings->Bind(game.settings, "ver " + Modules::General::TargetSettings::Instance().versionName);
+        settings->Bind(game.settings, game.notifications);
         game.BindAccount(*settings);
     }
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -350,9 +352,13 @@ void Home::RefreshLevel() {
 void Home::RefreshMultiplier() {
     const bool isDouble = game.multiplier.IsMultiplierActive();
     const std::string left = GetTimeString(game.multiplier.TimeLeft());
+    using enum Match3LevelLabelsAvailabilityType;
     screen->SetLevelX2Data(isDouble, left);
-    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
+    screen->SetLevelLabel(FindLevelLabel(game, PlayButton));
+    if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served())) {
         window->SetMultiplier(isDouble, left);
+        window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
+    }
 }
 
 /// The first one begins without a question.
@@ -376,9 +382,10 @@ void Home::StartLevel() {
         game.storage.MarkForSaving<Match3Storage>();
         RefreshTutorial();
     }
-    const char* window = levelType == LevelType::Bank    ? "LevelBriefingRobbery"
-                         : levelType == LevelType::Bonus ? "LevelBriefingBonus"
-                                                         : "LevelBriefingWindow";
+    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
+    const char* window = isKnown && levelType == LevelType::Bonus  ? "LevelBriefingBonus"
+                         : isKnown && levelType == LevelType::Bank ? "LevelBriefingRobbery"
+                                                                   : "LevelBriefingWindow";
     game.ui.Windows->Show(window, [this](BaseFrame* frame) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(frame);
         if (!window) return;
@@ -393,13 +400,33 @@ void Home::StartLevel() {
             game.ui.Windows->Hide();
             mayPlay ? PlayLevel() : ShowLivesWindow();
         });
+        windowEvents += window->OnLabelX2Pressed.Subscribe([this, window] {
+            std::vector<std::shared_ptr<Engine::Sprite>> icons;
+            game.features.ForeachActiveFeatures<IMultiplierBonusIconProvider>([&](auto& feature) {
+                if (auto icon = feature.CollectionItemIcon()) icons.push_back(std::move(icon));
+            });
+            window->ShowMultiplierTooltip(icons, game.multiplier.MultiplierFactor() *
+                                                     game.match3.DifficultyFactor(static_cast<int>(difficulty)));
+        });
+        if (game.progress.GetMainBranchLevelNumber() == BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection)
+            ShowBoosterTutorial(*window);
     });
 }
 
-void Home::PlayLevel() const {
+void Home::ShowBoosterTutorial(LevelBriefingWindow& window) {
+    if (!window.ShowBoosterTutorial()) return;
+    TellOfLevel("level_boost_tutorial_start");
+    windowEvents += window.OnBoosterTutorialFinish.Subscribe([this] { TellOfLevel("level_boost_tutorial_finish"); });
+}
+
+void Home::TellOfLevel(const char* event) const {
     const int level = game.progress.GetActiveBranchLevelNumber();
-    game.analytics.SendEvent("tap_m3_button",
+    game.analytics.SendEvent(event,
                              Engine::Json::Object({{"lvl_nm", level}, {"lvl_uid", game.match3.GetLevelUid(level)}}));
+}
+
+void Home::PlayLevel() const {
+    TellOfLevel("tap_m3_button");
     game.states.SwitchToState(GameState::Match3);
 }
 

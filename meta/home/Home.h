@@ -15,6 +15,7 @@ enum class LevelType : std::int32_t;
 
 namespace Dodi {
 
+class LevelBriefingWindow;
 class MainManager;
 class RoomManager;
 enum class GameState;
@@ -64,6 +65,8 @@ private:
     Engine::Routine ShowFeatures(GameState from);
     Engine::Routine ShowNewBooster();
     void PlayLevel() const;
+    void ShowBoosterTutorial(LevelBriefingWindow& window);
+    void TellOfLevel(const char* event) const;
     void AskWhetherToQuit() const;
     void ShowLivesWindow();
 

@@ -43,8 +43,12 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     const int level = game.progress.GetActiveBranchLevelNumber();
     game.tutorialSteps.SetMatch3(level);
-    game.levels.Play(game.match3, false, [this] {
-        if (!std::exchange(isReturning, true)) Engine::App().scenes.routines.Start([this] { return Return(); });
+    const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
+    game.analytics.SendEvent("m3_start", values);
+    game.levels.Play(game.match3, false, [this, values] {
+        if (std::exchange(isReturning, true)) return;
+        game.analytics.SendEvent("m3_finish", values);
+        Engine::App().scenes.routines.Start([this] { return Return(); });
     });
     game.features.ForeachActiveFeatures<IPreEnterMatch3Handler>(
         [&](auto& feature) { feature.OnPreEnterMatch3(level); });

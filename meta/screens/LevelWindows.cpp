@@ -2,8 +2,12 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/text/Languages.h"
+#include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+#include "ui/widgets/Tooltips.h"
 
 namespace Dodi {
 
@@ -13,10 +17,19 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("bottomContent", bottomContent)("topContent", topContent);
     f("coinReward", coinReward)("coinRewardText", coinRewardText)("multiplier", multiplier);
-    f("multiplierText", multiplierText)("special", special);
+    f("extraMovesText", extraMovesText)("extraMoves", extraMoves);
+    f("labelIcons", labelIcons);
+    f("multiplierText", multiplierText)("multiplierTooltip", multiplierTooltip)("multipliedItem", multipliedItem);
+    f("special", special)("tutorial", tutorial);
+}
+
+void LevelBriefingWindow::OnInitialize() {
+    clicks += multiplier->Clicked.Subscribe([this] { OnLabelX2Pressed.Raise(); });
 }
 
 void LevelBriefingWindow::OnHide() {
+    tutorial->Hide(true);
+    Update();
     briefing.reset();
     for (const auto& place : {bottomContent, topContent})
         for (auto& child : place->Children()) child->Destroy();
@@ -25,8 +38,9 @@ void LevelBriefingWindow::OnHide() {
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); }, OnCloseRequestedByBackButton());
-    for (const auto& part : {bottomContent, topContent, coinReward, multiplier, special})
+    for (const auto& part : {bottomContent, topContent, coinReward, special, extraMoves})
         if (part) part->SetAsLastSibling();
+    multiplier->Object().SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetCoinReward(int coins) const {
@@ -35,9 +49,39 @@ void LevelBriefingWindow::SetCoinReward(int coins) const {
 }
 
 void LevelBriefingWindow::SetMultiplier(bool isDouble, const std::string& timeLeft) const {
-    multiplier->SetActive(isDouble);
+    multiplier->Object().SetActive(isDouble);
     multiplierText->SetText(timeLeft.empty() ? Engine::App().languages.GetLocalizedText("match3.briefing.ads.x2label")
                                              : timeLeft);
+}
+
+void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
+    ShowLevelLabel(label, multiplier->Object(), *extraMoves, *labelIcons);
+    extraMovesText->SetText(Base::Format("+{0}", moves));
+}
+
+void LevelBriefingWindow::ShowMultiplierTooltip(std::span<const std::shared_ptr<Engine::Sprite>> icons,
+                                                int factor) const {
+    if (icons.empty()) return;
+    multiplierTooltip->ClearRewards();
+    multiplierTooltip->SetItemsCapacity(static_cast<int>(icons.size()));
+    for (const auto& icon : icons)
+        multiplierTooltip->CreateRewardItem(multipliedItem->Object())
+            .Get<RewardView>()
+            ->Show(icon, Base::Format("x{0}", factor));
+    multiplierTooltip->ShowTooltip();
+}
+
+bool LevelBriefingWindow::ShowBoosterTutorial() {
+    if (std::exchange(wasTutorialShown, true)) return false;
+    tutorial->Object().SetAsLastSibling();
+    tutorial->Show();
+    return isTutorialShown = true;
+}
+
+void LevelBriefingWindow::Update() {
+    if (!isTutorialShown || tutorial->Visible()) return;
+    isTutorialShown = false;
+    OnBoosterTutorialFinish.Raise();
 }
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {

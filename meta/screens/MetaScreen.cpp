@@ -1,7 +1,9 @@
 #include "meta/screens/MetaScreen.h"
 
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/RectTransform.h"
@@ -9,6 +11,7 @@
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/PanelMotion.h"
+#include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Widgets.h"
 
@@ -27,10 +30,10 @@ void MetaScreen::Describe(Base::Fields& f) {
     f("livesButton", livesButton)("coinsButton", coinsButton);
     f("coinsIcon", coinsIcon)("gemsIcon", gemsIcon)("tasksBadge", tasksBadge)("comingSoon", comingSoon);
     f("counters", counters)("leftWidgets", leftWidgets)("rightWidgets", rightWidgets)("topControl", topControl);
-    f("extraMoves", extraMoves)("x2Label", x2Label)("x2TimerText", x2TimerText);
+    f("extraMoves", extraMoves)("labelIcons", labelIcons)("x2Label", x2Label)("x2TimerText", x2TimerText);
     f("tasksProgress", tasksProgress)("tasksProgressText", tasksProgressText)("lockChain", lockChain);
-    f("gemsButton", gemsButton)("endContentButton", endContentButton)("robbery", robbery)("tasksFinger", tasksFinger)(
-        "levelFinger", levelFinger)("message", message);
+    f("wonCoins", wonCoins)("gemsButton", gemsButton)("endContentButton", endContentButton)("robbery", robbery)(
+        "tasksFinger", tasksFinger)("levelFinger", levelFinger)("message", message);
 }
 
 void MetaScreen::OnInitialize() {
@@ -100,6 +103,10 @@ void MetaScreen::SetExtraMoves(int moves) {
     extraMoves->Object().Parent()->SetActive(moves > 0);
 }
 
+void MetaScreen::SetLevelLabel(Match3LevelLabelsType label) {
+    ShowLevelLabel(label, *x2Label, *extraMoves->Object().Parent(), *labelIcons);
+}
+
 void MetaScreen::SetLevelX2Data(bool isDouble, const std::string& timeLeft) {
     x2Label->SetActive(isDouble);
     x2TimerText->SetText(timeLeft);
@@ -132,6 +139,10 @@ Engine::Tween MetaScreen::Fly(SceneObject& original, int count, Base::Vector3 st
         flyer.SetLocalScale(Base::Vector3::Zero);
         const float begin = interval * static_cast<float>(i);
         all.Insert(begin, Engine::ScaleTo(flyer, Base::Vector3::One * 1.6f, rise).SetEase(Engine::Ease::OutBack));
+        if (count > 1) { // they burst apart
+            const Base::Vector2 aside = App().random.PointInCircle() * 240.0f;
+            all.Insert(begin, Engine::MoveLocalBy(flyer, {aside.x, aside.y, 0}, rise).SetEase(Engine::Ease::OutCirc));
+        }
         all.Insert(begin + rise, Engine::MoveTo(flyer, target, flight).SetEase(Engine::Ease::InQuad));
         all.Insert(begin + rise, Engine::ScaleTo(flyer, Base::Vector3::One, flight));
         all.Insert(begin + rise + flight, [this, &flyer, &original, i, onLanded] {
@@ -144,18 +155,38 @@ Engine::Tween MetaScreen::Fly(SceneObject& original, int count, Base::Vector3 st
     return all.TieTo(Object());
 }
 
-Engine::Routine MetaScreen::PlayReward(int wonCoins, int wonStars, int allCoins, int allStars) {
+/// Large, over the coins that fly.
+void MetaScreen::ShowAmount(int coins) {
+    SceneObject& label = wonCoins->Object();
+    label.SetActive(true);
+    label.SetPosition(MiddleWayTo(*coinsIcon));
+    label.SetLocalScale(Base::Vector3::Zero);
+    wonCoins->SetText(Base::Format("+{0}", coins));
+    wonCoins->SetAlpha(1);
+    Engine::Sequence rising = Engine::NewSequence();
+    rising.Append(Engine::ScaleTo(label, Base::Vector3::One, 0.45f).SetEase(Engine::Ease::OutBack));
+    rising.Insert(0, Engine::MoveLocalBy(label, {0, 120, 0}, 1.6f).SetEase(Engine::Ease::InOutSine));
+    rising.Insert(1, Engine::FadeTo(*wonCoins, 0, 0.6f));
+    rising.Append([&label] { label.SetActive(false); });
+    rising.TieTo(label);
+}
+
+Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {
     constexpr int mostCoins = 8; // that are seen
-    const int flying = std::min(wonCoins, mostCoins);
-    SetCoinsData(allCoins - wonCoins);
-    SetGemsData(allStars - wonStars);
-    const Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
-        SetCoinsData(allCoins - wonCoins + wonCoins * landed / flying);
+    const int flying = std::min(coinsWon, mostCoins);
+    SetCoinsData(allCoins - coinsWon);
+    SetGemsData(allStars - starsWon);
+    if (coinsWon > 0) ShowAmount(coinsWon);
+    Engine::Tween coinsFlight = Fly(*coinsIcon, flying, MiddleWayTo(*coinsIcon), [=, this](int landed) {
+        SetCoinsData(allCoins - coinsWon + coinsWon * landed / flying);
     });
-    const Engine::Tween starsFlight = Fly(*gemsIcon, wonStars, MiddleWayTo(*gemsIcon),
-                                          [=, this](int landed) { SetGemsData(allStars - wonStars + landed); });
-    co_await coinsFlight;
-    co_await starsFlight;
+    Engine::Tween starsFlight = Fly(*gemsIcon, starsWon, MiddleWayTo(*gemsIcon),
+                                    [=, this](int landed) { SetGemsData(allStars - starsWon + landed); });
+    co_await Engine::Until([&] {
+        for (Engine::Tween* flight : {&coinsFlight, &starsFlight})
+            if (!App().input.Touches().empty()) flight->CompleteAll();
+        return !coinsFlight.Exists() && !starsFlight.Exists();
+    });
 }
 
 void MetaScreen::PlayCoin(Base::Vector2 from, int allCoins) {

@@ -12,6 +12,7 @@ enum class DifficultyType : std::int32_t;
 
 namespace Dodi {
 
+enum class Match3LevelLabelsType : std::int32_t;
 class PaddingProgressBar;
 
 /// How far the player is in the room.
@@ -41,6 +42,8 @@ public:
     void SetLevelX2Data(bool isDouble, const std::string& timeLeft);
     /// That the next level begins with.
     void SetExtraMoves(int moves);
+    /// There is room for one of both, and for a picture of where the moves come from.
+    void SetLevelLabel(Match3LevelLabelsType label);
     /// Those of the room, and how many can be done now.
     void SetTasksData(int completed, int overall, int readyCount);
     /// The text below says when the next one comes.
@@ -50,8 +53,9 @@ public:
     /// Stars of new things fly there.
     Engine::SceneObject& TasksButton() const { return tasksButton->Object(); }
     Engine::SceneObject& StarsCounter() const { return gemsButton->Object(); }
-    /// What was won flies to the counters, which go up with it to these numbers.
-    Engine::Routine PlayReward(int wonCoins, int wonStars, int allCoins, int allStars);
+    /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
+    /// once.
+    Engine::Routine PlayReward(int coinsWon, int starsWon, int allCoins, int allStars);
 
     /// A coin flies from a point of the screen to its counter, which shows the new number then.
     void PlayCoin(Base::Vector2 from, int allCoins);
@@ -88,6 +92,7 @@ protected:
     void OnInitialize() override;
 
 private:
+    void ShowAmount(int coins);
     void ShowCount(Engine::Text& counter, Engine::SceneObject& icon, int amount);
 
     /// So many of them, one after the other, from a point in the world.
@@ -95,8 +100,9 @@ private:
                       std::function<void(int landed)> onLanded);
     Base::Vector3 MiddleWayTo(const Engine::SceneObject& counter) const;
 
-    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery;
-    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message;
+    Engine::Ref<Engine::SceneObject> coinsIcon, gemsIcon, x2Label, tasksFinger, levelFinger, lockChain, robbery,
+        labelIcons;
+    Engine::Ref<Engine::Text> x2TimerText, tasksProgressText, message, wonCoins;
     Engine::Ref<PaddingProgressBar> tasksProgress;
     Engine::Ref<Engine::Text> lives, livesTime, coins, gems, levelText, tasksCount, extraMoves;
     Engine::Ref<Engine::Button> levelButton, tasksButton, newButton, livesButton, coinsButton, gemsButton,

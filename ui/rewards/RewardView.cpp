@@ -46,6 +46,11 @@ void RewardView::Show(const RewardInfo& newReward) {
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
 }
 
+void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) const {
+    icon->SetSprite(std::move(what));
+    text->SetText(amount);
+}
+
 void RewardView::LeaveTextOnly(const std::string& prefix) {
     icon->Object().SetActive(false);
     if (timerBadge) timerBadge->SetActive(false);

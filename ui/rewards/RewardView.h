@@ -27,6 +27,8 @@ public:
 class RewardView final : public Engine::Component {
 public:
     void Show(const RewardInfo& newReward);
+    /// Something else, that is won in levels.
+    void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) const;
     const RewardInfo& Reward() const { return reward; }
 
     const Engine::Image& Icon() const { return *icon; }

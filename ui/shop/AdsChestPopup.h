@@ -1,17 +1,61 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "ui/widgets/Widgets.h"
 
 namespace Dodi {
 
-/// Shows how the chest fills with each ad. Full, it can be opened.
+/// A chest that fills with each film. Full, it can be opened.
+class AdsChestView final : public Engine::Component {
+public:
+    Base::Signal<> OnClaimPressed, OnInfoPressed;
+
+    /// The bar goes from what was before to what is now.
+    Engine::Tween SetData(int before, int now, int full);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void SetState(int now, int full) const;
+
+    Engine::Ref<PaddingProgressBar> bar;
+    Engine::Ref<Engine::Text> counter;
+    Engine::Ref<Engine::SceneObject> chest;
+    Engine::Ref<Engine::Button> claimButton, infoButton;
+};
+
+/// The chest comes from the side after a film, and goes again unless there is something in it for the player.
 class AdsChestPopup final : public BaseFrame {
 public:
-    Base::Signal<> OnClaimPressed;
+    AdsChestView& Chest() const { return *adsChestView; }
 
     void ShowAdsChest(int before, int now, int full);
+
+    std::function<void()> OnCloseRequestedByBackButton() override {
+        return [] {};
+    }
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnHide() override { sliding.Kill(); }
+
+private:
+    void SlideAway();
+
+    Engine::Ref<AdsChestView> adsChestView;
+    float way = 1100; // to the place where it waits
+    Engine::Sequence sliding;
+};
+
+/// Explains the chest.
+class AdsChestInfoWindow final : public BaseFrame {
+public:
+    void SetProgress(int now, int full);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -22,7 +66,7 @@ protected:
 private:
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> counter;
-    Engine::Ref<Engine::Button> claimButton, closeButton;
+    Engine::Ref<Engine::Button> closeButton, acceptButton;
     Base::Connections clicks;
 };
 

@@ -3,10 +3,15 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
+#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,11 +21,28 @@ namespace Dodi {
 using Engine::App;
 using Engine::SceneObject;
 
+// What is on its way
+
+void ButtonWaiter::Describe(Base::Fields& f) {
+    f("dots", dots)("delay", delay)("animationTime", animationTime)("width", width);
+}
+
+void ButtonWaiter::Update() {
+    time += static_cast<float>(App().clock.Delta());
+    for (std::size_t i = 0; i < dots.size(); ++i) {
+        const float own = time - delay * static_cast<float>(i);
+        const float share = std::fmod(std::max(own, 0.0f), animationTime) / animationTime;
+        dots[i]->Object().SetLocalPosition({(share - 0.5f) * width, 0, 0});
+        dots[i]->SetAlpha(1 - std::abs(2 * share - 1));
+    }
+}
+
 // A pack
 
 void BankItemControl::Describe(Base::Fields& f) {
     f("coins", coins)("oldCoins", oldCoins)("price", price)("buyButton", buyButton)("rewards", rewards);
     f("multiplierBadge", multiplierBadge)("sticker", sticker)("stickerText", stickerText)("title", title);
+    f("priceWaiter", priceWaiter);
 }
 
 void BankItemControl::Created() {
@@ -54,7 +76,11 @@ void BankItemControl::SetName(const std::string& name) {
     if (title) title->SetText(Base::Format(title->GetText(), name));
 }
 
-void BankItemControl::SetPrice(const std::string& value) { price->SetText(value.empty() ? "..." : value); }
+void BankItemControl::SetPrice(const std::string& value) {
+    price->SetText(value);
+    price->Object().SetActive(!value.empty());
+    if (priceWaiter) priceWaiter->SetActive(value.empty());
+}
 
 // The list
 
@@ -94,7 +120,43 @@ SceneObject& BankScreen::AddSpecialItem(const SceneObject& original, int order) 
 }
 
 void BankScreen::SetMoreButton(bool isShown) { moreButton->Object().SetActive(isShown); }
-void BankScreen::HideCloseButton() { closeButton->Object().SetActive(false); }
+
+void BankScreen::SetTabMode() {
+    isTab = true;
+    closeButton->Object().SetActive(false);
+}
+
+void BankScreen::Update() {
+    const auto& input = *Ui().UiInput;
+    if (isTab) scroll->vertical = !input.IsHoldingDown() || input.DragType != DragType::Horizontal;
+}
+
+void BankScreen::PlaySliding() {
+    constexpr float Step = 0.06f, Way = 1200;
+    constexpr int Steps = 6; // all others come with the last one
+    Ui().SoundManager().Play("BankWindowAnimationShow");
+    Engine::Ui::LayOut(scroll->Object());
+    int number = 0;
+    for (const auto& list : {specialItems, items}) {
+        for (const auto& item : list->Children()) {
+            if (!item->IsActive()) continue;
+            const Base::Vector3 place = item->LocalPosition();
+            item->SetLocalPosition(place + Base::Vector3(Way, 0, 0));
+            Engine::MoveLocalAxisTo(*item, 0, place.x, 0.4f)
+                .SetEase(Engine::Ease::OutBack)
+                .SetDelay(Step * static_cast<float>(std::min(number++, Steps)))
+                .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
+        }
+    }
+}
+
+void BankScreen::FocusOnPacks() {
+    if (items->ChildCount() == 0) return ScrollToTop();
+    Engine::Ui::LayOut(scroll->Object());
+    DOScrollToTarget(*scroll, *items->Child(0).Get<Engine::RectTransform>(), 0.4f);
+    for (const auto& item : specialItems->Children()) Puzzle::Match3::Pulse(*item);
+}
+
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
 std::function<void()> BankScreen::OnCloseRequestedByBackButton() {

@@ -3,10 +3,26 @@
 #include "app/shop/Bank.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/BaseFrame.h"
 
 namespace Dodi {
+
+/// Dots that run along, fading in and out, while something is on its way.
+class ButtonWaiter final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override { time = 0; }
+    void Update() override;
+
+private:
+    std::vector<Engine::Ref<Engine::Image>> dots;
+    float delay = 0.25f, animationTime = 1, width = 120; // between two dots; for the way; of the way
+    float time = 0;
+};
 
 /// A pack in the bank.
 class BankItemControl final : public Engine::Component {
@@ -27,7 +43,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> coins, oldCoins, price, stickerText, title;
-    Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker;
+    Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker, priceWaiter;
     Engine::Ref<Engine::Button> buyButton;
 };
 
@@ -44,17 +60,23 @@ public:
     Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
-    /// Among the screens at home there is nothing to close.
-    void HideCloseButton();
+    /// The goods come in one after the other.
+    void PlaySliding();
+    /// Leads the eye past what features sell to the first pack.
+    void FocusOnPacks();
+    /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list.
+    void SetTabMode();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void Update() override;
 
 private:
     Engine::Ref<Engine::SceneObject> items, specialItems;
+    bool isTab = false;
     Engine::Ref<Engine::Text> coins;
     Engine::Ref<Engine::Button> closeButton, moreButton;
     Engine::Ref<Engine::ScrollView> scroll;

@@ -21,7 +21,9 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     events += shop.bank.OnItemsChanged.Subscribe([this] { RefreshItems(); });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
-        if (tab && this->ui.Tabs->Served() == tab.Get()) SendOpened(true);
+        if (!tab || this->ui.Tabs->Served() != tab.Get()) return;
+        SendOpened(true);
+        tab->PlaySliding();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
         for (const auto& screen : {window, tab})
@@ -44,7 +46,8 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         });
         windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
         RefreshItems();
-        if (std::exchange(isOpening, false)) window->ScrollToTop(); // else it was covered for a while
+        if (std::exchange(isOpening, false))
+            window->ScrollToTop(), window->PlaySliding(); // else it was covered for a while
     });
 }
 
@@ -55,10 +58,16 @@ void BankWindowController::SendOpened(bool isByUser) const {
 
 void BankWindowController::Initialize(BankScreen& newTab) {
     tab = &newTab;
-    tab->HideCloseButton();
+    tab->SetTabMode();
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     RefreshItems();
+}
+
+void BankWindowController::ShowPacksInTab() {
+    ui.Tabs->ShowTab("BankScreen");
+    RefreshItems(true);
+    if (tab) tab->FocusOnPacks();
 }
 
 void BankWindowController::ShowMore() {

@@ -30,6 +30,8 @@ public:
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
     /// The bank among the screens at home. It stays filled.
     void Initialize(BankScreen& tab);
+    /// All packs, the first one before the player's eyes.
+    void ShowPacksInTab();
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
 

@@ -45,6 +45,15 @@ void PurchaseActivityScreen::Update() {
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies)
     : ui(ui), shop(shop), currencies(currencies) {
     ads += shop.ads.OnChestFilled.Subscribe([this](int before, int now, int full) { ShowChest(before, now, full); });
+    ads += ui.Windows->OnFrameShowed.Subscribe([this](const std::string&) {
+        AdsChestView* chest = ChestInTasks();
+        const int count = this->shop.ads.WatchedAdsForChestCount(), full = this->shop.ads.AdsForFullChest();
+        if (!chest) return;
+        chest->Object().SetActive(full > 0);
+        if (full == 0) return;
+        Follow(*chest);
+        chest->SetData(count, count, full);
+    });
     ads += shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
         isShowing ? Show() : Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
@@ -65,12 +74,35 @@ void PurchaseActivity::Hide() {
 
 /// Where the player sees the chest anyway, it fills there.
 void PurchaseActivity::ShowChest(int before, int now, int full) {
-    if (ui.FindActiveFrame("TasksWindow")) return;
+    if (AdsChestView* chest = ChestInTasks()) {
+        chest->SetData(before, now, full);
+        return;
+    }
     ui.Popups->Show("AdsChestPopup", ShowingQueueType::EndOfQueue, [=, this](BaseFrame* frame) {
         auto* popup = dynamic_cast<AdsChestPopup*>(frame);
         if (!popup) return;
+        Follow(popup->Chest());
+        chestClicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] { ui.HideActiveFrame(*popup); });
         popup->ShowAdsChest(before, now, full);
-        claimed = popup->OnClaimPressed.Subscribe([this] { OpenAdsChest(); });
+    });
+}
+
+AdsChestView* PurchaseActivity::ChestInTasks() const {
+    const BaseFrame* tasks = ui.FindActiveFrame("TasksWindow");
+    return tasks ? tasks->Object().GetBelow<AdsChestView>(Engine::Inactive::Too) : nullptr;
+}
+
+void PurchaseActivity::Follow(AdsChestView& chest) {
+    chestClicks.Clear();
+    chestClicks += chest.OnClaimPressed.Subscribe([this] {
+        OpenAdsChest();
+        if (AdsChestView* shown = ChestInTasks()) shown->SetData(0, 0, shop.ads.AdsForFullChest());
+    });
+    chestClicks += chest.OnInfoPressed.Subscribe([this] {
+        ui.Windows->Show("AdsChestInfoWindow", ShowingQueueType::OutOfQueue, [this](BaseFrame* frame) {
+            if (auto* window = dynamic_cast<AdsChestInfoWindow*>(frame))
+                window->SetProgress(shop.ads.WatchedAdsForChestCount(), shop.ads.AdsForFullChest());
+        });
     });
 }
 

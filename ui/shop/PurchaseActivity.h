@@ -7,6 +7,8 @@
 
 namespace Dodi {
 
+class AdsChestView;
+
 /// Covers the screen while the store or an ad is on its way.
 class PurchaseActivityScreen final : public BaseFrame {
 public:
@@ -42,6 +44,9 @@ private:
     void Show();
     void Hide();
     void ShowChest(int before, int now, int full);
+    /// In a window that has a place for it.
+    AdsChestView* ChestInTasks() const;
+    void Follow(AdsChestView& chest);
 
     UiManager& ui;
     Shop& shop;
@@ -49,7 +54,7 @@ private:
     bool isCovering = false;
     Engine::RoutineHandle running;
     Base::Connections ads;
-    Base::Connection claimed;
+    Base::Connections chestClicks;
 };
 
 } // namespace Dodi

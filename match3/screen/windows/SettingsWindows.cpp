@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -39,17 +40,28 @@ public:
         vibration.toggled = std::move(onVibrationToggled);
         Hide();
     }
-    void Hide() override { Close(); }
-    bool IsOpened() const override { return CurrentState() == UIWindowState::Visible; }
+    /// It comes in from the right, and goes the same way.
+    void Show() override {
+        UIPopupWindowControlBase::Show();
+        isOpen = true;
+        Slide(true);
+    }
+    void Hide() override {
+        isOpen = false;
+        if (CurrentState() != UIWindowState::Visible) return Close();
+        Slide(false).OnComplete([this] { Close(); });
+    }
+    bool IsOpened() const override { return isOpen; }
 
     void Describe(Base::Fields& f) override {
         UIPopupWindowControlBase::Describe(f);
-        f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration);
+        f("quitButton", quitButton)("music", music)("sound", sound)("vibration", vibration)("panel", panel);
     }
 
 protected:
     void Created() override {
         UIPopupWindowControlBase::Created();
+        home = panel->Rectangle()->AnchoredPosition().x;
         for (Switch* each : {&music, &sound, &vibration})
             connections += each->button->Clicked.Subscribe([each] {
                 each->Set(!each->isOn);
@@ -63,6 +75,17 @@ protected:
     void TouchCatcherClicked() override { Hide(); }
 
 private:
+    Engine::Tween Slide(bool isIn) {
+        slide.Kill();
+        Engine::RectTransform& rectangle = *panel->Rectangle();
+        const Base::Vector2 place = rectangle.AnchoredPosition();
+        const float outside = rectangle.OwnRect().width * 1.1f;
+        if (isIn) rectangle.SetAnchoredPosition({outside, place.y});
+        slide = Engine::MoveAnchoredTo(rectangle, Engine::Axis::Horizontal, isIn ? home : outside, 0.25f)
+                    .SetEase(isIn ? Engine::Ease::OutBack : Engine::Ease::InBack);
+        return slide.TieTo(Object());
+    }
+
     struct Switch {
         Ref<Button> button;
         Ref<SceneObject> on, off;
@@ -77,6 +100,10 @@ private:
         void Describe(Base::Fields& f) { f("button", button)("on", on)("off", off); }
     };
 
+    Ref<SceneObject> panel;
+    float home = 0;
+    bool isOpen = false; // not while it goes
+    Engine::Tween slide;
     Ref<Button> quitButton;
     Switch music, sound, vibration;
     WindowCallback onQuit;

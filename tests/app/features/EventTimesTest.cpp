@@ -28,6 +28,8 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
     EXPECT_FALSE(wednesday.CanBeStarted(At(5, 9, 1))) << "too little is left";
     const EventWindow monday = GetStartEventTimeInfo(tuesdays, At(1, 9));
     EXPECT_EQ(monday.Start, At(2 - 7, 10)) << "that of last week";
+    EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 9)), At(2, 10));
+    EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 10)), At(9, 10));
     EXPECT_FALSE(monday.CanBeStarted(At(1, 9)));
 
     const std::vector<FeatureStartEventTimeInfo> sundays{

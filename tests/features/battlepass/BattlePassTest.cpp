@@ -89,11 +89,11 @@ struct BattlePassAtHome : GameWithFeatures {
 
 TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     ASSERT_EQ(Passes().size(), 1u);
-    Passes()[0].LevelProgress[0].CurrentProgress = 100;
+    Passes()[0].LevelProgress[3].CurrentProgress = 4;
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
     const int coins = game->currencies.GetHardCurrency(), lives = game->lives.MaxLivesCount();
-    screen->OnClaim(0, Premium);
+    screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     screen->OnBuy();
     Play(1);
@@ -104,7 +104,9 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
-    screen->OnClaim(0, Premium);
+    screen->OnClaim(0, Premium); // it has come with the pass
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
 }
 
@@ -122,6 +124,24 @@ TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_NE(skins.Picture("Key"), winterKey);
     EXPECT_FALSE(skins.Picture("Garland"));
+}
+
+TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
+    auto& save = Passes()[0];
+    save.LevelProgress[1].CurrentProgress = 3;
+    save.LevelProgress[2].CurrentProgress = 2;
+    save.FirstTimeRewardsTreeShown = true;
+    save.LastCompletedTutorialStep = 3;
+    BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    const auto* first = screen->Object().GetAllBelow<BattlePassLevelBlock>()[1];
+    Play(3);
+    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready);
+    EXPECT_EQ(first->premiumReward->GetState(), BattlePassRewardView::State::Locked);
+    EXPECT_EQ(save.LevelProgress[2].LastPresentedProgress, 2);
+    screen->OnClaim(1, Free);
+    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Claimed);
+    EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {

@@ -7,7 +7,9 @@
 #include "features/pinata/PinataWindows.h"
 #include "match3/screen/windows/LossesPlate.h"
 #include "meta/home/Home.h"
+#include "meta/screens/LevelWindows.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/rewards/RewardView.h"
 
 using namespace Dodi;
 
@@ -60,6 +62,19 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     EXPECT_EQ(save.CascadeEventAppliedRewardSteps, (std::vector{0, 1}));
     EXPECT_EQ(save.TotalProgress, 50) << "each piece counts once";
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+}
+
+TEST_F(CollectingEvents, SayWhatCountsDouble) {
+    ComeHome();
+    CloseWindows();
+    game->multiplier.IncreaseAvailablePlaysCount(1);
+    game->CurrentHome->StartLevel();
+    Play(1);
+    auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
+    ASSERT_TRUE(briefing);
+    Touch("multiplier");
+    Play(1);
+    EXPECT_EQ(briefing->Object().GetAllBelow<RewardView>().size(), 2u) << "strawberries and candies";
 }
 
 TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLater) {
@@ -163,6 +178,8 @@ TEST_F(CollectingEvents, Pictures) {
                        Save<CascadeEventStorage>().AddProgress(
                            CascadeEventControllerConfig::Instance()->cascadeEventsConfigs[0].steps, 60);
                    }},
+                  {"double", [this] { game->multiplier.IncreaseAvailablePlaysCount(1); }},
+                  {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"candies", [this] { Save<PinataStorage>().CandiesProgress += 6; }},
                   {"lose",
                    [this] {

@@ -84,11 +84,18 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
     EXPECT_EQ(told, "start score1 input score2 score1 ");
 }
 
-TEST_F(Cups, NobodySeesTheOthersWithoutInternet) {
+TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     StartCup();
+    PassDays(2);
     Cup<KingsCupEventController>().ShowLeaderboardWindow();
     Play(1);
-    ASSERT_TRUE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
+    const auto* window = game->ui.FindActiveFrame("KingsCupLeaderBoardWindow");
+    ASSERT_TRUE(window);
+    const auto& ownRow = *window->Object().FindDescendant("OwnRow");
+    EXPECT_TRUE(ownRow.IsActive()) << "he is far behind";
+    Touch("OwnRow");
+    Play(1);
+    EXPECT_FALSE(ownRow.IsActive());
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
@@ -133,6 +140,8 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
     EXPECT_TRUE(isInRoom()) << "there may still be something to do";
+    Touch("EndContentButton");
+    EXPECT_FALSE(isInRoom());
     std::set<std::string> levels;
     for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
     EXPECT_EQ(levels.size(), 10u) << "each once";

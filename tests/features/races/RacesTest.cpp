@@ -174,14 +174,16 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
     EXPECT_TRUE(Balloons().IsEventCanBeStarted());
 }
 
-TEST_F(Races, ThePlayerIsRemindedOfTheLastHour) {
+TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
+    game->progress.SetLevelNumber(24);
     StartRace(Regatta());
     app.Pause();
     std::string reminders;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         reminders += notification.notificationId + ' ';
     EXPECT_THAT(reminders, testing::HasSubstr("regata.pushnotification.fast"));
-    EXPECT_THAT(reminders, testing::HasSubstr("balloon-race.pushnotification.event_started"));
+    for (const char* event : {"regata", "balloon-race", "kingscup", "cashcup", "vintorre"})
+        EXPECT_THAT(reminders, testing::HasSubstr(event + std::string(".pushnotification.event_started")));
 }
 
 TEST_F(Races, Pictures) {

@@ -62,6 +62,7 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     StartWeek();
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 8);
+    EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "as the server has it";
     LetServerSay(List(7, 100));
     Rating().CompleteMatch3(true, 1);
     Rating().CompleteMatch3(true, 1);

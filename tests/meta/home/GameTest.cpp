@@ -1,4 +1,5 @@
 #include "app/configs/GameConfigs.h"
+#include "app/storage/OldSave.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -17,7 +18,9 @@
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "meta/MainManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/home/Home.h"
+#include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "meta/screens/WinStreak.h"
@@ -25,12 +28,14 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/room/RoomManager.h"
+#include "rooms/save/RoomsState.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/tutorials/TutorialWindow.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <gmock/gmock.h>
 
@@ -330,6 +335,22 @@ TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
 }
 
+TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
+    game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
+    for (const bool isFirstTime : {true, false}) {
+        Screen().OnLevelPressed.Raise();
+        Play(1);
+        auto* window = dynamic_cast<LevelBriefingWindow*>(game->ui.Windows->Served());
+        ASSERT_TRUE(window);
+        int ends = 0;
+        const auto end = window->OnBoosterTutorialFinish.Subscribe([&] { ++ends; });
+        EXPECT_EQ(window->Object().FindDescendant("tutorial")->Get<StaticTooltip>()->Visible(), isFirstTime);
+        window->OnCloseRequestedByBackButton()();
+        Play(1);
+        EXPECT_EQ(ends, isFirstTime ? 1 : 0);
+    }
+}
+
 TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
     const auto count = [this](const char* part) {
         Screen().OnLevelPressed.Raise();
@@ -404,6 +425,19 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
     }
 }
 
+TEST_F(WholeGame, TheFirstSavesAreNotLost) {
+    ASSERT_TRUE(MigrateOldSave(game->storage, R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
+        "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",
+        "rooms_save_data":"{\"currentBranch\":1,\"branchSaveInfos\":[{\"branchType\":1,\"currentRoom\":45000,)"
+                                              R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})"));
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 12);
+    EXPECT_EQ(game->storage.GetItem<WinStreakStorage>()->Type, WinStreakType::Winstreak5);
+    EXPECT_EQ(game->storage.GetItem<QuonStorage>()->MinigameDataResults.at(0).Key, "vase");
+    const auto& rooms = game->storage.GetItem<RoomsStorage>()->roomsStates;
+    EXPECT_EQ(rooms.CurrentRoomId, RoomType::Cafe2);
+    EXPECT_EQ(rooms.roomStates.at(0).questStates.size(), 1u);
+}
+
 TEST_F(WholeGame, LinksLeadToTheirPlace) {
     app.OpenedByLink.Raise("game://home?open=rooms");
     Play(1);
@@ -451,8 +485,7 @@ TEST_F(WholeGame, Pictures) {
         if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
-        if (act == "cover" && words >> name)
-            app.scenes.routines.Start([&] { return game->transitions.Show(name, 0); });
+        if (act == "cover" && words >> name) app.scenes.routines.Start([&] { return game->transitions.Show(name, 0); });
         if (act == "tasks") Screen().OnTasksPressed.Raise();
         if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();

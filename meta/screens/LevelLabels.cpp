@@ -1,0 +1,46 @@
+#include "meta/screens/LevelLabels.h"
+
+#include "app/features/Hooks.h"
+#include "meta/MainManager.h"
+#include "online/configs/RemoteFeaturesContainer.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+void ABMatch3LevelStickersConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("match3LevelLabelInfos", match3LevelLabelInfos, {.remote = "match3LevelLabelInfos"});
+}
+
+Match3LevelLabelsType ABMatch3LevelStickersConfig::GetHighestType(std::span<const Match3LevelLabelsType> available,
+                                                                  Match3LevelLabelsAvailabilityType place) const {
+    const Match3LevelLabelInfo* best = nullptr;
+    for (const auto& info : match3LevelLabelInfos) {
+        const bool mayStand = std::ranges::find(available, info.Type) != available.end() &&
+                              std::ranges::find(info.AvailabilityTypes, place) != info.AvailabilityTypes.end();
+        if (mayStand && (!best || info.Priority > best->Priority)) best = &info;
+    }
+    return best ? best->Type : Match3LevelLabelsType::None;
+}
+
+void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject& x2, Engine::SceneObject& moves,
+                    const Engine::SceneObject& icons) {
+    x2.SetActive(label == Match3LevelLabelsType::X2);
+    moves.SetActive(label > Match3LevelLabelsType::X2);
+    for (const auto& icon : icons.Children()) icon->SetActive(icon->Name() == Base::NameOf(label));
+}
+
+Match3LevelLabelsType FindLevelLabel(MainManager& game, Match3LevelLabelsAvailabilityType place) {
+    std::vector<Match3LevelLabelsType> available;
+    if (game.multiplier.IsMultiplierActive()) available.push_back(Match3LevelLabelsType::X2);
+    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesBeforeHandler>())
+        if (const auto* label = dynamic_cast<const ILevelLabelProvider*>(feature);
+            label && feature->GetAdditionalMoves() > 0)
+            available.push_back(label->LevelLabel());
+    const auto* config = ABMatch3LevelStickersConfig::Instance();
+    if (config) return config->GetHighestType(available, place);
+    return available.empty() ? Match3LevelLabelsType::None : available.front();
+}
+
+} // namespace Dodi
