@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/elements/Fusion.h"
 #include "match3/rules/movement/Move.h"
+#include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/Combos.h"
 #include "match3/rules/pieces/Seeker.h"
@@ -17,6 +18,14 @@
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
+
+namespace {
+
+void Glow(const CellObjectView& view, CellPosition cell) {
+    if (auto* glow = view.Game().Board().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
+}
+
+} // namespace
 
 void BonusPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
@@ -32,6 +41,8 @@ void BonusPieceView::OnInit() {
     events += Observer().Died.Subscribe([this] {
         if (!isFusing) GoOff();
     });
+    if (const auto* bomb = dynamic_cast<const IColorlessBombCellObject*>(&Observer()))
+        events += bomb->Damaged.Subscribe([this](Puzzle::CellPosition cell) { Glow(*this, cell); });
     if (const auto* fusion = Observer().GetComponent<IFusionCellObjectComponent>())
         events += fusion->BeforeMerge.Subscribe(
             [this](const ICellObject& other, bool isFirstRole) { Fuse(other, isFirstRole); });
@@ -138,8 +149,7 @@ void BulletView::OnInit() {
     const Vector3 way = ToUnitVector(bullet.Way().Direction);
     body->SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
     events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) {
-        auto* glow = Game().Board().GetBoardComponent<GlowCellView>();
-        if (glow && cell.IsActive()) glow->GlowCell(cell.Position());
+        if (cell.IsActive()) Glow(*this, cell.Position());
     });
     Sorter.SetActiveOn();
 }
@@ -174,6 +184,7 @@ void CombinationView::OnInit() {
         events += rockets->Started.Subscribe([this] { Blast(blast); });
     } else if (const auto* bombs = dynamic_cast<const IDoubleColorlessBombCellObject*>(&combination)) {
         events += bombs->Explosed.Subscribe([this] { Blast(blast); });
+        events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) { Glow(*this, cell); });
     } else if (const auto* both = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
         events += both->HorizontalStarted.Subscribe([this] { Blast(blast); });
         events += both->VerticalStarted.Subscribe([this] { Blast(secondBlast); });

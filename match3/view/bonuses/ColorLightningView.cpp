@@ -7,6 +7,7 @@
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
@@ -22,10 +23,13 @@ void ColorLightningView::Describe(Base::Fields& f) {
 void ColorLightningView::OnInit() {
     BonusPieceView::OnInit();
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
-    events += lightning.BeforeStart.Subscribe([this] {
+    const auto* voice = Game().Observer().Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
+    if (voice && !Context().IsEditor() && voice->TrySpeak()) PlayOwn("SpawnVoice");
+    events += lightning.BeforeStart.Subscribe([this, &lightning] {
         if (!shownAura) shownAura = PlayVFX(aura, nullptr, false);
         Sorter.SetActiveOn();
         PlayOwn("Damage");
+        if (lightning.IsFusionBonus()) PlayOwn("FusionVoice");
     });
     events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
     events += lightning.AfterInfect.Subscribe(

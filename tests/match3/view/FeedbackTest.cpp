@@ -5,6 +5,7 @@
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/pieces/ColorLightning.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "sdk/RegisterSdk.h"
@@ -212,6 +213,28 @@ TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
     Open("r = chip red\nb = chip blue\nboard\nrrb");
     Play(0.1);
     EXPECT_THAT(heard.moments, ElementsAre("LevelStart")) << "the next level is heard once";
+}
+
+TEST_F(FeedbackTest, VoicesMarvelAtALightningOnceInAWhile) {
+    struct Heard : IFeedback {
+        int voices = 0;
+        void Play(std::string_view) override {}
+        void Play(const EntityTypeId&, std::string_view moment) override { voices += moment == "SpawnVoice"; }
+    } heard;
+    feedback = &heard;
+    Open("l = lightning\nr = chip red\nb = chip blue\nboard\nlrlb\nbrbr");
+    const auto add = [&](CellPosition place) {
+        Cell& cell = *game->Board().GetCell(place);
+        cell.FindTopObject()->Release();
+        cell.Attach(*game->Factory().Build(ColorLightningCellObjectData()));
+    };
+    Play(1);
+    EXPECT_EQ(heard.voices, 1) << "two came together";
+    add({0, 0});
+    EXPECT_EQ(heard.voices, 1);
+    Play(5);
+    add({1, 0});
+    EXPECT_EQ(heard.voices, 2);
 }
 
 } // namespace Puzzle::Match3
