@@ -1,5 +1,6 @@
 #include "engine/files/Preferences.h"
 #include "match3/editor/LevelSheet.h"
+#include "match3/rules/composition/LevelText.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "puzzle/data/LevelData.h"
@@ -36,7 +37,9 @@ TEST(LevelSheet, GoesThereAndBack) {
     LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(TestApplication::Folder() + "/levels", true),
                            LevelReader());
     LevelChain& chain = levels.NewChain("test");
-    for (const char* name : {"0012", "0015"}) chain.AddLast(*GameLevels().at(name), name + std::string(".bytes"));
+    const auto level = ReadLevelText("moves 28\ngoal 16 ice\ncolors red yellow green blue\ni = ice 2, chip\nboard\n"
+                                     "*****\niiiii\niiiii\n.....\n");
+    for (const char* name : {"0012.bytes", "0015.bytes"}) chain.AddLast(*level, name);
     Table table;
     LevelSheet sheet(table, GameLevelRules());
     std::string told;
