@@ -21,8 +21,8 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
-#include "meta/screens/LevelLabels.h"
 #include "meta/screens/EventWidgets.h"
+#include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
@@ -64,7 +64,10 @@ void RegisterMeta(Engine::Content& content) {
              NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, WinStreakPanel, WinStreakStage,
              WinStreakInfoWindow, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
-    content.configs.Add<Match3MetaConfig>().Add<WinStreakConfig>().Add<BoostersSettings>().Add<ABMatch3LevelStickersConfig>();
+    content.configs.Add<Match3MetaConfig>()
+        .Add<WinStreakConfig>()
+        .Add<BoostersSettings>()
+        .Add<ABMatch3LevelStickersConfig>();
 }
 
 void RegisterAllStorageTypes(StorageManager& manager) {

@@ -169,9 +169,7 @@ void EndContentEventController::RefreshWidget() {
 }
 
 /// It stands where the next level would be.
-void EndContentEventController::ButtonPressed() {
-    State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed();
-}
+void EndContentEventController::ButtonPressed() { State() == CupState::InProgress ? ShowPlace(true) : WidgetPressed(); }
 
 /// The pig of the place is glad of its keys.
 void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {

@@ -128,7 +128,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
-    app.drawing.isOn = false; // it takes its time
+    app.drawing.isOn = false;                                                           // it takes its time
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
     int pictures = 0;
     std::istringstream words(acts);

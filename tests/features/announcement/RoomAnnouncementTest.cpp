@@ -1,5 +1,4 @@
 #include "features/announcement/AnnouncementWindow.h"
-
 #include "tests/features/GameWithFeatures.h"
 
 using namespace Dodi;

@@ -342,7 +342,8 @@ TEST_F(SessionTest, Pictures) {
         } else if (act == "press" && words >> name) {
             Press(name, 0);
         } else if (act == "select" && words >> name) {
-            session.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Base::ValueOf<InGameBoosterType>(name)}));
+            session.Action(
+                std::make_shared<SelectBoosterCommand>(BoosterChoice{Base::ValueOf<InGameBoosterType>(name)}));
         } else if (act == "tap" && words >> cell.X >> cell.Y) {
             Tap(cell);
         } else if (act == "swipe" && words >> cell.X >> cell.Y >> to.X >> to.Y) {
