@@ -63,6 +63,8 @@ public:
     bool IsMinigameActive() const { return isActive; }
     /// Asks whether it may end. Can be asked again until it may.
     void Close();
+    /// The work is there to be admired.
+    void PlayFinalSounds() const;
     /// The player has finished: this is what the result is made of.
     void Complete(std::shared_ptr<IMinigameRestorableData> data);
 

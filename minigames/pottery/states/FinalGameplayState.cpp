@@ -9,7 +9,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void FinalGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().PlayAmbient("");
-    TheMinigame().Services().Play("minigames/Final");
+    TheMinigame().PlayFinalSounds();
     Controller().sparkles->Play();
     Controller().ShowWholePiece(0.7f);
 }
