@@ -74,6 +74,7 @@ public:
     const MinigameParams& Params() const { return launch.params; }
     /// How a step is, also in an experiment.
     GameplayStateSettings ForExperiment(const std::string& state, GameplayStateSettings settings) const;
+    MinigameController& Controller() const { return *controller; }
     MainPanel& Panel() const { return *mainPanel; }
     MinigameAnalyticsHelper& Analytics() { return *analytics; }
     IngameTargetController& Targets() { return *targets; }

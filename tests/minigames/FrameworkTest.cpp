@@ -83,6 +83,20 @@ TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
     }
 }
 
+TEST_F(PotteryOnScreen, GoesBackWhenItCannotBegin) {
+    const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
+    config->environments.try_emplace("Painting", "minigames/painting/Sunset");
+    int answers = 0;
+    host.EnterMinigame({.minigameId = "Pottery", .environmentId = "Painting", .onLoaded = [&](Minigame* loaded) {
+                            EXPECT_EQ(loaded, nullptr);
+                            ++answers;
+                        }});
+    Play(0.5);
+    EXPECT_EQ(answers, 1);
+    EXPECT_FALSE(app.scenes.Find("Pottery"));
+    EXPECT_EQ(app.scenes.Active().name, "Home");
+}
+
 TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     app.clock.SetScale(0.5f);
     std::function<void()> goOn;

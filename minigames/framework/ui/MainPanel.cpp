@@ -11,6 +11,7 @@
 #include "minigames/framework/ExternalServices.h"
 #include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
+#include "ui/widgets/ScreenTitle.h"
 
 namespace QuonMinigames {
 
@@ -230,6 +231,8 @@ void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished)
 void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
     PlaySound("minigames/WellDone");
     announcer->Show();
+    announcerTitle->PlayAppearAnimation();
+    announcerEffect->Play();
     Engine::CallAfter(announcerSeconds, *this, std::move(onFinish));
 }
 
@@ -239,8 +242,9 @@ void MainPanel::Describe(Base::Fields& f) {
     f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
     f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
     f("settingsPlate", settingsPlate);
-    f("announcer", announcer)("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)(
-        "hintText", hintText)("announcerSeconds", announcerSeconds);
+    f("announcer", announcer)("announcerTitle", announcerTitle)("announcerEffect", announcerEffect);
+    f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
+        "announcerSeconds", announcerSeconds);
 }
 
 } // namespace QuonMinigames

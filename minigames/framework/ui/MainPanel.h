@@ -1,9 +1,14 @@
 #pragma once
 
+#include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/framework/ui/UIBackgroundListener.h"
+
+namespace Dodi {
+class ScreenTitleLocalize;
+}
 
 namespace QuonMinigames {
 
@@ -97,6 +102,8 @@ private:
     Engine::Ref<UIBackgroundListener> backgroundListener;
     Engine::Ref<SettingsPlate> settingsPlate;
     Engine::Ref<HidingPart> announcer, hint;
+    Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;
+    Engine::Ref<Engine::ParticleEffect> announcerEffect;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     float announcerSeconds = 1.6f;
