@@ -18,7 +18,6 @@ void HidingPart::SetShown(bool value) {
     movement.OnComplete([this] {
         if (isPulsating) Pulsate();
     });
-    if (value && Object().IsLive()) Appears.Raise();
 }
 
 void HidingPart::SetPulsating(bool value) {

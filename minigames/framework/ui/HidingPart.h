@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Signal.h"
 #include "engine/motion/Tween.h"
 #include "engine/ui/Image.h"
 
@@ -9,9 +8,6 @@ namespace QuonMinigames {
 /// A part of the panel that pops up when it is needed and shrinks away when it is not.
 class HidingPart final : public Engine::Component {
 public:
-    /// It was hidden, and comes now.
-    Base::Signal<> Appears;
-
     bool IsShown() const { return isShown; }
     void SetShown(bool value);
     void Show() { SetShown(true); }

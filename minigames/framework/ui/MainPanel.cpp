@@ -52,11 +52,10 @@ void MainPanel::Created() {
             PlaySound("minigames/Select");
             OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
         });
-    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
-        if (event.EventType == Type::TouchDown && settingsPlate) settingsPlate->Fold();
-        OnEvent.Raise(event);
+    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) { OnEvent.Raise(event); });
+    connections += OnEvent.Subscribe([this](const MainPanelEvent&) {
+        if (settingsPlate) settingsPlate->Fold();
     });
-    connections += buttonApply->Appears.Subscribe([this] { PlaySound("minigames/Ready"); });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
     tutorialFade->SetEnabled(false);
@@ -124,6 +123,8 @@ void MainPanel::ShowProgress(float value) {
 }
 
 void MainPanel::Update() {
+    const bool isApplyShown = buttonApply->IsShown();
+    if (!std::exchange(wasApplyShown, isApplyShown) && isApplyShown) PlaySound("minigames/Ready");
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
     constexpr float speed = 8, close = 0.002f;
@@ -232,7 +233,6 @@ void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
     PlaySound("minigames/WellDone");
     announcer->Show();
     announcerTitle->PlayAppearAnimation();
-    announcerEffect->Play();
     Engine::CallAfter(announcerSeconds, *this, std::move(onFinish));
 }
 
@@ -242,7 +242,7 @@ void MainPanel::Describe(Base::Fields& f) {
     f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
     f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
     f("settingsPlate", settingsPlate);
-    f("announcer", announcer)("announcerTitle", announcerTitle)("announcerEffect", announcerEffect);
+    f("announcer", announcer)("announcerTitle", announcerTitle);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
         "announcerSeconds", announcerSeconds);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
@@ -95,6 +94,7 @@ private:
     Engine::Ref<Engine::Image> progressFill, fadeImage, tutorialFade, touchCircle;
     Engine::Ref<Engine::Text> progressLabel;
     float progress = 0, targetProgress = 0;
+    bool wasApplyShown = false; // in the last frame
     /// In front of the tutorial's fade now, and where it belongs.
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
@@ -103,7 +103,6 @@ private:
     Engine::Ref<SettingsPlate> settingsPlate;
     Engine::Ref<HidingPart> announcer, hint;
     Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;
-    Engine::Ref<Engine::ParticleEffect> announcerEffect;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     float announcerSeconds = 1.6f;
