@@ -52,9 +52,12 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
         if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
         tell(isCompleted);
     };
+    const QuonMinigames::MinigameParams params = {.TutorialEnabled = action.TutorialEnabled || run.isInCore,
+                                                  .DisableSkipButton = run.isInCore,
+                                                  .TapToContinue = run.isInCore};
     environment.EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
                                .environmentId = action.EnvironmentId,
-                               .params = {.TutorialEnabled = action.TutorialEnabled},
+                               .params = params,
                                .onLoaded =
                                    [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
                                        if (loaded) analytics.SendEvent("minigame_start", eventValues);

@@ -128,7 +128,8 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
                                [this, done = way->done](bool isCompleted) {
                                    done(isCompleted);
                                    game.states.SwitchToState(GameState::Design);
-                               }});
+                               },
+                           .isInCore = way->questId.empty()});
     co_await Engine::Until([isThere] { return isThere->has_value(); });
     if (**isThere) co_return;
     way->done(!way->questId.empty()); // the room can be finished all the same

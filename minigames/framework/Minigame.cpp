@@ -25,6 +25,7 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     if (launch.params.DisableSkipButton) panel.Forbid(*panel.buttonSkip);
     if (launch.params.DisableProgressBar) panel.Forbid(*panel.progressBar);
     if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
+    panel.WaitsForTap = launch.params.TapToContinue;
     controller->minigame = this;
     connections +=
         panel.OnEvent.Subscribe([this](const MainPanelEvent& event) { controller->OnMainPanelEvent(event); });

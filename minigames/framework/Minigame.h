@@ -21,6 +21,8 @@ struct MinigameParams {
     bool DisableSkipButton = false, DisableProgressBar = false, DisableCloseButton = false;
     /// Without a word of praise at the end.
     bool DisableWellDone = false;
+    /// After the praise the player looks at his work for as long as he likes.
+    bool TapToContinue = false;
     std::shared_ptr<AdditionalMinigameParams> AdditionalParams;
 };
 

@@ -138,6 +138,19 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(app.clock.Scale(), 0.5f);
 }
 
+TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
+    Enter("Vase", {.TapToContinue = true});
+    int calls = 0;
+    minigame->Panel().ShowAnnouncer([&] { ++calls; });
+    const auto tap = [this] { Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0); };
+    tap();
+    Play(4);
+    EXPECT_EQ(calls, 0) << "he has not seen it yet";
+    tap();
+    tap();
+    EXPECT_EQ(calls, 1);
+}
+
 TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
     Enter("Vase");
     const auto changes = [&] {

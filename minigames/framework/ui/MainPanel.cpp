@@ -52,7 +52,12 @@ void MainPanel::Created() {
             PlaySound("minigames/Select");
             OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
         });
-    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) { OnEvent.Raise(event); });
+    connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
+        OnEvent.Raise(event);
+        if (event.EventType != Type::TouchDown || !onTap) return;
+        tapToContinue->Hide();
+        std::exchange(onTap, {})();
+    });
     connections += OnEvent.Subscribe([this](const MainPanelEvent&) {
         if (settingsPlate) settingsPlate->Fold();
     });
@@ -61,6 +66,7 @@ void MainPanel::Created() {
     tutorialFade->SetEnabled(false);
     ApplyPreset(HideAll);
     announcer->Hide();
+    tapToContinue->Hide();
     hint->Hide();
     target->Hide();
     targetMark->Hide();
@@ -233,7 +239,11 @@ void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
     PlaySound("minigames/WellDone");
     announcer->Show();
     announcerTitle->PlayAppearAnimation();
-    Engine::CallAfter(announcerSeconds, *this, std::move(onFinish));
+    Engine::CallAfter(announcerSeconds, *this, [this, onFinish = std::move(onFinish)] {
+        if (!WaitsForTap) return onFinish();
+        tapToContinue->Show();
+        onTap = onFinish;
+    });
 }
 
 void MainPanel::Describe(Base::Fields& f) {
@@ -242,7 +252,7 @@ void MainPanel::Describe(Base::Fields& f) {
     f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
     f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
     f("settingsPlate", settingsPlate);
-    f("announcer", announcer)("announcerTitle", announcerTitle);
+    f("announcer", announcer)("announcerTitle", announcerTitle)("tapToContinue", tapToContinue);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
         "announcerSeconds", announcerSeconds);
 }

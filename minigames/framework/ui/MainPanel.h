@@ -71,6 +71,8 @@ public:
     void Fade(float value);
     /// Praise, until the player has seen it.
     void ShowAnnouncer(std::function<void()> onFinish);
+    /// He says when that is.
+    bool WaitsForTap = false;
 
     /// Parts that this run does without stay away, whatever the presets say.
     static void Forbid(HidingPart& part);
@@ -101,7 +103,8 @@ private:
     Engine::Tween fading;
     Engine::Ref<UIBackgroundListener> backgroundListener;
     Engine::Ref<SettingsPlate> settingsPlate;
-    Engine::Ref<HidingPart> announcer, hint;
+    Engine::Ref<HidingPart> announcer, hint, tapToContinue;
+    std::function<void()> onTap;
     Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
