@@ -192,7 +192,7 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     fading.OnComplete([this] { tutorialFade->SetEnabled(static_cast<bool>(brightPart)); });
 }
 
-void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint) {
+void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) {
     struct Circle {
         float delay, alpha;
     };
@@ -203,7 +203,8 @@ void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint) {
         object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
         object.SetLocalScale(Base::Vector3::Zero);
         object.SetActive(true);
-        copy.SetAlpha(circle.alpha);
+        color.a = circle.alpha;
+        copy.SetColor(color);
         Engine::ScaleTo(object, Base::Vector3::One, seconds).SetDelay(circle.delay).SetEase(Engine::Ease::OutQuad);
         Engine::Animate(copy, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 0.0f, seconds).SetDelay(circle.delay);
         object.DestroyAfter(circle.delay + seconds);

@@ -62,7 +62,7 @@ public:
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
     /// Circles run out from a point that was touched.
-    void ShowTouchResponse(Base::Vector2 screenPoint);
+    void ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color);
     /// What is to be reached while playing, and whether it is; empty for nothing.
     void ShowTarget(const std::string& text, bool isReached);
 

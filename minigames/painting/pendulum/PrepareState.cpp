@@ -115,7 +115,7 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
     for (auto& canvas : TheCanvasAsset().Canvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Engine::App().haptics.Play(Engine::Haptic::Heavy);
-            Panel().ShowTouchResponse(screenPoint);
+            Panel().ShowTouchResponse(screenPoint, Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);
         }
 }
