@@ -287,7 +287,12 @@ void BouquetAsset::PlayFinalizationAnimation() {
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && slot.item)
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
-                              *slot.item, [flower = slot.item] { flower->PlayFinalAnimation(0.7f); });
+                              *slot.item, [this, flower = slot.item] {
+                                  flower->PlayFinalAnimation(0.7f);
+                                  if (!sparks) return;
+                                  sparks->Object().SetPosition(flower->BudPosition());
+                                  sparks->Emit(3);
+                              });
 }
 
 void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {

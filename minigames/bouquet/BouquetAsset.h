@@ -63,7 +63,7 @@ public:
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
     void ShowPetal(FlowerAsset& flower);
 
-    void Describe(Base::Fields& f) override { f("petals", petals)("ribbon", ribbon); }
+    void Describe(Base::Fields& f) override { f("petals", petals)("sparks", sparks)("ribbon", ribbon); }
 
 protected:
     void Update() override;
@@ -76,7 +76,7 @@ private:
     void Optimize(bool isDecor);
     void Put(FlowerAsset& item, int slot);
 
-    Engine::Ref<Engine::ParticleEffect> petals;
+    Engine::Ref<Engine::ParticleEffect> petals, sparks;
     Engine::Ref<Engine::SceneObject> ribbon;
 
     const MinigameEnvironment* environment = nullptr;

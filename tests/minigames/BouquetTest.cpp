@@ -53,7 +53,7 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
     Await("Finalization");
     Play(1.2);
     Look("final");
-    Play(2);
+    Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;

@@ -75,7 +75,7 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     Await("Finalization");
     Play(1);
     Look("final");
-    Play(2);
+    Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     EXPECT_EQ(result->GetData(), R"({"material":"0","decor":"2"})");
@@ -158,7 +158,7 @@ TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     Await("Finalization");
     Play(1);
     Look("final");
-    Play(2);
+    Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->GetData(), R"({"material":"2"})") << "the last press counts";
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;

@@ -74,15 +74,21 @@ void CollectingGameplayState::AddFlower(int group) {
 }
 
 void CollectingGameplayState::RemoveFlowers() {
+    const int handful = std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
+    StartRoutine([this, handful]() -> Engine::Routine {
+        for (int i = 0; i < handful && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
+    });
+}
+
+bool CollectingGameplayState::RemoveLastFlower() {
     BouquetAsset& bouquet = *Controller().Bouquet;
-    const int handful = std::max(bouquet.MaxAmountFlowers() / ClicksToFill, 1);
-    for (int i = 0; i < handful; ++i) {
-        const auto& flowers = bouquet.FlowerAssets();
-        if (static_cast<int>(flowers.size()) <= Controller().Settings().unremovableFlowersCount) break;
-        Controller().Flights->StopFlyFlowerProcess(*flowers.back());
-        bouquet.RemoveLastFlower();
-    }
+    const auto& flowers = bouquet.FlowerAssets();
+    if (isSkipped || isLeaving || int(flowers.size()) <= Controller().Settings().unremovableFlowersCount) return false;
+    Controller().Flights->StopFlyFlowerProcess(*flowers.back());
+    bouquet.RemoveLastFlower();
+    Controller().Spin();
     ShowButtons();
+    return true;
 }
 
 void CollectingGameplayState::RepeatHeldButton(float seconds) {
@@ -122,6 +128,7 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonApply_Click: wantsToGoOn = true; break;
     case Type::ButtonSkip_Click:
         isSkipped = true;
+        Controller().EndHint();
         ShowButtons();
         AddFlowers(GetMostRareFlowerInBouquet());
         break;

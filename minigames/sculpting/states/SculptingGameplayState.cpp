@@ -42,7 +42,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonSkip_Click:
         if (std::exchange(Controller().GameplaySkipped, true)) break;
         Panel().buttonSkip->Hide();
-        Controller().HeedHint();
+        Controller().EndHint();
         Controller().stone->SkipGameplay();
         StartRoutine(ForceCompleteRoutine());
         break;
@@ -68,7 +68,7 @@ void SculptingGameplayState::CheckComplete(float progress) {
     Panel().SetProgress((float(stage) + Base::Clamp01(done)) / float(stages.size()));
     if (done <= 0.95f) return;
     stone.CompleteCurrentSculptingStage();
-    TheMinigame().Services().Play(stages[std::size_t(stage)].OnCompleteSound);
+    Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();
     if (next >= 0) return Controller().Table.Apply(stages[std::size_t(next)].RotationSettings);
     // It can be looked at for a moment, while the last pieces fall.
