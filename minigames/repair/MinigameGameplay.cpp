@@ -82,6 +82,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     const bool needsPoint = id == Bump || id == Glue || id == Drill || id == AnimationWithInsertObject ||
                             id == AnimationWithAdditionalObject;
     if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
+    ForgetTouch();
     switch (id) {
     case InitializeBumpSettings: settings = &GetTask().bumpSettings; break;
     case InitializeDrillSettings: settings = &GetTask().drillSettings; break;
