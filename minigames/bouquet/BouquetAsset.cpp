@@ -142,7 +142,9 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         const float near = 1 - way.Length() / settings->pushFlowersRadius;
         if (near <= 0) continue;
         flower->Push(way.Normalized() * (near * settings->pushFlowersForce * pusher.Design().pushForceMultiplier));
-        if (!std::exchange(flower->WasBumped, true)) ShowPetal(*flower);
+        if (std::exchange(flower->WasBumped, true)) continue;
+        ShowPetal(*flower);
+        Sparkle(*flower, 1); // a drop of dew
     }
 }
 
@@ -289,24 +291,32 @@ void BouquetAsset::PlayFinalizationAnimation() {
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
                               *slot.item, [this, flower = slot.item] {
                                   flower->PlayFinalAnimation(0.7f);
-                                  if (!sparks) return;
-                                  sparks->Object().SetPosition(flower->BudPosition());
-                                  sparks->Emit(3);
+                                  Sparkle(*flower, 3);
                               });
 }
 
 void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {
     const Base::Vector2 last = std::exchange(lastTouchDelta, delta);
     const float fast = last.Length();
-    if (delta.Length() >= fast / 2 || fast < settings->lowThreshold.Threshold) return;
+    if (delta.Length() < fast / 2) ShakePetals(fast, 1);
+}
+
+void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
+    if (fast < settings->lowThreshold.Threshold) return;
     const float range = settings->highThreshold.Threshold - settings->lowThreshold.Threshold;
     const float share = range > 0 ? Base::Clamp01((fast - settings->lowThreshold.Threshold) / range) : 0;
-    if (random.Share() > Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, share))
-        return;
+    const float chance = Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, share);
+    if (random.Share() > chance * chanceMultiplier) return;
     auto shaken = flowers;
     random.Shuffle(shaken);
     for (auto& flower : shaken)
         if (flower->CurrentState != State::Fly) ShowPetal(*flower);
+}
+
+void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
+    if (!sparks) return;
+    sparks->Object().SetPosition(flower.BudPosition());
+    sparks->Emit(count);
 }
 
 void BouquetAsset::ShowPetal(FlowerAsset& flower) {

@@ -61,6 +61,8 @@ public:
     void PlayFinalizationAnimation();
     /// A swipe that stops or turns back shakes petals off.
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
+    /// It lands with a jolt.
+    void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
     void ShowPetal(FlowerAsset& flower);
 
     void Describe(Base::Fields& f) override { f("petals", petals)("sparks", sparks)("ribbon", ribbon); }
@@ -75,6 +77,8 @@ private:
     void PushAllFlowers(FlowerAsset& pusher);
     void Optimize(bool isDecor);
     void Put(FlowerAsset& item, int slot);
+    void ShakePetals(float fast, float chanceMultiplier);
+    void Sparkle(const FlowerAsset& flower, int count);
 
     Engine::Ref<Engine::ParticleEffect> petals, sparks;
     Engine::Ref<Engine::SceneObject> ribbon;
