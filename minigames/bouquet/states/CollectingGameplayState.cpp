@@ -13,6 +13,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 namespace {
 constexpr int ClicksToFill = 4;
 constexpr float FlowersInterval = 0.1f;
+constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
@@ -25,13 +26,14 @@ void CollectingGameplayState::ShowButtons() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     const bool isPlayed = !isSkipped && !isLeaving, isFull = bouquet.GetFreeFlowerSlot() < 0;
     const auto count = static_cast<int>(bouquet.FlowerAssets().size());
+    const int least = TheMinigame().Params().TutorialEnabled ? std::min(FlowersOfBeginners, bouquet.MaxAmountFlowers())
+                                                             : Controller().Settings().minFlowersAmountForNextStage;
     Panel().buttonClose->SetShown(isPlayed);
     Panel().buttonSkip->SetShown(isPlayed && !isFull);
     Panel().progressBar->SetShown(!isLeaving);
     Panel().ShowGroup(1, isPlayed && !isFull);
     Panel().ShowBack(isPlayed && count > Controller().Settings().unremovableFlowersCount);
-    Panel().ShowApply(isPlayed && count >= Controller().Settings().minFlowersAmountForNextStage,
-                      TheMinigame().Targets().Result().IsAllTasksCompleted());
+    Panel().ShowApply(isPlayed && count >= least, TheMinigame().Targets().Result().IsAllTasksCompleted());
 }
 
 int CollectingGameplayState::Handful() const {
