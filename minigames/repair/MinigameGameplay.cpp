@@ -233,6 +233,7 @@ void MinigameGameplay::SetWorking(bool value) {
 void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
     HideTutorial();
     targetProgress = (float(currentItem) + amount) / float(std::max(itemCount, 1));
+    if (CurrentInstrument) CurrentInstrument->ChangeWorkProgress(targetProgress);
     if (isRemoved) ++currentItem;
     const int done = IsSewing() ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
     progressPoints->SetFinished(done);
