@@ -102,19 +102,6 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     EXPECT_EQ(bouquet.GetCurrentAmountFlowersByIndex(0), 4);
 }
 
-TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
-    Enter("Bouquet", "Spring", {.TutorialEnabled = true});
-    for (const std::size_t kind : {0, 1, 2}) {
-        EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
-        Choose(kind);
-        Play(1.5);
-    }
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    Click(*minigame->Panel().buttonSkip);
-    Await("Decoration");
-    EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);
-}
-
 TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     OpenWindow();
     Enter("Bouquet", "Autumn");
@@ -145,6 +132,19 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Play(2);
     EXPECT_EQ(State(), "Collecting") << "he came back to change something";
     Look("back");
+}
+
+TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
+    Enter("Bouquet", "Spring", {.TutorialEnabled = true});
+    for (const std::size_t kind : {0, 1, 2}) {
+        EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+        Choose(kind);
+        Play(1.5);
+    }
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    Click(*minigame->Panel().buttonSkip);
+    Await("Decoration");
+    EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);
 }
 
 } // namespace QuonMinigames::Florist
