@@ -234,6 +234,7 @@ void BouquetAsset::Update() {
     UpdatePositions(Base::Clamp01(settings->speedOfMovingBouquetItems * Engine::App().clock.Delta()));
     const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
     rotationDirection = turned < 0 ? -1 : 1;
+    if (petals && petalShadows) LetPetalsLie(turned);
 }
 
 // --- spreading
@@ -317,6 +318,24 @@ void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
     if (!sparks) return;
     sparks->Object().SetPosition(flower.BudPosition());
     sparks->Emit(count);
+}
+
+void BouquetAsset::LetPetalsLie(float turned) {
+    constexpr float radius = 0.72f; // of the table
+    const Vector3 table = Object().Parent()->Position();
+    const auto turn = Base::Quaternion::About(Vector3::Up, turned);
+    for (Engine::Particle& shadow : petalShadows->Particles())
+        shadow.position = table + turn * (shadow.position - table);
+    for (Engine::Particle& petal : petals->Particles()) {
+        const Vector3 way = petal.position - table;
+        if (way.y > 0.02f || Flat(way).Length() > radius) continue;
+        petal.position = table + turn * Vector3(way.x, 0.02f, way.z);
+        petal.velocity = {};
+        if (std::exchange(petal.turning, 0.0f) == 0) continue; // it has been lying there
+        petalShadows->Object().SetPosition(petal.position - Vector3::Up * 0.01f);
+        petalShadows->Emit(1);
+        petalShadows->Particles().back().life = petal.life - petal.age;
+    }
 }
 
 void BouquetAsset::ShowPetal(FlowerAsset& flower) {

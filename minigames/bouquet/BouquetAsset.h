@@ -65,7 +65,9 @@ public:
     void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
     void ShowPetal(FlowerAsset& flower);
 
-    void Describe(Base::Fields& f) override { f("petals", petals)("sparks", sparks)("ribbon", ribbon); }
+    void Describe(Base::Fields& f) override {
+        f("petals", petals)("petalShadows", petalShadows)("sparks", sparks)("ribbon", ribbon);
+    }
 
 protected:
     void Update() override;
@@ -79,8 +81,10 @@ private:
     void Put(FlowerAsset& item, int slot);
     void ShakePetals(float fast, float chanceMultiplier);
     void Sparkle(const FlowerAsset& flower, int count);
+    /// What lies on the table turns with it.
+    void LetPetalsLie(float turned);
 
-    Engine::Ref<Engine::ParticleEffect> petals, sparks;
+    Engine::Ref<Engine::ParticleEffect> petals, petalShadows, sparks;
     Engine::Ref<Engine::SceneObject> ribbon;
 
     const MinigameEnvironment* environment = nullptr;
