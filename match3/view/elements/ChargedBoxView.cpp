@@ -13,6 +13,8 @@
 
 namespace Puzzle::Match3 {
 
+void ChargedBoxView::Look::Describe(Base::Fields& f) { f("sprite", sprite)("taken", taken); }
+
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
     f("content", content)("looks", looks)("rattle", rattle)("charge", charge)("chargedAt", chargedAt);

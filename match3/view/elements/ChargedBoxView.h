@@ -24,7 +24,7 @@ private:
     struct Look {
         std::shared_ptr<Engine::Sprite> sprite;
         Engine::Ref<Engine::SceneObject> taken;
-        void Describe(Base::Fields& f) { f("sprite", sprite)("taken", taken); }
+        void Describe(Base::Fields& f);
     };
     struct Thing {
         Engine::SpriteRenderer* Picture;
