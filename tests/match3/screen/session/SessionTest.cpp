@@ -307,10 +307,10 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
     EXPECT_GE(host.Money(), reward.Money + coins);
 }
 
-/// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES is
-/// the folder for them, and ACTS says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait
-/// SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "picture". With EVENTS, all
-/// events run that the host has, and the pictures begin with the level.
+/// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES
+/// is the folder for them, and ACTS says what happens there: "end" plays on to the end of the level, "play SECONDS",
+/// "wait SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "picture". With EVENTS,
+/// all events run that the host has, and the pictures begin with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
