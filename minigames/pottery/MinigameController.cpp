@@ -29,8 +29,8 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     f("camera", camera)("turntable", turntable)("pot", pot)("wheel", wheel)("shadow", shadow);
-    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("fire", fire)("burner", burner)(
-        "sparkles", sparkles);
+    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel);
+    f("fire", fire)("burner", burner)("shavings", shavings)("sparkles", sparkles)("glint", glint);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
 
@@ -65,7 +65,7 @@ void MinigameController::OnEntered() {
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
-    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get(), iron.Get()})
+    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get(), iron.Get(), chisel.Get()})
         hidden->Object().SetActive(false);
 }
 

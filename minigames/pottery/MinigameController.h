@@ -35,8 +35,8 @@ public:
     Engine::Ref<Engine::SceneObject> turntable;
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
-    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand, brush, iron;
-    Engine::Ref<Engine::ParticleEffect> fire, burner, sparkles;
+    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand, brush, iron, chisel;
+    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, sparkles, glint;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
 
     Rotor Wheel;

@@ -99,8 +99,11 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);
     Look("carved");
-    Click(*minigame->Panel().buttonApply);
+    // Right through the wood: it stays as thick as wanted, and is done then.
+    const auto onAxis = [&](float x) { return Controller().camera->WorldToScreen({x, 0.6f, 0}).XY(); };
+    for (int round = 0; round < 8 && State() == "Turning"; ++round) Drag({onAxis(-0.5f), onAxis(0.5f)}, 3);
     Await("MovingBlank");
+    EXPECT_NEAR(Controller().pot->Shape().GetMinRadius(), 0.12f, 0.02f);
     Play(0.5);
     Look("rising");
     Await("WoodBurning");
@@ -130,6 +133,8 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Drag({PointAt(0, 0.62f)}, 0.1);
     Choose(1);
     Drag({PointAt(0, 0.3f)}, 0.1);
+    Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 2u) << "one was carried away again";
     Look("rings");
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");

@@ -38,10 +38,11 @@ void BlankChangingGameplayState::OnEntered() {
 void BlankChangingGameplayState::ShowContour() {
     if (!Wanted() || outline) return;
     outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
-    outline->Show(*Wanted(), Controller().Settings());
+    outline->Show(*Wanted(), Controller().Settings(), ThePot().WallWidth());
 }
 
 void BlankChangingGameplayState::OnClose() {
+    EndShaping();
     if (outline) outline->Close();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();

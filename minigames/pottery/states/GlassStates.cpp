@@ -176,7 +176,6 @@ void GlassBlowingGameplayState::UpdateSelf() {
 void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
-    EndShaping();
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Environment().bruntMaterial);
     BlankChangingGameplayState::OnClose();

@@ -14,6 +14,7 @@ protected:
     int WantedSegments() const override { return Environment().PropsSegmentCount; }
     void OnSegment(int band) override;
     void OnRelease(int band) override;
+    bool IsGivenUpBeside() const override { return true; }
     void Undo() override;
 
 private:

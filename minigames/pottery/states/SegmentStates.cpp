@@ -31,6 +31,7 @@ SegmentState::Band SegmentState::BandOf(int index) const {
 
 void SegmentState::Touch(Base::Vector2 point) {
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
+    if (!hit && IsGivenUpBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return;
     const float share = hit->height / ThePot().Shape().Height();
     const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
