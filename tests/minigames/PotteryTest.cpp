@@ -99,9 +99,14 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);
     Look("carved");
+    app.input.MoveMouse(left);
+    app.input.PressMouse();
+    Play(0.4);
+    Look("chisel");
+    app.input.ReleaseMouse();
     // Right through the wood: it stays as thick as wanted, and is done then.
     const auto onAxis = [&](float x) { return Controller().camera->WorldToScreen({x, 0.6f, 0}).XY(); };
-    for (int round = 0; round < 8 && State() == "Turning"; ++round) Drag({onAxis(-0.5f), onAxis(0.5f)}, 3);
+    for (float x = -0.5f; x < 0.55f && State() == "Turning"; x += 0.05f) Drag({onAxis(x)}, 0.8);
     Await("MovingBlank");
     EXPECT_NEAR(Controller().pot->Shape().GetMinRadius(), 0.12f, 0.02f);
     Play(0.5);
