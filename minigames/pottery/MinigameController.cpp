@@ -29,7 +29,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     f("camera", camera)("turntable", turntable)("pot", pot)("wheel", wheel)("shadow", shadow);
-    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel);
+    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
     f("fire", fire)("burner", burner)("shavings", shavings)("sparkles", sparkles)("glint", glint);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
@@ -65,8 +65,8 @@ void MinigameController::OnEntered() {
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
-    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get(), iron.Get(), chisel.Get()})
-        hidden->Object().SetActive(false);
+    for (auto* hand : {leftHand.Get(), rightHand.Get()}) hand->Object().SetActive(false);
+    for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->PutAway();
 }
 
 void MinigameController::OnMinigameReady() {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/pottery/HandTool.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/Pot.h"
@@ -35,7 +35,8 @@ public:
     Engine::Ref<Engine::SceneObject> turntable;
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
-    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand, brush, iron, chisel;
+    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
+    Engine::Ref<HandTool> brush, iron, chisel, torch;
     Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, sparkles, glint;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
 

@@ -18,13 +18,14 @@ void BrushesGameplayState::OnEntered() {
     Panel().ApplyPreset(Brushes().size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
     Panel().ShowBack(true);
     SelectBrush(0);
+    Tool().LayReady();
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
     brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
     if (!brush) return;
     Panel().Group(1).SetSelection(index);
-    Controller().brush->color = brush->color;
+    Controller().brush->SetColor(brush->color);
 }
 
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -79,6 +80,7 @@ void BrushesGameplayState::MoveTo(Base::Vector2 point) {
 
 void BrushesGameplayState::EndStroke() {
     isDrawing = false;
+    Tool().Release();
     TheMinigame().Services().Stop(sound);
 }
 
@@ -100,8 +102,6 @@ void BrushesGameplayState::Draw() {
 }
 
 void BrushesGameplayState::UpdateSelf() {
-    Engine::SceneObject& model = Tool().Object();
-    model.SetActive(isDrawing);
     if (!isDrawing) return;
     MoveTo(finger); // the piece may have turned below it
     Draw();
@@ -109,9 +109,8 @@ void BrushesGameplayState::UpdateSelf() {
     ThePot().Shape().GetRadiusForY(y, radius);
     radius += Controller().Settings().potWallWidth;
     const float angle = spot.around * 2 * Base::Pi;
-    model.SetPosition(
-        ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
-        Base::Vector3(0, 0, -0.05f));
+    Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
+               Base::Vector3(0, 0, -0.05f));
     const float before = drawingTime;
     drawingTime += Engine::App().clock.Delta();
     const float enough = PaintingTime();
@@ -120,7 +119,7 @@ void BrushesGameplayState::UpdateSelf() {
 
 void BrushesGameplayState::OnClose() {
     EndStroke();
-    Tool().Object().SetActive(false);
+    Tool().PutAway();
 }
 
 } // namespace QuonMinigames::Potter

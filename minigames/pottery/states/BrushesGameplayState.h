@@ -19,7 +19,7 @@ protected:
     /// Until the player may go on.
     virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
     /// What is seen at the finger.
-    virtual Engine::SpriteRenderer& Tool() const { return *Controller().brush; }
+    virtual HandTool& Tool() const { return *Controller().brush; }
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 

@@ -113,6 +113,7 @@ void GlassBlowingGameplayState::PrepareBlank() {
 void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
+    Controller().torch->LayReady();
 }
 
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -131,6 +132,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
 
 void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
+    Controller().torch->Release();
     Controller().burner->Stop();
     Engine::App().haptics.SetEndless(false);
     TheMinigame().Services().Stop(sound);
@@ -157,8 +159,10 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     float y = tip.y, radius = 0;
     shape.GetRadiusForY(y, radius);
     const float side = tip.x < 0 ? -1 : 1;
-    Controller().burner->Object().SetPosition(
-        foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f));
+    const Base::Vector3 place =
+        foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f);
+    Controller().burner->Object().SetPosition(place);
+    Controller().torch->Use(place, side < 0 ? 165 : -75); // its handle is below the flame
 }
 
 void GlassBlowingGameplayState::UpdateSelf() {
@@ -179,6 +183,7 @@ void GlassBlowingGameplayState::OnClose() {
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Environment().bruntMaterial);
     BlankChangingGameplayState::OnClose();
+    Controller().torch->PutAway();
 }
 
 } // namespace QuonMinigames::Potter

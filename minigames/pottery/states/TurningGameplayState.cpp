@@ -27,6 +27,12 @@ void TurningGameplayState::OnEntered() {
     stand.SetLocalPosition({-Environment().Sculpting.PotDefaultHeight / 2, 0.6f, 0});
     Controller().wheel->Object().SetLocalScale({ChuckSize, 1, ChuckSize});
     Controller().shadow->SetEnabled(false);
+    Controller().chisel->LayReady();
+}
+
+void TurningGameplayState::OnClose() {
+    BlankChangingGameplayState::OnClose();
+    Controller().chisel->PutAway();
 }
 
 void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -41,7 +47,7 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
 void TurningGameplayState::EndShaping() {
     chisel.reset();
     SetCutting(false);
-    Controller().chisel->Object().SetActive(false);
+    Controller().chisel->Release();
 }
 
 void TurningGameplayState::SetCutting(bool value) {
@@ -83,11 +89,9 @@ void TurningGameplayState::ShowChisel(const Vector3& finger) {
     float y = edge.y, radius = 0;
     if (!ThePot().Shape().GetRadiusForY(y, radius)) radius = 0; // beside the piece
     const float side = finger.y < axis.y ? -1 : 1;
-    Engine::SceneObject& tool = Controller().chisel->Object();
-    tool.SetActive(true);
-    tool.SetLocalScale({1, side, 1});
-    tool.SetPosition(axis + Vector3(0, side * std::max(std::abs(finger.y - axis.y), radius), -0.1f));
-    Controller().shavings->Object().SetPosition(tool.Position());
+    const Vector3 place = axis + Vector3(0, side * std::max(std::abs(finger.y - axis.y), radius), -0.1f);
+    Controller().chisel->Use(place, side < 0 ? -90 : 0);
+    Controller().shavings->Object().SetPosition(place);
 }
 
 void TurningGameplayState::UpdateSelf() {

@@ -13,6 +13,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
 

@@ -14,7 +14,7 @@ protected:
     void UpdateSelf() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
     float PaintingTime() const override { return 2; }
-    Engine::SpriteRenderer& Tool() const override { return *Controller().iron; }
+    HandTool& Tool() const override { return *Controller().iron; }
 
 private:
     std::vector<PotterBrushAsset> burner;
