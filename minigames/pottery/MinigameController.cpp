@@ -141,7 +141,8 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
 }
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
-    GameplayInfo = {.clay = begun.ClayID,
+    GameplayInfo = {.isShapeKept = true,
+                    .clay = begun.ClayID,
                     .paintingMaterialIndex = begun.MaterialID,
                     .paint = begun.Painting ? std::make_shared<PaintLayer>(begun.Painting) : nullptr,
                     .uvStart = begun.uvStart,

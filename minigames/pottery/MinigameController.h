@@ -17,6 +17,8 @@ namespace QuonMinigames::Potter {
 
 /// What the steps of a run leave to each other. The pot itself stays on the wheel.
 struct GameplayInformation {
+    /// The pot on the wheel has been begun earlier: its shaping goes on.
+    bool isShapeKept = false;
     int clay = -1, paintingMaterialIndex = -1;
     /// None: nothing was painted yet.
     std::shared_ptr<PaintLayer> paint;

@@ -27,6 +27,12 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Click(*minigame->Panel().buttonApply);
     Play(1);
     Look("flowers");
+    Click(*minigame->Panel().buttonBack);
+    Play(0.5);
+    EXPECT_EQ(State(), "Painting") << "only the flowers are taken out";
+    EXPECT_FALSE(Controller().GameplayInfo.Worn.decorID);
+    Click(*minigame->Panel().buttonApply);
+    Play(1);
     Click(*minigame->Panel().buttonApply);
 
     Await("Brushes");

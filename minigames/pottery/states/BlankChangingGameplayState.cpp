@@ -18,6 +18,7 @@ const Contour* BlankChangingGameplayState::Wanted() const {
 }
 
 void BlankChangingGameplayState::PrepareBlank() {
+    if (std::exchange(Info().isShapeKept, false)) return Controller().SetClay(Info().clay);
     const auto& sculpting = Environment().Sculpting;
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
