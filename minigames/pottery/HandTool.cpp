@@ -13,14 +13,18 @@ void HandTool::LayReady() {
     Release();
 }
 
-void HandTool::PutAway() { Object().SetActive(false); }
+void HandTool::PutAway() {
+    Release();
+    Object().SetActive(false);
+}
 
 void HandTool::Use(Base::Vector3 place, float angle) { Head(place, angle, true); }
 
 void HandTool::Head(Base::Vector3 place, float angle, bool isUsed) {
     wantedPlace = place;
     wantedAngle = angle;
-    isInUse = isUsed;
+    if (std::exchange(isInUse, isUsed) == isUsed || !workEffect) return;
+    isUsed ? workEffect->Play() : workEffect->Stop();
 }
 
 void HandTool::SetColor(Base::Color color) { Object().Get<Engine::SpriteRenderer>()->color = color; }

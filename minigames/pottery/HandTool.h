@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace QuonMinigames::Potter {
@@ -20,7 +21,9 @@ public:
 
     void SetColor(Base::Color color);
 
-    void Describe(Base::Fields& f) override { f("restPlace", restPlace)("restAngle", restAngle); }
+    void Describe(Base::Fields& f) override {
+        f("restPlace", restPlace)("restAngle", restAngle)("workEffect", workEffect);
+    }
 
 protected:
     void Update() override;
@@ -30,6 +33,8 @@ private:
 
     Base::Vector3 restPlace;
     float restAngle = 0;
+    /// Comes from its tip while it is used; there may be none.
+    Engine::Ref<Engine::ParticleEffect> workEffect;
 
     Base::Vector3 wantedPlace;
     float wantedAngle = 0;

@@ -212,3 +212,15 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Play(1.2);
     Look("sapphire");
 }
+
+TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
+    using enum StateType;
+    Potter::MinigameEnvironment environment;
+    environment.Stencils.emplace();
+    EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Firing, Stencils, Final}));
+    environment.minigameType = MinigameType::Turning;
+    environment.WoodBurning.emplace();
+    EXPECT_EQ(environment.StateOrder(), (std::vector{Turning, MovingBlank, WoodBurning, Stencils, Final}));
+    environment.stateOrder = {Sculpting, Brushes, Stencils, Colouring, HandleDecoration, Final};
+    EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
+}

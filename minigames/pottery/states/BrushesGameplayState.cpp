@@ -62,7 +62,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     lastSpot = spot;
     run = 0;
     Draw();
-    sound = TheMinigame().Services().Play("minigames/Brush", true);
+    sound = TheMinigame().Services().Play(Sound(), true);
 }
 
 void BrushesGameplayState::MoveTo(Base::Vector2 point) {

@@ -20,6 +20,7 @@ protected:
     virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
     /// What is seen at the finger.
     virtual HandTool& Tool() const { return *Controller().brush; }
+    virtual const char* Sound() const { return "minigames/Brush"; }
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 

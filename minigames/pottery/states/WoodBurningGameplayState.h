@@ -12,8 +12,10 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void OnClose() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
     float PaintingTime() const override { return 2; }
+    const char* Sound() const override { return "minigames/Burn"; }
     HandTool& Tool() const override { return *Controller().iron; }
 
 private:
