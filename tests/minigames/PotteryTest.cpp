@@ -201,6 +201,8 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Play(0.5);
     Look("flame");
     app.input.ReleaseMouse();
+    Click(*minigame->Panel().buttonBack); // to the bubble, from which it can still be made
+    Play(1.2);
     for (int round = 0; round < 8 && !Controller().CurrentState()->Settings().hint.empty() && State() == "GlassBlowing";
          ++round)
         for (float y = 0.05f; y < 1.15f && State() == "GlassBlowing"; y += 0.1f)

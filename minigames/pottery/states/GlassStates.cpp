@@ -108,6 +108,7 @@ void GlassHeatingGameplayState::OnClose() {
 void GlassBlowingGameplayState::PrepareBlank() {
     TurningObjectParameters& shape = ThePot().Shape();
     if (Wanted()) shape.SetHeight(Wanted()->height);
+    bubble = shape.Contour();
 }
 
 void GlassBlowingGameplayState::OnEntered() {

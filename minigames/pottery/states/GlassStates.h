@@ -30,6 +30,7 @@ public:
 
 protected:
     void PrepareBlank() override;
+    Target Fresh() override { return {bubble, ThePot().Shape().Height(), 0, false}; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;
@@ -40,6 +41,7 @@ protected:
 private:
     void Melt(float seconds);
 
+    std::vector<float> bubble;          // as it comes from the furnace
     std::optional<Base::Vector2> flame; // where the finger is
     float heat = 1;
     bool isCooling = false;
