@@ -228,6 +228,17 @@ PaintLayer& MinigameController::Paint() {
     return *GameplayInfo.paint;
 }
 
+bool MinigameController::BeginPainting(StateType step) {
+    Paint().Keep();
+    return !GameplayInfo.paintBefore.try_emplace(step, Paint().Kept()).second;
+}
+
+void MinigameController::TakePaintBack(StateType step) {
+    const auto before = GameplayInfo.paintBefore.extract(step);
+    if (before) Paint().Keep(std::move(before.mapped()));
+    Paint().Restore();
+}
+
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonClose_Click) GetMinigame().Close();
     if (AllowUserRotation && event.EventType == Type::TouchMove)

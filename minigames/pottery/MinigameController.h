@@ -23,7 +23,10 @@ struct GameplayInformation {
     /// None: nothing was painted yet.
     std::shared_ptr<PaintLayer> paint;
     float uvStart = 0;
+    /// How it was painted before a step: he may come back to that, and take back what he has done.
+    std::map<StateType, std::vector<std::uint8_t>> paintBefore;
     Ornaments Worn;
+    std::vector<Engine::Ref<Engine::SceneObject>> props, handles;
     /// The flowers or the lampshade.
     Engine::Ref<Engine::SceneObject> ornament;
 };
@@ -79,6 +82,9 @@ public:
 
     /// The paint layer of this run, which begins with the first brush.
     PaintLayer& Paint();
+    /// For a step that paints. Answers whether the player has been there before, and has left something.
+    bool BeginPainting(StateType step);
+    void TakePaintBack(StateType step);
     void PlayAmbient(std::string_view sound);
     /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
     void ShowWholePiece(float nearest = 0);

@@ -164,6 +164,31 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
 }
 
+TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
+    Enter("Jug");
+    Click(*minigame->Panel().buttonApply);
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
+    Await("PropsDecoration");
+    Play(0.5);
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
+    Await("HandleDecoration");
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("PropsDecoration");
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 1u);
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "it needs no second one to go on";
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Painting");
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Props.empty());
+}
+
 TEST_F(PotteryOnScreen, MakesALamp) {
     OpenWindow();
     Enter("Lamp");

@@ -13,9 +13,10 @@ using Type = MainPanelEvent::TypeOfEvent;
 void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
-    Controller().Paint().Keep();
+    const bool isPainted = Controller().BeginPainting(Type());
     Panel().Group(1).SetContent(Brushes());
     Panel().ApplyPreset(Brushes().size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
+    Panel().ShowApply(isPainted);
     Panel().ShowBack(true);
     SelectBrush(0);
     Tool().LayReady();
@@ -33,7 +34,7 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
     case Type::ButtonRevert_Click:
-        Controller().Paint().Restore();
+        Controller().TakePaintBack(Type());
         TheMinigame().Analytics().OnUserUndo();
         Controller().EnterPrevState();
         break;

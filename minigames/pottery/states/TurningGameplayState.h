@@ -36,7 +36,7 @@ public:
     void OnUIEvent(const MainPanelEvent&) override {}
 
 protected:
-    void OnEntered() override {}
+    void OnEntered() override { Panel().ApplyPreset(MainPanel::Preset::HideAll); }
     void OnWorking() override;
 };
 
