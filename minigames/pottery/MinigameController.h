@@ -23,6 +23,8 @@ struct GameplayInformation {
     /// None: nothing was painted yet.
     std::shared_ptr<PaintLayer> paint;
     float uvStart = 0;
+    /// How far the wheel was turned when the player painted last: that side is his.
+    std::optional<float> front;
     /// How it was painted before a step: he may come back to that, and take back what he has done.
     std::map<StateType, std::vector<std::uint8_t>> paintBefore;
     Ornaments Worn;

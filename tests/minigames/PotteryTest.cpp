@@ -55,6 +55,8 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Await("Final");
     Play(1);
     Look("final");
+    const float turned = Controller().pot->Object().Euler().y - Controller().GameplayInfo.front.value();
+    EXPECT_LT(std::abs(std::remainder(turned, 360.0f)), 25) << "the painted side is in front";
     Play(2);
 
     ASSERT_TRUE(result);

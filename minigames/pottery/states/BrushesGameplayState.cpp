@@ -54,6 +54,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!brush || !hit) return;
     isDrawing = true;
+    Info().front = Controller().Wheel.Angle();
     const float edge = brush->height / 2, height = ThePot().Shape().Height();
     const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
     minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
