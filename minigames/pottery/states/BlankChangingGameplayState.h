@@ -21,7 +21,7 @@ protected:
 
     /// Puts something on the wheel: clay or wood in one of the usual shapes.
     virtual void PrepareBlank();
-    /// Where its shape is on the way to.
+    /// What it is turning into by itself.
     struct Target {
         std::vector<float> radiuses;
         float height, unevenness;

@@ -19,7 +19,6 @@ private:
     std::vector<float> coldRadiuses, hotRadiuses;
     float heated = 0; // seconds
     bool isHeating = false, wasSkipped = false, isHot = false;
-    Modules::Sound::SoundHandle sound;
 };
 
 /// A flame goes along the hot glass and draws it in, as far as it is held to it and never further than wanted. The
