@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "ui/frames/UiManager.h"
 
@@ -59,12 +60,14 @@ void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
 void TabManager::FitPages() {
     const Base::Vector2 room = strip.Viewport().Size();
     if (std::exchange(pageSize, room) == room) return;
+    isForced = true; // nobody has moved it
     for (const std::string& name : order) {
         auto& page = Find(name)->Object().GetOrAdd<Engine::LayoutElement>();
         page.width.minimum = room.x;
         page.height.minimum = room.y;
         page.MarkForLayout();
     }
+    Engine::Ui::LayOut(strip.Object());
 }
 
 float TabManager::ScrollValue() const { return strip.Position(Axis::Horizontal); }
