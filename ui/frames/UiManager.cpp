@@ -63,7 +63,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
 }
 
 void UiManager::FitToScreen(Engine::Canvas& canvas) {
-    constexpr Base::Vector2 leastRoom{1125, 2000};
+    constexpr Base::Vector2 leastRoom{1125, 2150};
     const Base::Vector2 screen = App().screen.Size();
     const bool isWide = screen.x * leastRoom.y > screen.y * leastRoom.x;
     canvas.SetReferenceSize(leastRoom, isWide ? 1 : 0);

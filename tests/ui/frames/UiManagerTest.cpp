@@ -184,7 +184,7 @@ TEST_F(UiManagerTest, WindowsHaveRoomOnAnyScreen) {
         Wait(0.5);
         const Base::Vector2 room = ui->Object().Rectangle()->Size();
         EXPECT_GE(room.x, 1124.9f);
-        EXPECT_GE(room.y, 1999.9f);
+        EXPECT_GE(room.y, 2149.9f);
         const auto& tab = *ui->Tabs->Served()->Object().Rectangle();
         EXPECT_NEAR(tab.Width(), room.x, 0.1f);
         EXPECT_NEAR(tab.Object().Position().x, ui->Object().Position().x, 1);
