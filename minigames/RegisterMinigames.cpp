@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
@@ -20,7 +21,8 @@ using Engine::ClassOf;
 using Engine::Content;
 
 static void RegisterPottery(Content& content) {
-    content.components.Add<Potter::Pot, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
+    content.components
+        .Add<Potter::Pot, Potter::HandTool, PotterPvP::LikesTournamentMainScreen, PotterPvP::SculptingScreen>();
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");
@@ -60,7 +62,7 @@ static void RegisterRepairs(Content& content) {
 
 void RegisterMinigames(Content& content) {
     content.components.Add<Minigame, MainPanel, SettingsPlate, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget>();
+                           UIBackgroundListener, UITutorialWidget, ScreenFit>();
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);
