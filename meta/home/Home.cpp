@@ -55,6 +55,10 @@ Home::Home(MainManager& game) : game(game), coins(game) {
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
+    events += game.levels.LevelsChanged.Subscribe([this] {
+        shownLevel.clear();
+        RefreshState();
+    });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
@@ -512,11 +516,7 @@ void Home::BeginQuest(const Quest& quest) {
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
-        const auto done = [&game = game, id = quest.Id()](bool isCompleted) {
-            if (isCompleted) game.crafts.FinishedQuest = id;
-        };
-        game.states.SwitchToState(GameState::Quon,
-                                  std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id()));
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
         return;
     }
     game.ui.DisableUi();

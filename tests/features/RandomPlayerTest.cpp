@@ -76,13 +76,17 @@ struct RandomPlayer : GameWithFeatures {
         std::map<std::string, Base::Vector2> places; // one of a list is enough
         for (const auto* button : app.scenes.FindAll<Engine::Button>())
             if (const auto place = PlaceOf(button->Object())) places[PathOf(button->Object())] = *place;
-        const auto isInWindow = [](const auto& entry) {
-            return entry.first.starts_with("Ui/Windows") || entry.first.starts_with("Ui/Popups");
+        const auto isBehind = [](const auto& entry) {
+            return entry.first.starts_with("Ui/Tabs") || entry.first.starts_with("Ui/Screens");
         };
-        if (Roll(5) != 0 && std::ranges::any_of(places, isInWindow)) std::erase_if(places, std::not_fn(isInWindow));
+        if (Roll(5) != 0 && !std::ranges::all_of(places, isBehind)) std::erase_if(places, isBehind);
         if (places.empty()) return;
         const auto& [path, place] = *std::next(places.begin(), Roll(int(places.size())));
-        if (tells) std::printf("  press %s\n", path.c_str());
+        if (tells) {
+            const auto* window = game->ui.Windows->Served();
+            std::printf("  %s %s press %s\n", Base::NameOf(game->states.State()).data(),
+                        window ? window->Type().c_str() : "", path.c_str());
+        }
         TouchAt(place);
     }
     void PlayLevel(Puzzle::Match3::Match3GameSession& session) {
