@@ -159,13 +159,13 @@ void ParticleEffect::Move(float seconds) {
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
 }
 
-void ParticleEffect::Draw(Painter& painter) {
-    if (particles.empty() || !sprite || !sprite->texture) return;
+Shape ParticleEffect::Picture() const {
+    Shape shape;
+    if (particles.empty() || !sprite || !sprite->texture) return shape;
     constexpr std::size_t MostAtOnce = 10000; // the corners of a shape are counted in 16 bits
     const Vector2 whole = sprite->Size();
     const float longest = std::max(whole.x, whole.y);
     const float scale = inWorld ? Object().Scale().x : 1;
-    Shape shape;
     for (std::size_t i = 0; i < std::min(particles.size(), MostAtOnce); ++i) {
         const Particle& particle = particles[i];
         const float share = particle.age / particle.life;
@@ -181,6 +181,12 @@ void ParticleEffect::Draw(Painter& painter) {
             point = particle.position + Vector3{point.x * cosine - point.y * sine, point.x * sine + point.y * cosine};
         }
     }
+    return shape;
+}
+
+void ParticleEffect::Draw(Painter& painter) {
+    Shape shape = Picture();
+    if (shape.vertices.empty()) return;
     if (!inWorld) shape.Place(Object().WorldMatrix());
     painter.Draw(shape.vertices, shape.triangles, sprite->texture.get(), *SharedMaterial(), OwnValuesOrNone());
 }

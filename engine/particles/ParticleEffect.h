@@ -13,6 +13,7 @@
 namespace Engine {
 
 class Sprite;
+struct Shape;
 
 /// A figure drawn anew for each particle.
 struct Range {
@@ -78,12 +79,17 @@ public:
     bool IsAlive(bool withChildren = true) const;
     std::size_t Count() const { return particles.size(); }
     std::vector<Particle>& Particles() { return particles; }
+    /// How they look now, where they are: in the world or in the object's own space.
+    Shape Picture() const;
+    /// For a graphic that shows them among others on a canvas.
+    void LeaveToCanvas() { isOnCanvas = true; }
 
     /// Once, when the last particle has died.
     Base::Signal<> Stopped;
 
     void Describe(Base::Fields& f) override;
     void Draw(Painter& painter) override;
+    bool IsSeenBy(const Camera* camera) const override { return !isOnCanvas && Renderer::IsSeenBy(camera); }
 
 protected:
     void Enabled() override;
@@ -102,7 +108,7 @@ private:
 
     std::vector<Particle> particles;
     Base::Random random{1};
-    bool isPlaying = false, isEmitting = false;
+    bool isPlaying = false, isEmitting = false, isOnCanvas = false;
     int timesPlayed = 0;
     float time = 0; // since the start, without the delay; below 0 while that lasts
     float owed = 0; // the share of a particle that is still to come

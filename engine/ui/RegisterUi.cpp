@@ -10,6 +10,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ParticleImage.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
@@ -96,7 +97,7 @@ void AddPaper(SceneObject& root, Vector2 size) {
 
 void RegisterUi(Content& content) {
     content.components.Add<RectTransform, Canvas, HitTester, CanvasGroup, Mask>();
-    content.components.Add<Image, TextureImage, Text, TermText, TouchArea>();
+    content.components.Add<Image, TextureImage, ParticleImage, Text, TermText, TouchArea>();
     content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, DropDown, ScrollView>();
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();

@@ -10,10 +10,10 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Buttons.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 
@@ -156,8 +156,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const s
     for (int i = 1; i < count; ++i) way.Insert(0.8f + interval * static_cast<float>(i), [this] { SendAnother(); });
     way.Append([this] {
         flyer->SetActive(false);
-        Puzzle::Match3::Pulse(icon->Object());
-        UiManager::Instance()->SoundManager().Play("HudStarEarn");
+        ShowArrival(icon->Object());
     });
     return way.TieTo(Object());
 }

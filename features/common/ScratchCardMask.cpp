@@ -1,12 +1,17 @@
 #include "features/common/ScratchCardMask.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Texture.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/sound/Haptics.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
 #include "minigames/framework/rendering/CutOut.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,6 +23,7 @@ using Base::Vector2;
 void ScratchCardMask::Describe(Base::Fields& f) {
     f("image", image)("columns", columns)("rows", rows)("revealedAt", revealedAt)("brushRadius", brushRadius);
     f("softness", softness)("duration", duration)("color", color)("pattern", pattern);
+    f("crumbs", crumbs)("sound", sound);
 }
 
 /// With stripes, and corners that are round.
@@ -66,10 +72,26 @@ void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     last = point;
     Rubbed.Raise(event.position);
     if (!isNew) return;
+    Scratch(point);
     if (RevealProgress() >= revealedAt)
         Reveal();
     else
         RevealProgressChanged.Raise(RevealProgress(), false);
+}
+
+void ScratchCardMask::Scratch(Vector2 point) {
+    constexpr double interval = 0.12; // seconds between two sounds
+    if (crumbs) {
+        const Base::Rect own = Object().Rectangle()->OwnRect();
+        crumbs->Object().SetPosition(
+            Object().LocalToWorld({own.x + point.x * own.width, own.y + point.y * own.height, 0}));
+        crumbs->Emit(3);
+    }
+    const double now = Engine::App().clock.Now();
+    if (now < nextScratch) return;
+    nextScratch = now + interval;
+    Engine::App().haptics.Play(Engine::Haptic::Light);
+    if (const auto* ui = UiManager::Instance(); ui && !sound.empty()) ui->SoundManager().Play(sound);
 }
 
 /// Answers whether more is gone.

@@ -6,6 +6,7 @@
 #include <vector>
 
 namespace Engine {
+class ParticleEffect;
 class Sprite;
 class Texture;
 class TextureImage;
@@ -39,8 +40,12 @@ private:
     /// In shares of the card.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     bool Stamp(Base::Vector2 point);
+    /// The player hears and feels his finger, and crumbs fly from it.
+    void Scratch(Base::Vector2 point);
 
     Engine::Ref<Engine::TextureImage> image;
+    Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
+    std::string sound;
     std::int32_t columns = 16, rows = 8;                         // of cells
     float revealedAt = 0.75f, brushRadius = 0.17f, softness = 0; // of the height, and of the brush
     float duration = 0.5f;                                       // of the end, in seconds
@@ -50,6 +55,7 @@ private:
     int touchedCells = 0;
     bool isRevealed = false;
     Base::Vector2 last;
+    double nextScratch = 0;
 };
 
 } // namespace Dodi

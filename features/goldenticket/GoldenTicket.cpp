@@ -161,7 +161,11 @@ void GoldenTicketFeatureController::RefreshWidget() {
         }
     if (!widget) return;
     widget->Object().SetActive(isWanted);
-    if (isWanted) widget->State().Show([timer = Timer()] { return GetTimeString(timer()); });
+    if (!isWanted) return;
+    widget->State().Show([timer = Timer()] { return GetTimeString(timer()); });
+    const auto* percent = widget->Object().FindDescendant("Percent");
+    if (const Segment* segment = OwnSegment(); segment && percent)
+        percent->Get<Engine::Text>()->SetText(PercentText(segment->Multiplier));
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {

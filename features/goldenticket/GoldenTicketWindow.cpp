@@ -5,6 +5,7 @@
 #include "engine/sound/Haptics.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <cmath>
@@ -57,6 +58,7 @@ void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutoria
 void GoldenTicketWindow::Revealed() {
     scratchHere->SetActive(false);
     confetti->SetActive(true);
+    PlayEffect("ui/Confetti", Object());
     App().haptics.Play(Engine::Haptic::Success);
     Ui().SoundManager().Play("UiSuccess");
     Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);

@@ -17,8 +17,8 @@
 #include "engine/ui/ScrollView.h"
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
@@ -180,7 +180,7 @@ void LeaderboardList::ScrollToPlayer() const {
 
 float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
     constexpr int most = 5;
-    const auto* icon = player->PointsIcon();
+    auto* icon = player->PointsIcon();
     if (newPoints <= 0 || !icon) return 0;
     const int count = std::min(newPoints, most);
     float arrival = 0;
@@ -196,8 +196,7 @@ float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const
         way.Insert(at + 0.5f, Engine::ScaleTo(one, Base::Vector3::One, 0.45f).SetEase(Ease::InQuad));
         way.Insert(arrival, [row = player, score = playerScore - newPoints + newPoints * (i + 1) / count] {
             row->ShowScore(score);
-            Puzzle::Match3::Pulse(row->Object());
-            UiManager::Instance()->SoundManager().Play("HudStarEarn");
+            ShowArrival(*row->PointsIcon());
         });
         one.DestroyAfter(arrival);
     }

@@ -62,7 +62,7 @@ public:
     void ShowPlace(int place) const;
     void ShowScore(int value) const;
     /// Null where rows have none.
-    const Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
+    Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
     const std::string& UserId() const { return player.userId; }
     /// Instead of telling who was pressed.
     std::function<void()> OnPressed;

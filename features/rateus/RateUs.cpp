@@ -3,6 +3,7 @@
 #include "engine/window/Links.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -62,6 +63,7 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void RateUsController::Answered(bool wantsToRate, Engine::Completion<Shown> done) {
+    if (wantsToRate && !HasInternet()) MessageWindow::Open(MessageType::NoInternetConnection);
     if (!wantsToRate || !HasInternet() || !Engine::OpenLink(config.StoreLink)) return done(Shown::Something);
     Tell("rateus_open");
     SetState(Completed);

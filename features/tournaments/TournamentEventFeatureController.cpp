@@ -243,7 +243,7 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
 void TournamentEventFeatureController::CardClicked(int id) {
     if (screen->CurrentTabIsHistory()) return ShowRating(id);
     const auto* model = config.FindTournament(id);
-    if (model && CardOf(*model).unlockLevel == 0) ShowDetails(*model);
+    if (model) ShowDetails(*model);
 }
 
 void TournamentEventFeatureController::ActionClicked(int id) {

@@ -10,9 +10,9 @@
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/Effects.h"
 
 #include <algorithm>
 
@@ -30,7 +30,11 @@ void TournamentCard::Describe(Base::Fields& f) {
 }
 
 void TournamentCard::Created() {
-    connections += cardButton->Clicked.Subscribe([this] { Clicked.Raise(); });
+    connections += cardButton->Clicked.Subscribe([this] {
+        if (data.unlockLevel == 0) return Clicked.Raise();
+        ShakeLock(*lock);
+        UiManager::Instance()->SoundManager().Play("chain_tap_locked");
+    });
     connections += actionButton->Clicked.Subscribe([this] { ButtonClicked.Raise(); });
 }
 
@@ -109,10 +113,9 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
         const float begin = interval * static_cast<float>(i);
         all.Insert(begin, Engine::MoveTo(coin, target.Position(), flight).SetEase(Ease::InOutQuad));
         all.Insert(begin, Engine::ScaleTo(coin, Vector3::One * 0.7f, flight));
-        all.Insert(begin + flight, [this, &coin, &target] {
+        all.Insert(begin + flight, [&coin, &target] {
             coin.Destroy();
-            Puzzle::Match3::Pulse(target);
-            Ui().SoundManager().Play("HudStarEarn");
+            ShowArrival(target);
         });
     }
     all.Append(std::move(paid));

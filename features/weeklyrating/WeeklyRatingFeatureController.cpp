@@ -328,7 +328,8 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
     const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces;
     const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
-    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium);
+    const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
+    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
     if (auto* badge = button->FindChild("Badge")) badge->SetActive((isOver && !isOnPodium) || hasMoved);
 }
 
@@ -337,13 +338,11 @@ void WeeklyRatingFeatureController::TellPositionChange() {
     if (!game.CurrentHome || !seenIndex || std::exchange(isChangeTold, true)) return;
     const int now = GetActiveEventPlayerIndex(), before = *seenIndex;
     const auto* bar = game.ui.Screens->Find("MetaHudScreen");
-    const auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
-    auto* tooltip = button ? button->GetBelow<TextTooltip>(Engine::Inactive::Too) : nullptr;
+    auto* button = bar ? bar->Object().FindDescendant("Rating") : nullptr;
     const bool hasRisen = now < before && now < PodiumPlaces;
-    if (!tooltip || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
-    tooltip->SetContent(
-        Format(App().languages.GetLocalizedText(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost"), now + 1));
-    tooltip->ShowTooltip(button->Position(), TooltipAlign::Up);
+    if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
+    const auto text = App().languages.GetLocalizedText(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
+    TextTooltip::ShowFor(5, *button, Format(text, now + 1), TooltipAlign::Up);
 }
 
 /// The last one in the chain.

@@ -22,7 +22,7 @@ using Base::Vector2;
 using Base::Vector3;
 
 namespace {
-constexpr Vector2 DesignedSize{1125, 2436};
+constexpr float DesignedHeight = 2436;
 /// Until what was handed in has come to its quest.
 constexpr float ItemsFlySeconds = 0.45f;
 } // namespace
@@ -71,11 +71,12 @@ void MainWindow::OnInitialize() {
 void MainWindow::FitScreen() {
     const Vector2 screen = Engine::App().screen.Size();
     const Base::Rect safe = Engine::App().screen.SafeArea();
-    const float scale = std::min(1.0f, screen.y / screen.x * DesignedSize.x / DesignedSize.y);
+    const float unitsPerPixel = 1 / Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
+    const float scale = std::min(1.0f, screen.y * unitsPerPixel / DesignedHeight);
     Engine::RectTransform& own = *Object().Rectangle();
     own.SetAnchors({safe.x / screen.x, safe.y / screen.y}, {safe.Max().x / screen.x, safe.Max().y / screen.y});
     Object().SetLocalScale({scale, scale, 1});
-    const Vector2 room = Vector2(safe.width, safe.height) * (DesignedSize.x / screen.x);
+    const Vector2 room = Vector2(safe.width, safe.height) * unitsPerPixel;
     own.SetExtraSize(room * (1 / scale - 1));
 }
 

@@ -12,6 +12,7 @@
 #include "engine/ui/Canvas.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "ui/frames/InputManager.h"
+#include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 
 namespace Dodi {
@@ -78,9 +79,10 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     const auto original = App().content.Load<TechnicalWindowView>("meta/TechnicalWindow");
     if (!original) return;
     if (!canvas) {
-        canvas = &Engine::AddCanvas("TechnicalUi", nullptr, {1125, 2436});
+        canvas = &Engine::AddCanvas("TechnicalUi");
         canvas->SetOrder(TopOrder);
     }
+    UiManager::FitToScreen(*canvas);
     canvas->Object().SetActive(true);
     auto& view = Engine::Copy(*original, &canvas->Object());
     windows[window] = &view;

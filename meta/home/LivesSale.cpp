@@ -38,11 +38,11 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
-    windowEvents += window.OnRefillPressed.Subscribe([this, price] {
+    windowEvents += window.OnRefillPressed.Subscribe([this, &window, price] {
         if (!game.currencies.TrySpendHardCurrency(price, "lives_refill")) return game.bank.ShowBankWindow(false);
         game.lives.RefillLivesCount();
         game.storage.Flush();
-        game.ui.Windows->Hide();
+        window.PlayRefill();
     });
 }
 

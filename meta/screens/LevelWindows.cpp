@@ -3,10 +3,13 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/Tooltips.h"
 
 namespace Dodi {
@@ -96,7 +99,7 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("refilledContainer", refilledContainer)("emptyContainer", emptyContainer)("infinityIcon", infinityIcon);
-    f("offers", offers);
+    f("offers", offers)("backdrop", backdrop)("panel", panel)("heart", heart);
     f("headerText", headerText)("livesAmount", livesAmount)("timerText", timerText)("priceText", priceText);
     f("closeButton", closeButton)("refillButton", refillButton)("playButton", playButton);
 }
@@ -124,6 +127,35 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
 }
 
 void LivesWindow::SetTimer(std::function<std::string()> newTime) { time = std::move(newTime); }
+
+void LivesWindow::ShowPanel(bool isShown) const {
+    for (const auto& part : {backdrop, panel}) part->SetActive(isShown);
+}
+
+void LivesWindow::PlayRefill() {
+    constexpr float rise = 0.2f, way = 0.55f; // seconds
+    const Engine::Ref<RewardTarget> counter = RewardTarget::Find({"Lives"});
+    if (!counter) return Ui().HideActiveFrame(*this);
+    Engine::SceneObject& flyer = Engine::Copy(*heart, &Object());
+    flyer.SetPosition(heart->Position());
+    ShowPanel(false);
+    Ui().SoundManager().Play("GiftFlyItem");
+    flight = Engine::NewSequence();
+    flight.Append(Engine::ScaleTo(flyer, Base::Vector3::One * 1.25f, rise).SetEase(Engine::Ease::OutBack));
+    flight.Append(Engine::MoveTo(flyer, counter->Object().Position(), way).SetEase(Engine::Ease::InOutSine));
+    flight.Insert(rise, Engine::ScaleTo(flyer, Base::Vector3::One * 0.3f, way).SetEase(Engine::Ease::InOutSine));
+    flight.Append([this, &flyer, counter] {
+        flyer.Destroy();
+        if (counter) ShowArrival(counter->Object());
+        Ui().HideActiveFrame(*this);
+    });
+    flight.TieTo(flyer);
+}
+
+void LivesWindow::Update() {
+    if (time) timerText->SetText(time());
+    if (flight.Exists() && Engine::App().input.WentDown()) flight.CompleteAll();
+}
 
 std::function<void()> LivesWindow::OnCloseRequestedByBackButton() {
     return [this] { Ui().HideActiveFrame(*this); };

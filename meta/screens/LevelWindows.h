@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "match3/screen/host/LevelBriefing.h"
@@ -72,6 +73,8 @@ public:
     void SetLivesData(int lives, bool isInfinity);
     /// It is asked for again and again.
     void SetTimer(std::function<std::string()> newTime);
+    /// The player has them: a heart flies to their counter, and the window closes. A touch ends it at once.
+    void PlayRefill();
     /// Below it.
     Engine::SceneObject& Offers() const { return *offers; }
 
@@ -80,12 +83,16 @@ public:
 
 protected:
     void OnInitialize() override;
-    void Update() override {
-        if (time) timerText->SetText(time());
-    }
+    void OnShow() override { ShowPanel(true); }
+    void OnHide() override { flight.Kill(); }
+    void Update() override;
 
 private:
+    void ShowPanel(bool isShown) const;
+
     std::function<std::string()> time;
+    Engine::Sequence flight;
+    Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
     Engine::Ref<Engine::Button> closeButton, refillButton, playButton;

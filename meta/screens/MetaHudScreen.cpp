@@ -2,8 +2,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
 
@@ -12,7 +14,7 @@ namespace Dodi {
 void MetaHudScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("buttons", buttons)("activePreferredWidth", activePreferredWidth);
-    f("inActivePreferredWidth", inActivePreferredWidth);
+    f("inActivePreferredWidth", inActivePreferredWidth)("plate", plate)("fakeButtons", fakeButtons);
 }
 
 void MetaHudScreen::OnInitialize() {
@@ -32,14 +34,30 @@ void MetaHudScreen::Select() {
     for (const Tab& tab : buttons) {
         const bool isChosen = IsChosen(tab);
         tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
-        if (isChosen && !tab.activeObject->IsActive()) Puzzle::Match3::Pulse(*tab.activeIcon);
-        tab.activeObject->SetActive(isChosen);
+        if (isChosen && tab.button->IsInteractable()) Puzzle::Match3::Pulse(*tab.activeIcon);
         tab.button->SetInteractable(!isChosen);
     }
 }
 
+/// It goes with the screens, also while the player drags them.
+void MetaHudScreen::MovePlate() const {
+    std::vector<Base::Rect> places;
+    for (const Tab& tab : buttons)
+        if (tab.button->Object().IsActive())
+            places.push_back(TransformBoundsTo(tab.place->Rectangle(), *plate->ParentRectangle()));
+    if (places.empty()) return;
+    const float way = Ui().Tabs->ScrollValue() * static_cast<float>(places.size() - 1);
+    const auto from = std::min(static_cast<std::size_t>(way), places.size() - 1);
+    const Base::Rect &left = places[from], &right = places[std::min(from + 1, places.size() - 1)];
+    const float share = way - static_cast<float>(from);
+    plate->SetWidth(Base::Mix(left.width, right.width, share));
+    plate->Object().SetLocalPosition({Base::Mix(left.Center().x, right.Center().x, share), left.Center().y, 0});
+}
+
 /// The chosen button is wider; the others make room.
 void MetaHudScreen::Update() {
+    const bool isWide = Engine::App().screen.GetOrientation() == Engine::Orientation::Landscape;
+    for (const auto& fake : fakeButtons) fake->SetActive(isWide);
     const float share = std::min(Engine::App().clock.Delta() * 10, 1.0f);
     for (const Tab& tab : buttons) {
         const float target = IsChosen(tab) ? activePreferredWidth : inActivePreferredWidth;
@@ -48,6 +66,7 @@ void MetaHudScreen::Update() {
         width += (target - width) * share;
         tab.place->MarkForLayout();
     }
+    MovePlate();
 }
 
 void CommonClosePopup::Describe(Base::Fields& f) {

@@ -21,17 +21,19 @@ private:
     struct Tab {
         std::string frame;
         Engine::Ref<Engine::Button> button;
-        Engine::Ref<Engine::SceneObject> activeObject, activeIcon;
+        Engine::Ref<Engine::SceneObject> activeIcon;
         Engine::Ref<Engine::LayoutElement> place;
         void Describe(Base::Fields& f) {
-            f("frame", frame)("button", button)("activeObject", activeObject)("activeIcon", activeIcon);
-            f("place", place);
+            f("frame", frame)("button", button)("activeIcon", activeIcon)("place", place);
         }
     };
     void Select();
     bool IsChosen(const Tab& tab) const;
+    void MovePlate() const;
 
     std::vector<Tab> buttons;
+    Engine::Ref<Engine::RectTransform> plate;                  // below the chosen one
+    std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // that keep the others together on a wide screen
     float activePreferredWidth = 340, inActivePreferredWidth = 180;
 };
 

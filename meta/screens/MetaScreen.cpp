@@ -13,6 +13,7 @@
 #include "match3/screen/windows/PanelMotion.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/Widgets.h"
 
 #include <algorithm>
@@ -113,7 +114,12 @@ void MetaScreen::SetLevelX2Data(bool isDouble, const std::string& timeLeft) {
 }
 
 void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
-    tasksProgress->SetValue(overall > 0 ? static_cast<float>(completed) / static_cast<float>(overall) : 0);
+    const float share = overall > 0 ? static_cast<float>(completed) / static_cast<float>(overall) : 0;
+    App().tweens.KillAll(tasksProgress->Object());
+    Engine::Animate([this] { return tasksProgress->Value(); }, [this](float now) { tasksProgress->SetValue(now); },
+                    share, 0.6f)
+        .SetTag(tasksProgress->Object())
+        .TieTo(tasksProgress->Object());
     tasksProgressText->SetText(Base::Format("{0}/{1}", completed, overall));
     tasksBadge->SetActive(readyCount > 0);
     tasksCount->SetText(std::to_string(readyCount));
@@ -145,10 +151,9 @@ Engine::Tween MetaScreen::Fly(SceneObject& original, int count, Base::Vector3 st
         }
         all.Insert(begin + rise, Engine::MoveTo(flyer, target, flight).SetEase(Engine::Ease::InQuad));
         all.Insert(begin + rise, Engine::ScaleTo(flyer, Base::Vector3::One, flight));
-        all.Insert(begin + rise + flight, [this, &flyer, &original, i, onLanded] {
+        all.Insert(begin + rise + flight, [&flyer, &original, i, onLanded] {
             flyer.Destroy();
-            Puzzle::Match3::Pulse(original);
-            Ui().SoundManager().Play("HudStarEarn");
+            ShowArrival(original);
             onLanded(i + 1);
         });
     }

@@ -2,6 +2,7 @@
 
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/ScreenTitle.h"
 
 namespace Dodi {
@@ -15,6 +16,7 @@ void RoomCompleteScreen::Play(const std::string& term) {
     if (!term.empty()) wellDoneText->Localize(term);
     wellDoneText->PrepareAppearAnimation();
     wellDoneText->PlayAppearAnimation();
+    PlayEffect("ui/Confetti", Object());
     StopRoutines();
     StartRoutine(RiseAndLeave());
 }

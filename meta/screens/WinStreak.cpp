@@ -12,6 +12,7 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 
 #include <utility>
 
@@ -38,7 +39,10 @@ void WinStreakStage::Show(const DodiMetaGame& game, const std::vector<StartBoost
 
 void WinStreakStage::PlayWon() const {
     Object().SetLocalScale(Vector3::One * 0.4f);
-    Engine::ScaleTo(Object(), Vector3::One, 0.6f).SetEase(Engine::Ease::OutElastic).SetDelay(0.5f).TieTo(Object());
+    Engine::Sequence growing = Engine::NewSequence();
+    growing.AppendPause(0.5f).Append([this] { PlayEffect("ui/Sparks", Object()); });
+    growing.Insert(0.5f, Engine::ScaleTo(Object(), Vector3::One, 0.6f).SetEase(Engine::Ease::OutElastic));
+    growing.TieTo(Object());
 }
 
 void WinStreakStage::PlayLost(float delay) {

@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Copy.h"
+#include "engine/window/Screen.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomObjectCurtains.h"
@@ -88,6 +89,9 @@ void RoomManager::Listen(Room& room) {
     roomConnections +=
         room.AppearSequenceStarted.Subscribe([this](auto&&...) { DisableRoomClickableComponents(AppearSequence); });
     roomConnections += room.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { SlotIsThere(slot); });
+    roomConnections += Engine::App().screen.Changed.Subscribe([this, &room] {
+        if (RoomCamera) room.FillBorderPositions(*RoomCamera);
+    });
 }
 
 void RoomManager::SlotIsThere(RoomObjectSlot& slot) {

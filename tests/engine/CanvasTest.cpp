@@ -1,6 +1,7 @@
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
+#include "engine/ui/ParticleImage.h"
 #include "engine/ui/UiMoves.h"
 #include "tests/engine/UiFixture.h"
 
@@ -58,6 +59,26 @@ TEST_F(CanvasTest, DrawsInTheOrderOfTheTree) {
     EXPECT_EQ(Reds(canvas), (Order{3, 4, 1, 2}));
     app.RunFrame(0.1);
     EXPECT_EQ(Reds(canvas), (Order{3, 4}));
+}
+
+TEST_F(CanvasTest, ShowsParticlesAmongTheOthers) {
+    Add(root, 1);
+    auto* effect = AddChild<ParticleImage>(root, "effect", {}).Object().Get<ParticleEffect>();
+    Add(root, 3);
+    effect->sprite = std::make_shared<Sprite>(std::make_shared<Texture>(4, 4));
+    effect->colorFrom = effect->colorTo = {2, 0, 0, 1};
+    for (const bool inWorld : {false, true}) {
+        effect->StopAndClear();
+        effect->inWorld = inWorld;
+        effect->form = ParticleEffect::Form::Point;
+        effect->speed = 0;
+        effect->Emit(1);
+        app.RunFrame(0.1);
+        EXPECT_EQ(Reds(canvas), (Order{1, 2, 3}));
+        const Vector3 middle = (Draw(canvas).Vertices()[4].position + Draw(canvas).Vertices()[6].position) / 2;
+        EXPECT_NEAR((middle - effect->Object().Position()).Length(), 0, 0.01f);
+    }
+    EXPECT_FALSE(effect->IsSeenBy(&camera)) << "else it would be seen twice";
 }
 
 TEST_F(CanvasTest, BuildsOnlyWhatHasChanged) {

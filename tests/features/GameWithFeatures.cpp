@@ -127,7 +127,9 @@ void GameWithFeatures::Touch(const std::string& name) {
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
-    Engine::Window window(app, {.hidden = true});
+    Engine::WindowSettings settings{.hidden = true};
+    if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
+    Engine::Window window(app, settings);
     app.drawing.isOn = false;                                                           // it takes its time
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
     int pictures = 0;

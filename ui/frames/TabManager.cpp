@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "ui/frames/UiManager.h"
 
@@ -47,15 +48,26 @@ void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
     Prewarm(frameType, [this, frameType, onAdded = std::move(onAdded)](BaseFrame* frame) {
         if (frame && IndexOf(frameType) < 0) {
             order.push_back(frameType);
-            auto& page = frame->Object().GetOrAdd<Engine::LayoutElement>();
-            page.width.minimum = strip.Viewport().Width();
-            page.height.minimum = strip.Viewport().Height();
-            page.MarkForLayout();
+            pageSize = {};
+            FitPages();
             for (const bool isShown : {true, false})
                 SetShown(*frame, isShown, DisableTypes::Canvas, true); // has its place
         }
         if (onAdded) onAdded(frame);
     });
+}
+
+void TabManager::FitPages() {
+    const Base::Vector2 room = strip.Viewport().Size();
+    if (std::exchange(pageSize, room) == room) return;
+    isForced = true; // nobody has moved it
+    for (const std::string& name : order) {
+        auto& page = Find(name)->Object().GetOrAdd<Engine::LayoutElement>();
+        page.width.minimum = room.x;
+        page.height.minimum = room.y;
+        page.MarkForLayout();
+    }
+    Engine::Ui::LayOut(strip.Object());
 }
 
 float TabManager::ScrollValue() const { return strip.Position(Axis::Horizontal); }
@@ -93,6 +105,7 @@ void TabManager::ResetCameraPosition() {
 
 void TabManager::Update() {
     if (areHidden || order.empty()) return;
+    FitPages();
     if (swipesRest >= 0) swipesRest -= App().clock.Delta();
     const bool isCovered = ui.Windows->Served() || ui.Tutorials->Served() || ui.Popups->Served();
     if (served && !isCovered && ui.UiInput->DragType == DragType::Horizontal)

@@ -34,6 +34,8 @@ public:
     void Update();
 
 private:
+    /// Each is as large as the screen.
+    void FitPages();
     int IndexOf(std::string_view name) const;
     float PositionOf(int index) const;
     void MoveTo(float position);
@@ -45,6 +47,7 @@ private:
 
     Engine::ScrollView& strip;
     std::vector<std::string> order;
+    Base::Vector2 pageSize;
     float target = 0;
     float swipesRest = -1; // seconds
     bool isForced = false, areHidden = false;

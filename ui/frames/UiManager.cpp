@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/window/Screen.h"
 
 #include <algorithm>
 #include <array>
@@ -22,7 +23,6 @@ namespace {
 constexpr const char* SwitchedOff = "UiManager.ForceDisable";
 constexpr float FadeSpeed = 5.5f; // a second
 constexpr double ChannelDelay = 0.3;
-constexpr Base::Vector2 ScreenSize{1125, 2436};
 
 UiManager* running = nullptr;
 
@@ -50,7 +50,7 @@ UiManager::~UiManager() {
 }
 
 UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& sounds) {
-    Engine::Canvas& canvas = Engine::AddCanvas("Ui", nullptr, ScreenSize);
+    Engine::Canvas& canvas = Engine::AddCanvas("Ui");
     auto& ui = canvas.Object().Add<UiManager>();
     ui.sounds = &sounds;
     ui.GameplayCamera = gameplayCamera;
@@ -62,9 +62,18 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     return ui;
 }
 
+void UiManager::FitToScreen(Engine::Canvas& canvas) {
+    constexpr Base::Vector2 leastRoom{1125, 2150};
+    const Base::Vector2 screen = App().screen.Size();
+    const bool isWide = screen.x * leastRoom.y > screen.y * leastRoom.x;
+    canvas.SetReferenceSize(leastRoom, isWide ? 1 : 0);
+}
+
 void UiManager::Build() {
     SceneObject& root = Object();
-    auto& strip = Engine::AddList(root, "Tabs", ScreenSize, 0, Engine::Axis::Horizontal);
+    FitToScreen(*root.Get<Engine::Canvas>());
+    screenChanges = App().screen.Changed.Subscribe([this] { FitToScreen(*Object().Get<Engine::Canvas>()); });
+    auto& strip = Engine::AddList(root, "Tabs", {}, 0, Engine::Axis::Horizontal);
     strip.Object().Get<Engine::RectTransform>()->Stretch();
     strip.SetEnabled(false);                                     // the tab manager moves it
     strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched

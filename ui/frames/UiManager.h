@@ -84,6 +84,10 @@ public:
     bool IsShown() const { return isShown; }
     std::set<std::string> UiSwitchLockers;
 
+    /// Windows are as wide as a phone, and higher than a tablet would be then. There all is smaller, with room beside
+    /// it.
+    static void FitToScreen(Engine::Canvas& canvas);
+
     /// False when the same was done a moment ago: so that two quick taps count as one.
     bool TryToLockChannel(int channelId = 0);
 
@@ -99,7 +103,7 @@ private:
     IUISoundManager* sounds = nullptr;
     std::map<int, double> channels; // until when they are locked
     bool isShown = true;
-    Base::Connection backButton;
+    Base::Connection backButton, screenChanges;
 };
 
 } // namespace Dodi

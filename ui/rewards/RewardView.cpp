@@ -9,8 +9,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
-#include "match3/screen/windows/PanelMotion.h"
-#include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
@@ -89,8 +88,7 @@ bool RewardTarget::Takes(const RewardInfo& reward) const {
 }
 
 void RewardTarget::Receive(const RewardInfo& reward) {
-    Puzzle::Match3::Pulse(Object());
-    UiManager::Instance()->SoundManager().Play("HudStarEarn");
+    ShowArrival(Object());
     if (counter) ShowCount(std::atoi(counter->GetText().c_str()) + reward.Amount);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Effects.h"
 #include "ui/widgets/ScreenTitle.h"
 
 namespace Dodi {
@@ -106,6 +107,7 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
 Engine::Routine RewardsWindow::ShowRewards() {
     Ui().SoundManager().Play("UiSuccess");
     const bool isFromChest = !rays->IsActive();
+    if (isFromChest) PlayEffect("ui/Confetti", Object());
     rays->SetActive(true);
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Dodi {
 
@@ -56,7 +57,8 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         reward.Type == "Currency" ? void(amount += reward.Amount) : others.push_back(reward);
     const bool isBetter = multiplier > 1 && amount > 0;
     const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
-    coins->SetText(Base::ToText(times(isBetter ? multiplier : 1), "N0"));
+    amountNow = Base::ToText(times(isBetter ? multiplier : 1), "N0");
+    coins->SetText(amountNow);
     if (oldCoins) {
         oldCoins->Object().SetActive(isBetter);
         oldCoins->SetText(Base::ToText(amount, "N0"));
@@ -70,6 +72,27 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
     if (sticker->IsActive()) stickerText->SetText(App().languages.GetLocalizedText(item.StickerLocalizeTerm));
+}
+
+bool BankItemControl::IsOnSale() const { return multiplierBadge && multiplierBadge->IsActive(); }
+
+void BankItemControl::PlaySale(float delay) {
+    SceneObject& badge = *multiplierBadge;
+    const auto showSale = [this] {
+        coins->SetText(amountNow);
+        if (oldCoins) oldCoins->Object().SetLocalScale(Base::Vector3::One);
+        Puzzle::Match3::Pulse(coins->Object());
+        if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play("BankSale");
+    };
+    if (oldCoins) {
+        coins->SetText(oldCoins->GetText());
+        oldCoins->Object().SetLocalScale({});
+    }
+    badge.SetLocalScale({});
+    Engine::Sequence sale = Engine::NewSequence();
+    sale.Insert(delay, showSale);
+    sale.Insert(delay, Engine::ScaleTo(badge, Base::Vector3::One, 0.3f).SetEase(Engine::Ease::OutBack));
+    sale.TieTo(badge);
 }
 
 void BankItemControl::SetName(const std::string& name) {
@@ -148,6 +171,13 @@ void BankScreen::PlaySliding() {
                 .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
         }
     }
+    PlaySales();
+}
+
+void BankScreen::PlaySales() const {
+    float delay = 0.7f;
+    for (auto* item : items->GetAllBelow<BankItemControl>())
+        if (item->IsOnSale()) item->PlaySale(std::exchange(delay, delay + 0.12f));
 }
 
 void BankScreen::FocusOnPacks() {
@@ -155,6 +185,7 @@ void BankScreen::FocusOnPacks() {
     Engine::Ui::LayOut(scroll->Object());
     DOScrollToTarget(*scroll, *items->Child(0).Get<Engine::RectTransform>(), 0.4f);
     for (const auto& item : specialItems->Children()) Puzzle::Match3::Pulse(*item);
+    PlaySales();
 }
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }

@@ -33,6 +33,9 @@ public:
     void Show(const BankItem& item, float multiplier);
     /// Into the place that the pack's title has for it.
     void SetName(const std::string& name);
+    /// At first it has as many coins as ever, then as many as it has now.
+    void PlaySale(float delay);
+    bool IsOnSale() const;
     /// Until it is known, there are dots.
     void SetPrice(const std::string& price);
 
@@ -45,6 +48,7 @@ private:
     Engine::Ref<Engine::Text> coins, oldCoins, price, stickerText, title;
     Engine::Ref<Engine::SceneObject> multiplierBadge, rewards, sticker, priceWaiter;
     Engine::Ref<Engine::Button> buyButton;
+    std::string amountNow; // of coins
 };
 
 /// Where everything is sold: a list of packs below the awning of a stall.
@@ -75,6 +79,9 @@ protected:
     void Update() override;
 
 private:
+    /// One pack after the other.
+    void PlaySales() const;
+
     Engine::Ref<Engine::SceneObject> items, specialItems;
     bool isTab = false;
     Engine::Ref<Engine::Text> coins;

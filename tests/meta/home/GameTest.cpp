@@ -503,15 +503,18 @@ TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
     EXPECT_TRUE(isSaved);
 }
 
-/// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what
-/// happens: "level 5" lets the player be there, "stars 3" gives them, "window LivesWindow" and "tab SettingsScreen"
-/// show them, "tasks", "bank", "do" the next one, "finish" all of them or only "begin" it or any "quest NAME", "make"
-/// what it wants, "play", "lose" a life, "win" what a level brings, "home" leaves it, "state 210" goes there, "press
-/// acceptButton", "back", "touch 0.5 0.1" in shares of the screen, "wait SECONDS", "picture".
+/// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, SIZE is that of the
+/// screen if it is not a phone's (1536x2048), and ACTS says what happens: "level 5" lets the player be there, "stars 3"
+/// gives them, "window LivesWindow" and "tab SettingsScreen" show them, "tasks", "bank", "do" the next one, "finish"
+/// all of them or only "begin" it or any "quest NAME", "make" what it wants, "coins 900", "play", "lose" a life, "win"
+/// what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton", "back", "touch 0.5 0.1" in
+/// shares of the screen, "wait SECONDS", "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
-    Engine::Window window(app, {.hidden = true});
+    Engine::WindowSettings settings{.hidden = true};
+    if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
+    Engine::Window window(app, settings);
     app.drawing.isOn = false; // until somebody looks
     int pictures = 0;
     std::istringstream words(acts);
@@ -520,6 +523,7 @@ TEST_F(WholeGame, Pictures) {
         std::string name;
         if (act == "level" && words >> number) game->progress.SetLevelNumber(int(number));
         if (act == "stars" && words >> number) game->currencies.AddSoftCurrency(int(number));
+        if (act == "coins" && words >> number) game->currencies.AddHardCurrency(int(number), {}, "");
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "cover" && words >> name) app.scenes.routines.Start([&] { return game->transitions.Show(name, 0); });

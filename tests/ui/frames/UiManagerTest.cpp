@@ -173,6 +173,24 @@ TEST_F(UiManagerTest, ThePlayerPagesThroughTheTabs) {
     EXPECT_FALSE(ui->FindActiveFrame("MetaScreen"));
 }
 
+TEST_F(UiManagerTest, WindowsHaveRoomOnAnyScreen) {
+    ui->Tabs->AddTab("MetaScreen");
+    ui->Tabs->AddTab("BankScreen");
+    Wait();
+    ui->Tabs->ShowTab("BankScreen", true);
+    for (const Base::Vector2 screen : {Base::Vector2(1125, 2436), {1536, 2048}, {1920, 1080}, {750, 1334}}) {
+        SCOPED_TRACE(screen.x);
+        app.screen.SetSize(screen);
+        Wait(0.5);
+        const Base::Vector2 room = ui->Object().Rectangle()->Size();
+        EXPECT_GE(room.x, 1124.9f);
+        EXPECT_GE(room.y, 2149.9f);
+        const auto& tab = *ui->Tabs->Served()->Object().Rectangle();
+        EXPECT_NEAR(tab.Width(), room.x, 0.1f);
+        EXPECT_NEAR(tab.Object().Position().x, ui->Object().Position().x, 1);
+    }
+}
+
 TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
     const auto& group = *ui->Object().Get<Engine::CanvasGroup>();
     ui->UiSwitchLockers.insert("tutorial");
