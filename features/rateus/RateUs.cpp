@@ -3,6 +3,7 @@
 #include "engine/window/Links.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -55,6 +56,10 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     SetState(Closed);
     if (!HasInternet()) return done(Shown::Nothing);
     Tell("rateus_window_show");
+    Ask(std::move(done));
+}
+
+void RateUsController::Ask(Engine::Completion<Shown> done) {
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     NoticeWindow::Open(game.ui, "RateUsMainWindow",
                        {"", IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>(),
@@ -62,7 +67,11 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void RateUsController::Answered(bool wantsToRate, Engine::Completion<Shown> done) {
-    if (!wantsToRate || !HasInternet() || !Engine::OpenLink(config.StoreLink)) return done(Shown::Something);
+    if (wantsToRate && !HasInternet()) {
+        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+        return MessageWindow::Open(MessageType::NoInternetConnection, [this, answer] { Ask(std::move(*answer)); });
+    }
+    if (!wantsToRate || !Engine::OpenLink(config.StoreLink)) return done(Shown::Something);
     Tell("rateus_open");
     SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
