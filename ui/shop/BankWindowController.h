@@ -34,8 +34,6 @@ public:
     void ShowPacksInTab();
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
-    /// The player sees the full list.
-    bool IsExpanded() const { return isExpanded; }
 
 private:
     void SendOpened(bool isByUser) const;
