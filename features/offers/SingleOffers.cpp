@@ -298,7 +298,12 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     const auto original = App().content.Load<BankItemControl>("shop/" + running->Config.PinataId);
     if (!original) return;
     const auto where = std::ranges::find(config.BankItems, save.OfferId, &ContextOfferBankItem::Id);
-    const int order = where == config.BankItems.end() ? BankItemOrder() : where->ShortBankIndex;
+    int order = BankItemOrder();
+    if (where != config.BankItems.end()) {
+        const bool isExpanded = game.bank.IsExpanded();
+        if (isExpanded ? where->FullBankIndex == -1 : where->IsFullBank) return;
+        order = isExpanded ? where->FullBankIndex : where->ShortBankIndex;
+    }
     auto& item = *bank.AddSpecialItem(original->Object(), order).Get<BankItemControl>();
     BankItem pack;
     pack.StickerLocalizeTerm = Segment()->Discount;
