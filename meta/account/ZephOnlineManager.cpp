@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
 
 namespace Dodi {
@@ -88,15 +89,14 @@ struct ZephOnlineManager::Settings {
 ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
       hasServer(settings->HasServer()), savesOwner(authorization.UserID()), network(*settings->network, Hosting, *this),
-      storage(
-          network, *settings->storage, [](const std::string&) { return std::nullopt; },
-          [this](int version) {
-              operations.push_back([this, version]() -> Routine {
-                  bool isLoaded = false;
-                  co_await Load(version, isLoaded);
-                  if (isLoaded) BlockForApplicationRestart();
-              });
-          }),
+      storage(network, *settings->storage, CraftPictures::Read,
+              [this](int version) {
+                  operations.push_back([this, version]() -> Routine {
+                      bool isLoaded = false;
+                      co_await Load(version, isLoaded);
+                      if (isLoaded) BlockForApplicationRestart();
+                  });
+              }),
       versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
       tournaments(network, *settings->tournaments) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -145,6 +145,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
         if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
+        co_await LoadPictures();
     }
     isStorageInited = true;
     working = App().scenes.routines.Start([this] { return RunOperations(); });
@@ -221,9 +222,15 @@ void ZephOnlineManager::Upload(std::string json) {
     uploadTime = -1;
     if (storage.LastSendSaveVersion() >= SaveVersion()) return;
     operations.push_back([this, json = std::move(json), version = SaveVersion()]() -> Routine {
-        storage.SendData(json, {}, version);
+        Send(json, version);
         co_await Until([this] { return !storage.IsAnyProcess(); });
     });
+}
+
+void ZephOnlineManager::Send(const std::string& json, int version) {
+    std::vector<ZephOnline::BinaryInfo> pictures;
+    for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
+    storage.SendData(json, std::move(pictures), version);
 }
 
 // --- the copy on the server
@@ -242,12 +249,24 @@ Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
     const Awaited<std::optional<std::string>> json;
     storage.GetStored(saveVersion, [take = json.Take()](const auto&, auto text) { take(std::move(text)); });
     co_await json.Comes();
+    // Another player has made other things, and they have the same names.
+    const auto pictures = savesOwner.Owner() == account ? std::vector<std::string>() : CraftPictures::Names(true);
     if (!*json || !game.storage.ParseJson(**json)) co_return;
+    CraftPictures::Delete(pictures);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
     isLoaded = true;
+}
+
+Routine ZephOnlineManager::LoadPictures() {
+    std::vector<ZephOnline::BinaryInfo> missing;
+    for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
+    const Awaited<bool> all;
+    storage.GetAllStoredBinaries(
+        missing, [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); }, all.Take());
+    co_await all.Comes(AccountPatience);
 }
 
 // --- another account
@@ -299,7 +318,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
         savesOwner.ApplyNewOwner(account);
-        storage.SendData(game.storage.FormatJson(), {}, SaveVersion());
+        Send(game.storage.FormatJson(), SaveVersion());
         SocialTournaments().GetLeaderboardsHistory(
             [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
         TryRefreshFacebookFriends([](bool) {});
@@ -307,6 +326,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         co_return;
     }
     if (!meta->hasSave) {
+        CraftPictures::Delete(CraftPictures::Names(true));
         game.storage.Delete();
         savesOwner.ApplyNewOwner(account);
     }

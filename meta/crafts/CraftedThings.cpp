@@ -60,6 +60,27 @@ void QuonStorage::Describe(Base::Fields& f) {
     f("MinigameDataResults", MinigameDataResults)("SpritesParams", SpritesParams);
 }
 
+std::vector<std::string> CraftPictures::Names(bool haveFile) {
+    std::vector<std::string> names;
+    for (auto& [name, place] : Storage::GetOrCreate<QuonStorage>().SpritesParams)
+        if (Engine::Files::IsName(name) && Engine::Files::Exists(FileOf(name)) == haveFile) names.push_back(name);
+    return names;
+}
+
+std::optional<std::string> CraftPictures::Read(const std::string& name) {
+    const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
+    return isKnown && Engine::Files::IsName(name) ? Engine::Files::Read(FileOf(name)) : std::nullopt;
+}
+
+void CraftPictures::Write(const std::string& name, const std::string& png) {
+    const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
+    if (isKnown && Engine::Files::IsName(name)) Engine::Files::Write(FileOf(name), png);
+}
+
+void CraftPictures::Delete(const std::vector<std::string>& names) {
+    for (const std::string& name : names) Engine::Files::Delete(FileOf(name));
+}
+
 void CraftedThings::Keep(const std::string& textureName, const std::string& dataKey,
                          const QuonMinigames::MinigameResult& result) {
     auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;

@@ -3,6 +3,8 @@
 #include "app/storage/StorageItem.h"
 #include "rooms/objects/QuonVisualComponent.h"
 
+#include <optional>
+
 namespace QuonMinigames {
 struct MinigameResult;
 }
@@ -27,6 +29,17 @@ public:
     std::map<std::string, SpriteParams> SpritesParams; // by picture
 
     void Describe(Base::Fields& f) override;
+};
+
+/// The files with the pictures of what the player has made. They travel with the copy of the save on the server.
+class CraftPictures final {
+public:
+    /// Of the save that is there now: those that have a file, or those that lack it.
+    static std::vector<std::string> Names(bool haveFile);
+    /// PNG. None for any other name.
+    static std::optional<std::string> Read(const std::string& name);
+    static void Write(const std::string& name, const std::string& png);
+    static void Delete(const std::vector<std::string>& names);
 };
 
 /// Keeps what the player has made. The pictures are files beside the save: "vase_0.png" and "vase_0_shadow.png".

@@ -18,6 +18,7 @@ std::string MinigameOf(QuonEnumGames kind) {
     case QuonEnumGames::GLASSBLOWER: return "Pottery";
     case QuonEnumGames::DIGIT: return "Sculpting";
     case QuonEnumGames::FLORIST: return "Bouquet";
+    case QuonEnumGames::PAINTBALL:
     case QuonEnumGames::PENDULUM: return "Pendulum";
     case QuonEnumGames::STRING_PULL: return "StringPull";
     case QuonEnumGames::SCREWS: return "Repair";

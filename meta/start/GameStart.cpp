@@ -1,5 +1,6 @@
 #include "meta/start/GameStart.h"
 
+#include "app/configs/AbTestConfigs.h"
 #include "app/shop/AdsConfig.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
@@ -13,6 +14,7 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "meta/MainManager.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
 #include "sdk/ads/AdvertisingManager.h"
@@ -225,7 +227,7 @@ void GameStart::InitZephOnline(const Done& done) {
         game.transitions.SetQuote(Base::Format("loadingscreen.text_{0}", int(stage) + 1));
     });
     game.online.Init([this, done](bool isSaveReplaced) {
-        if (isSaveReplaced) game.SaveReplaced();
+        game.DataArrived(isSaveReplaced);
         game.transitions.SetQuote(QuoteOfTheDay());
         done(Out);
     });
@@ -275,12 +277,31 @@ void GameStart::InitMetagame(const Done& done) {
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         game.states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
-        game.states.SwitchToState(GameState::Design, {}, [this, done] {
+        ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
             done(Out);
         });
     });
+}
+
+void GameStart::ShowFirstScreen(std::function<void()> isThere) {
+    const auto* flow = StartFlowFeature::Instance();
+    const bool isLevelFirst = flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3;
+    if (isLevelFirst && game.progress.GetMainBranchLevelNumber() < 2) {
+        game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
+                                  std::move(isThere));
+        return;
+    }
+    RoomQuests& quests = game.meta.Quests();
+    const auto current = quests.Current();
+    const bool isNew = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !current.empty();
+    if (isNew && !isLevelFirst && QuonManager::CanPlay(current[0]->data->Action)) {
+        quests.SetStatus(*current[0], QuestStatus::Started);
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(isThere));
+        return;
+    }
+    game.states.SwitchToState(GameState::Design, {}, std::move(isThere));
 }
 
 } // namespace Dodi

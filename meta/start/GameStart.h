@@ -38,6 +38,8 @@ private:
     void SendABTestAnalytics(const Done& done);
     void TouchScreenFunctions(const Done& done);
     void InitMetagame(const Done& done);
+    /// Home, or what a new player is to see first.
+    void ShowFirstScreen(std::function<void()> isThere);
     void Finish();
 
     std::string QuoteOfTheDay() const;

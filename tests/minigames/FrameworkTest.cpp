@@ -160,3 +160,15 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     Play(5);
     EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
 }
+
+TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
+    Enter("Glass", {.TutorialEnabled = true});
+    Play(0.7);
+    const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 1);
+    Click(*minigame->Panel().buttonSkip);
+    Await("GlassBlowing");
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 0);
+    EXPECT_EQ(minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>()->Alpha(), 1);
+}

@@ -1,3 +1,4 @@
+#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/storage/OldSave.h"
 #include "base/Text.h"
@@ -423,6 +424,39 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
         Open();
         EXPECT_EQ(days(), before + 1);
     }
+}
+
+TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
+    const auto begin = [this](StartFlowFeature::StartFlowType flow) {
+        if (game) game->storage.Delete();
+        game.reset();
+        app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType = flow;
+        Open();
+        return game->states.State();
+    };
+    using enum StartFlowFeature::StartFlowType;
+    EXPECT_EQ(begin(Match3), GameState::Match3);
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    game->progress.SetLevelNumber(2);
+    game->storage.Flush();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+
+    game->storage.Delete();
+    game.reset(); // it knows the quests as they were
+    const auto quests = app.content.Load<QuestTaskDataConfig>("meta/QuestTaskDataConfig");
+    const Engine::Json before = quests->SerializeToJToken();
+    auto all = Engine::Json::List();
+    for (Engine::Json quest : before.Entries()) {
+        if (quest["TaskId"].Text() == "LivingRoom21.Clean")
+            quest.Set("QuestActionData",
+                      Engine::Json::Object({{"ActionType", 1}, {"MinigameType", 3}, {"EnvironmentId", "Bowl"}}));
+        all.Add(std::move(quest));
+    }
+    ASSERT_TRUE(quests->TryDeserialize(all, ZephOnline::FeatureConfigSource::Network));
+    EXPECT_EQ(begin(Minigame), GameState::Quon);
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
