@@ -1,10 +1,31 @@
 #include "features/apology/ApologyRewards.h"
 
+#include "engine/content/JsonFields.h"
 #include "engine/text/Languages.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
 
+#include <stdexcept>
+
 namespace Dodi {
+
+/// They come with the player's save from the server: a message, and the rewards as JSON.
+static void Receive(const std::vector<std::string>& args) {
+    if (args.size() < 2) throw std::invalid_argument("a message and rewards are needed");
+    std::vector<RewardInfo> rewards;
+    const auto read = Engine::FromJsonText(args[1], rewards, {.ignoreCase = true});
+    if (!read) throw std::invalid_argument(read.GetError().ToText());
+    auto& save = Storage::GetOrCreate<ApologyRewardsSave>();
+    save.Message = args[0];
+    save.Rewards = std::move(rewards);
+    Storage::MarkForSaving<ApologyRewardsSave>();
+}
+
+ApologyRewardsFeatureController::ApologyRewardsFeatureController(MainManager& game,
+                                                                 const ApologyRewardsFeatureConfig& config)
+    : GameFeature("ApologyRewardsFeatureController", game, config) {
+    game.online.Patcher.AddOperation("ApplyApology", Receive);
+}
 
 void ApologyRewardsFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.Rewards.empty()) return done(Shown::Nothing);

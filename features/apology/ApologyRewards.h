@@ -29,8 +29,7 @@ public:
 class ApologyRewardsFeatureController final : public GameFeature<ApologyRewardsFeatureConfig, ApologyRewardsSave>,
                                               public IEnterMetaShowChainHandler {
 public:
-    ApologyRewardsFeatureController(MainManager& game, const ApologyRewardsFeatureConfig& config)
-        : GameFeature("ApologyRewardsFeatureController", game, config) {}
+    ApologyRewardsFeatureController(MainManager& game, const ApologyRewardsFeatureConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
     void Show(GameState from, Engine::Completion<Shown> done) override;

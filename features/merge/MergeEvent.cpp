@@ -28,6 +28,18 @@ const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
     return hasOwn ? LevelsData[std::size_t(index)].Rewards : FallbackRewards;
 }
 
+void MergeBackToGameEventConfig::RewardsData::Describe(Base::Fields& f) {
+    f("minDaysNonPlayedMerge", minDaysNonPlayedMerge)("maxDaysNonPlayedMerge", maxDaysNonPlayedMerge);
+    f("rewards", rewards);
+}
+
+std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
+    const auto found = std::ranges::find_if(Rewards, [daysAway](const RewardsData& data) {
+        return data.minDaysNonPlayedMerge <= daysAway && daysAway <= data.maxDaysNonPlayedMerge;
+    });
+    return found == Rewards.end() ? std::vector<RewardInfo>() : found->rewards;
+}
+
 void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
     f("Condition", Condition)("EnergyCount", EnergyCount)("CoinsCount", CoinsCount);
     f("DiscountPercentsDisplaying", DiscountPercentsDisplaying)("StoreId", StoreId);
@@ -46,6 +58,7 @@ void EventConfig::Describe(Base::Fields& f) {
     f("EventRewardsStages", EventRewardsStages)("EndlessRewardsStages", EndlessRewardsStages);
     f("CardsGroups", CardsGroups)("CardsCollectionsCompleteReward", CardsCollectionsCompleteReward);
     f("FinishRewards", FinishRewards)("BattlePassEventConfig", BattlePass)("LevelUp", LevelUp)("OfferConfig", Offer);
+    f("BackToGameEventConfig", BackToGame);
     f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy);
     f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy);
     f("MinDayOffForShowingStartEventWindow", MinDayOffForShowingStartEventWindow);

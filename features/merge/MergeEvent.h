@@ -48,6 +48,19 @@ struct MergeLevelUpConfig {
     void Describe(Base::Fields& f) { f("LevelsData", LevelsData)("FallbackRewards", FallbackRewards); }
 };
 
+/// Presents for who comes back after some days away from the board.
+struct MergeBackToGameEventConfig {
+    struct RewardsData {
+        std::int32_t minDaysNonPlayedMerge = 0, maxDaysNonPlayedMerge = 0; // both included
+        std::vector<RewardInfo> rewards;
+        void Describe(Base::Fields& f);
+    };
+    std::vector<RewardsData> Rewards; // the first that fits
+
+    std::vector<RewardInfo> For(int daysAway) const;
+    void Describe(Base::Fields& f) { f("Rewards", Rewards); }
+};
+
 /// Energy and coins for real money: for a while, and for the first segment that the player is in.
 struct MergeOfferConfig {
     struct Segment {
@@ -98,6 +111,7 @@ struct EventConfig {
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for who has the golden pass
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
+    MergeBackToGameEventConfig BackToGame;
 
     // Who has stayed away for so many days is invited again, but not all the time.
     std::int32_t MinDayOffForShowingStartEventWindow = 1, ShowingStartEventWindowCooldownMinutes = 1440;

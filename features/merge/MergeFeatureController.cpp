@@ -236,22 +236,28 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     NoticeWindow::Open(game.ui, "MergeStartWindow", {text, {}, std::move(answer)});
 }
 
-/// At the end the player is paid. A new event invites him, and so does one that he has stayed away from.
+/// At the end the player is paid. A new event invites him, and so does one that he has stayed away from, with a
+/// present if it has one for that.
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    const MergeEventSave& now = event->Save;
+    MergeEventSave& now = event->Save;
     if (now.IsCompleted) return PayFinishRewards([answer] { (*answer)(Shown::Something); });
-    const DateTime lastSeen = std::max(now.LastPlayDate, now.StartDate);
-    const bool isMissed = (game.now() - lastSeen).Days() >= event->Config.MinDayOffForShowingStartEventWindow &&
+    const auto accept = [this, answer](bool isAccepted) {
+        (*answer)(isAccepted ? Shown::EndsTheChain : Shown::Something);
+        if (isAccepted && event) game.states.SwitchToState(GameState::Merge);
+    };
+    const int daysAway = (game.now() - std::max(now.LastPlayDate, now.StartDate)).Days();
+    if (auto presents = event->Config.BackToGame.For(daysAway); now.StartMetaTutorialShown && !presents.empty()) {
+        now.LastPlayDate = now.EventStartWindowDisplayDateTime = game.now(); // he has them, whatever happens now
+        return PayAndShow(std::move(presents), "BackToGameReward", "merge.backtogame", [accept] { accept(true); });
+    }
+    const bool isMissed = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
                               event->Config.ShowingStartEventWindowCooldownMinutes;
     if (now.StartMetaTutorialShown && !isMissed) return (*answer)(Shown::Nothing);
-    event->Save.StartMetaTutorialShown = true;
-    ShowStartWindow([this, answer](bool isAccepted) {
-        (*answer)(isAccepted ? Shown::EndsTheChain : Shown::Something);
-        if (isAccepted && event) game.states.SwitchToState(GameState::Merge);
-    });
+    now.StartMetaTutorialShown = true;
+    ShowStartWindow(accept);
 }
 
 // --- levels bring energy

@@ -140,6 +140,7 @@ void MissionBonusFeatureController::ActivateBonus() {
     Tell("special_event_bonus_activated");
     save.CurrentProgress = WinsToBonus();
     save.IsBonusActive = save.NeedShowRewardWindow = true;
+    game.consumables.Add(ConsumableType::Moves, Reward().real, ExpenseType::Free, MissionBonusEventName);
 }
 
 void MissionBonusFeatureController::DisableBonus() {

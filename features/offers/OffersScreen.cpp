@@ -1,5 +1,6 @@
 #include "features/offers/OffersScreen.h"
 
+#include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
@@ -8,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
+#include "features/leaderboards/LeaderboardList.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Buttons.h"
@@ -63,6 +65,11 @@ void OfferCard::SetLocked(bool isNowLocked) {
     lock->Enable(isLocked);
 }
 
+void OfferCard::TouchLock() const {
+    ShakeLock(lock->Object());
+    UiManager::Instance()->SoundManager().Play("chain_tap_locked");
+}
+
 void OfferCard::SetBackground(std::shared_ptr<Engine::Sprite> sprite) const {
     background->SetSprite(std::move(sprite));
 }
@@ -100,6 +107,7 @@ void OffersScreen::Describe(Base::Fields& f) {
     f("titleText", titleText)("timerText", timerText)("lockedText", lockedText)("timerRoot", timerRoot);
     f("picture", picture)("closeButton", closeButton)("rewardListTooltip", rewardListTooltip)("cards", cards);
     f("backgrounds", backgrounds)("skins", skins)("isAnyOrder", isAnyOrder);
+    f("ownerFace", ownerFace)("ownerName", ownerName);
 }
 
 void OffersScreen::OnInitialize() {
@@ -127,6 +135,8 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, int skin
         titleText->SetText(App().languages.GetLocalizedText(shown.title));
         picture->SetSprite(shown.picture);
     }
+    if (ownerFace) ownerFace->Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame());
+    if (ownerName) ownerName->SetText(CommonSavedData::ProfileName());
     for (std::size_t i = 0; i < cards.size(); ++i) {
         cards[i]->Object().SetLocalPosition(places[i]);
         Fill(i);
@@ -177,6 +187,7 @@ void OffersScreen::Touch(OfferCard& card) {
 }
 
 void OffersScreen::ShowLocked(OfferCard& card) {
+    card.TouchLock();
     auto& text = lockedText->Object();
     text.SetActive(true);
     text.SetPosition(card.Object().Position());

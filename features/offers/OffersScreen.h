@@ -13,6 +13,7 @@ class Sprite;
 
 namespace Dodi {
 
+class PlayerFace;
 class RewardListTooltip;
 class RewardView;
 class UnlockIcon;
@@ -28,6 +29,8 @@ public:
     void SetLocked(bool isLocked);
     void SetBackground(std::shared_ptr<Engine::Sprite> sprite) const;
     const OfferPackData* Pack() const { return pack; }
+    /// Others come first.
+    void TouchLock() const;
 
     /// The button becomes a tick, and the rewards rise out of the card.
     Engine::Routine PlayTaken();
@@ -85,7 +88,8 @@ private:
     void ShowLocked(OfferCard& card);
     Engine::Routine Switch();
 
-    Engine::Ref<Engine::Text> titleText, timerText, lockedText;
+    Engine::Ref<Engine::Text> titleText, timerText, lockedText, ownerName;
+    Engine::Ref<PlayerFace> ownerFace; // where packs are for one player alone
     Engine::Ref<Engine::SceneObject> timerRoot;
     Engine::Ref<Engine::Image> picture;
     Engine::Ref<Engine::Button> closeButton;

@@ -66,6 +66,7 @@ bool SingleOfferController::IsOffered(OfferPlacementTypes place) const {
            !save.IsSingleOfferPurchased && TimeLeft() > TimeSpan();
 }
 
+/// While the player looks at its window, he can still buy it.
 void SingleOfferController::Update() {
     if (!running || App().clock.UnscaledNow() < nextSecond) return;
     nextSecond = App().clock.UnscaledNow() + 1;
@@ -73,7 +74,7 @@ void SingleOfferController::Update() {
     for (const auto& item : items)
         if (item) item->SetTimer(left);
     if (inWindow) inWindow->SetTimer(left);
-    if (left > TimeSpan() || save.IsSingleOfferCompleted) return;
+    if (left > TimeSpan() || save.IsSingleOfferCompleted || game.ui.FindActiveFrame(FrameType())) return;
     CompleteOffer();
     RemoveItems();
 }
@@ -297,7 +298,12 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     const auto original = App().content.Load<BankItemControl>("shop/" + running->Config.PinataId);
     if (!original) return;
     const auto where = std::ranges::find(config.BankItems, save.OfferId, &ContextOfferBankItem::Id);
-    const int order = where == config.BankItems.end() ? BankItemOrder() : where->ShortBankIndex;
+    int order = BankItemOrder();
+    if (where != config.BankItems.end()) {
+        const bool isExpanded = game.bank.IsExpanded();
+        if (isExpanded ? where->FullBankIndex == -1 : where->IsFullBank) return;
+        order = isExpanded ? where->FullBankIndex : where->ShortBankIndex;
+    }
     auto& item = *bank.AddSpecialItem(original->Object(), order).Get<BankItemControl>();
     BankItem pack;
     pack.StickerLocalizeTerm = Segment()->Discount;

@@ -47,6 +47,7 @@ void BonusOutOfMovesFeatureController::LevelStarted() {
     if (save.Level != level) Forget();
     save.Level = level;
     if (!save.Info) {
+        if (const BankSegment* segment = game.shop.bank.CurrentSegment()) save.Segment = segment->ID;
         const auto& infos = config.bonusOutOfMovesInfos;
         const auto own = std::ranges::find(infos, save.Segment, &BonusOutOfMovesInfo::SegmentId);
         save.Info = own == infos.end() ? config.defaultBonusOutOfMovesInfo : *own;

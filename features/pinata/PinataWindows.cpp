@@ -19,6 +19,7 @@
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Dodi {
@@ -126,11 +127,15 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
 void PinataRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     f("touchButton", touchButton)("pinata", pinata)("hand", hand)("candy", candy)("candies", candies);
-    f("clickToOpen", clickToOpen);
+    f("clickToOpen", clickToOpen)("breakButton", breakButton);
 }
 
 void PinataRewardWindow::OnInitialize() {
     buttonClicks += touchButton->Clicked.Subscribe([this] { Hit(); });
+    buttonClicks += breakButton->Clicked.Subscribe([this] {
+        clicks = std::max(clicks, clickToOpen - 1);
+        Hit();
+    });
 }
 
 void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> onBroken) {
@@ -138,6 +143,7 @@ void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> o
     clicks = 0;
     pinata->SetSprite(App().content.Load<Engine::Sprite>(sprite));
     hand->SetActive(true);
+    breakButton->Object().SetActive(true);
     pinata->Object().SetActive(true);
     pinata->Object().SetLocalScale(Vector3::Zero);
     Engine::ScaleTo(pinata->Object(), Vector3::One, 0.45f).SetEase(Ease::OutBack).TieTo(Object());
@@ -159,6 +165,7 @@ void PinataRewardWindow::Hit() {
 }
 
 Engine::Routine PinataRewardWindow::Break() {
+    breakButton->Object().SetActive(false);
     App().haptics.Play(Engine::Haptic::Medium);
     Ui().SoundManager().Play("PinataBreak");
     co_await Engine::ScaleTo(pinata->Object(), Vector3::One * 1.25f, 0.14f).SetEase(Ease::OutQuad);

@@ -87,7 +87,7 @@ private:
     Engine::Routine Break();
     void Scatter(int count);
 
-    Engine::Ref<Engine::Button> touchButton;
+    Engine::Ref<Engine::Button> touchButton, breakButton; // the second one for the impatient
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::SceneObject> hand, candy;
     int clickToOpen = 5, clicks = 0;

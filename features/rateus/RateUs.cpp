@@ -56,6 +56,10 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     SetState(Closed);
     if (!HasInternet()) return done(Shown::Nothing);
     Tell("rateus_window_show");
+    Ask(std::move(done));
+}
+
+void RateUsController::Ask(Engine::Completion<Shown> done) {
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     NoticeWindow::Open(game.ui, "RateUsMainWindow",
                        {"", IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>(),
@@ -63,8 +67,11 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void RateUsController::Answered(bool wantsToRate, Engine::Completion<Shown> done) {
-    if (wantsToRate && !HasInternet()) MessageWindow::Open(MessageType::NoInternetConnection);
-    if (!wantsToRate || !HasInternet() || !Engine::OpenLink(config.StoreLink)) return done(Shown::Something);
+    if (wantsToRate && !HasInternet()) {
+        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+        return MessageWindow::Open(MessageType::NoInternetConnection, [this, answer] { Ask(std::move(*answer)); });
+    }
+    if (!wantsToRate || !Engine::OpenLink(config.StoreLink)) return done(Shown::Something);
     Tell("rateus_open");
     SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();

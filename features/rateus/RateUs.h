@@ -55,6 +55,7 @@ private:
     bool IsAtTriggerLevel() const;
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
+    void Ask(Engine::Completion<Shown> done);
     void Answered(bool wantsToRate, Engine::Completion<Shown> done);
 };
 

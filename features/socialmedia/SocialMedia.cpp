@@ -75,15 +75,17 @@ void SocialMediaFeatureController::RefreshButtons() {
 }
 
 void SocialMediaFeatureController::Announce(const Page& page) {
-    NoticeWindow::Open(
-        game.ui, "SocialMediaAnnounceWindow",
-        {App().languages.GetLocalizedText(page.DescriptionLocale), page.RewardInfo, [this, &page](bool wantsToGo) {
-             if (!wantsToGo) return;
-             if (HasInternet())
-                 Visit(page);
-             else
-                 MessageWindow::Open(MessageType::NoInternetConnection, [this, &page] { Announce(page); });
-         }});
+    NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
+                       {App().languages.GetLocalizedText(page.DescriptionLocale), page.RewardInfo,
+                        [this, &page](bool wantsToGo) {
+                            if (!wantsToGo) return;
+                            if (HasInternet())
+                                Visit(page);
+                            else
+                                MessageWindow::Open(MessageType::NoInternetConnection,
+                                                    [this, &page] { Announce(page); });
+                        },
+                        App().languages.GetLocalizedText(page.ActionLocale)});
 }
 
 void SocialMediaFeatureController::Visit(const Page& page) {

@@ -270,15 +270,22 @@ AdditionalStepsLot DodiMetaGame::GetCurrentAdditionalStepsLot() const {
     const MovesData& moves = CurrentMoves();
     AdditionalStepsLot lot{moves.price, moves.movesAmount, {}};
     for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
-    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
-        lot.StepsNumber += feature->GetAdditionalMoves();
+    lot.StepsNumber += BonusMoves();
     return lot;
+}
+
+int DodiMetaGame::BonusMoves() const {
+    int moves = 0;
+    for (const auto* feature : game.features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
+        moves += feature->GetAdditionalMoves();
+    return moves;
 }
 
 bool DodiMetaGame::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(specialLot, {})) return true;
     if (!game.currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
     ++offersBought;
+    if (BonusMoves() > 0) ++bonusesBought;
     game.features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
     return true;
@@ -399,6 +406,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         json.Append("goal_progress_goals", ToJsonText(values));
         game.analytics.SendEvent("goal_progress_changed", json);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
+        if (BonusMoves() > 0) ++bonusesOffered;
         OnOutOfMovesShowed.Raise(offer->Moves);
     } else if (const auto* more = As<PlayContinuesEvent>(event)) {
         AfterOutOfMovesContinued.Raise(more->Moves);
@@ -433,7 +441,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     boostersUsed.clear();
     paid.reset();
     specialLot.reset();
-    coinsOfLevel = offersBought = eventObjects = tickets = 0;
+    coinsOfLevel = offersBought = bonusesOffered = bonusesBought = eventObjects = tickets = 0;
     starsAtStart = Energy();
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();
@@ -477,6 +485,8 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
     json.Append("lvl_target", ToJsonText(targets));
     json.Append("boosters_used", ToJsonText(boostersUsed));
     json.Append("factor_active", game.multiplier.MultiplierFactor());
+    json.Append("bonus_moves_offered", bonusesOffered);
+    json.Append("bonus_moves_purchased", bonusesBought);
     game.analytics.SendEvent("level_finish", json);
     const bool isWatched = levelNumber <= 20 || (levelNumber <= 60 && levelNumber % 10 == 0);
     if (isWatched) game.analytics.SendEvent("level_finished", json);

@@ -206,12 +206,15 @@ private:
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
     Engine::Json LevelValues() const;
+    /// That features put on top of those for sale.
+    int BonusMoves() const;
 
     const Game game;
     const Match3MetaConfig& config;
 
     // The level that is played.
     int levelNumber = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
+    int bonusesOffered = 0, bonusesBought = 0; // moves for sale with more on top
     int difficulty = 0, eventObjects = 0, tickets = 0;
     std::optional<RewardToPay> paid;
     StartBoosters startBoosters;

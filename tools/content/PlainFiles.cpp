@@ -1,6 +1,20 @@
+#include "engine/content/Json.h"
+#include "engine/files/Files.h"
 #include "tools/content/Step.h"
 
+#include <stdexcept>
+
 namespace ContentBuild {
+
+/// Of two members with one name the game would know only one.
+static void Check(const Path& source) {
+    using enum Engine::Json::Repeated;
+    const std::string text = Engine::Files::Read(source.string()).value_or("");
+    const auto json = Engine::Json::Parse(text, LastCounts);
+    if (!json) throw std::runtime_error(source.string() + ": " + json.GetError().ToText());
+    if (*json != *Engine::Json::Parse(text, FirstCounts))
+        throw std::runtime_error(source.string() + ": a name comes twice in the same object");
+}
 
 /// What the game reads as it is.
 std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target) {
@@ -11,6 +25,7 @@ std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target) {
             result.extension() == SoundRecipe)
             continue;
         jobs.push_back({result, {source}, [source, to = target / result] {
+                            if (source.extension() == ".json") Check(source);
                             create_directories(to.parent_path());
                             copy_file(source, to, std::filesystem::copy_options::overwrite_existing);
                         }});

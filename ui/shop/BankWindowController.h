@@ -34,6 +34,8 @@ public:
     void ShowPacksInTab();
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
+    /// The player sees the full list.
+    bool IsExpanded() const { return isExpanded; }
 
 private:
     void SendOpened(bool isByUser) const;

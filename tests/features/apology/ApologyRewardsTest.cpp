@@ -10,9 +10,15 @@ namespace {
 struct ApologyRewards : GameWithFeatures {
     ApologyRewards() : GameWithFeatures({"ApologyRewardsFeatureConfig"}) {}
 
-    void Apologize() {
-        Save<ApologyRewardsSave>().Rewards = {RewardInfo::HardCurrency(300), {"Lives", "Infinity", 60}};
+    /// As the server does it.
+    void Apologize(const std::string& rewards) {
+        game->online.Patcher.StorePatches({{"1", "ApplyApology", {"Sorry!", rewards}}});
+        game->online.Patcher.ApplyStoredPatches();
         ComeHome();
+    }
+    void Apologize() {
+        Apologize(R"([{"type": "Currency", "Subtype": "Hard", "Amount": 300, "AdditionalInfo": null},
+                      {"Type": "Lives", "Subtype": "Infinity", "Amount": 60}])");
     }
 };
 
@@ -23,6 +29,8 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_THAT(AcceptAll(), Contains("ApologyRewardsWindow"));
     ComeHome();
     AcceptAll();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
+    Apologize("[{");
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
 }
 

@@ -141,6 +141,16 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     EXPECT_EQ(save.PinataProgress, 1) << "once";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + pinatas[0].RewardInfos[0].Amount);
 
+    CloseWindows();
+    save.CandiesProgress += pinatas[1].Candies;
+    Touch("PinataWidget(Clone)");
+    Play(1);
+    Touch("playButton");
+    Play(1);
+    Touch("breakButton");
+    Play(8);
+    EXPECT_EQ(save.PinataProgress, 2) << "the impatient need not hit it";
+
     save.PinataProgress = static_cast<int>(pinatas.size()) - 1;
     save.CandiesProgress = 1000;
     PassDays(10);

@@ -98,6 +98,17 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_GE(Event().StagesCount(), static_cast<int>(Save().ClaimedRewards.size()) + 3) << "there is always more";
 }
 
+TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
+    PassDays(4);
+    ComeHome();
+    EXPECT_EQ(Save().energy, 140);
+    EXPECT_THAT(AcceptAll(), testing::Contains("RewardsWindow"));
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Merge);
+    GoHome();
+    EXPECT_EQ(Save().energy, 140) << "once";
+}
+
 TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     Event().AddQuestPoints(20);
     Save().BattlePass.IsPremiumActive = true;

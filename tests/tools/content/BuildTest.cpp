@@ -177,3 +177,8 @@ TEST_F(ContentBuildTest, PlaysSoundsThatAreWrittenDown) {
     EXPECT_THROW(make(R"({"voices": [{"notes": ["H4"]}]})"), std::runtime_error);
     EXPECT_THROW(make(R"({"voices": [{"tone": "A4"}]})"), std::runtime_error);
 }
+
+TEST_F(ContentBuildTest, RefusesTwoMembersWithOneName) {
+    Write("Window.json", R"({"children": {"Info": {"size": 1}, "Info": {"size": 2}}})");
+    EXPECT_THROW(ContentBuild::Build(content, built), std::runtime_error);
+}
