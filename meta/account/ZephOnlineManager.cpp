@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
 
 namespace Dodi {
@@ -88,15 +89,14 @@ struct ZephOnlineManager::Settings {
 ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
       hasServer(settings->HasServer()), savesOwner(authorization.UserID()), network(*settings->network, Hosting, *this),
-      storage(
-          network, *settings->storage, [](const std::string&) { return std::nullopt; },
-          [this](int version) {
-              operations.push_back([this, version]() -> Routine {
-                  bool isLoaded = false;
-                  co_await Load(version, isLoaded);
-                  if (isLoaded) BlockForApplicationRestart();
-              });
-          }),
+      storage(network, *settings->storage, &CraftedThings::ReadPictureFile,
+              [this](int version) {
+                  operations.push_back([this, version]() -> Routine {
+                      bool isLoaded = false;
+                      co_await Load(version, isLoaded);
+                      if (isLoaded) BlockForApplicationRestart();
+                  });
+              }),
       versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
       tournaments(network, *settings->tournaments) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -146,6 +146,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         StageChanged.Raise(ZephOnlineStage::GetSave);
         if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
     }
+    if (isOnline) co_await LoadPictures();
     isStorageInited = true;
     working = App().scenes.routines.Start([this] { return RunOperations(); });
 
@@ -221,9 +222,15 @@ void ZephOnlineManager::Upload(std::string json) {
     uploadTime = -1;
     if (storage.LastSendSaveVersion() >= SaveVersion()) return;
     operations.push_back([this, json = std::move(json), version = SaveVersion()]() -> Routine {
-        storage.SendData(json, {}, version);
+        Send(json, version);
         co_await Until([this] { return !storage.IsAnyProcess(); });
     });
+}
+
+void ZephOnlineManager::Send(const std::string& json, int saveVersion) {
+    std::vector<ZephOnline::BinaryInfo> pictures;
+    for (auto& name : CraftedThings::PictureNames()) pictures.push_back({name, ""});
+    storage.SendData(json, std::move(pictures), saveVersion);
 }
 
 // --- the copy on the server
@@ -242,12 +249,31 @@ Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
     const Awaited<std::optional<std::string>> json;
     storage.GetStored(saveVersion, [take = json.Take()](const auto&, auto text) { take(std::move(text)); });
     co_await json.Comes();
+    const auto pictures = CraftedThings::PictureNames();
     if (!*json || !game.storage.ParseJson(**json)) co_return;
+    if (savesOwner.Owner() != account) // somebody else has made these
+        for (auto& name : pictures) CraftedThings::DeletePictureFile(name);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
     isLoaded = true;
+}
+
+Routine ZephOnlineManager::LoadPictures() {
+    for (const std::string& name : CraftedThings::PictureNames()) {
+        if (CraftedThings::ReadPictureFile(name)) continue;
+        const Awaited<bool> isAnswered;
+        storage.GetAllStoredBinaries(
+            {{name, ""}},
+            [name](const auto& picture) {
+                if (!picture.binaryData.content.empty())
+                    CraftedThings::WritePictureFile(name, picture.binaryData.content);
+            },
+            isAnswered.Take());
+        co_await isAnswered.Comes(StartPatience);
+        if (!isAnswered.IsThere()) co_return;
+    }
 }
 
 // --- another account
@@ -299,7 +325,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
         savesOwner.ApplyNewOwner(account);
-        storage.SendData(game.storage.FormatJson(), {}, SaveVersion());
+        Send(game.storage.FormatJson(), SaveVersion());
         SocialTournaments().GetLeaderboardsHistory(
             [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
         TryRefreshFacebookFriends([](bool) {});

@@ -93,6 +93,9 @@ private:
     /// None without an answer in this time.
     Engine::Routine GetMeta(double patience, std::optional<ZephOnline::StoredMetaData>& meta);
     Engine::Routine Load(int saveVersion, bool& isLoaded);
+    /// What the player has made in crafts and this device doesn't have. What doesn't come now comes at another start.
+    Engine::Routine LoadPictures();
+    void Send(const std::string& json, int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     Engine::Routine LogOff();

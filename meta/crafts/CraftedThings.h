@@ -41,6 +41,14 @@ public:
     /// By part: "material", "decor".
     static std::map<std::string, std::string> ChoicesOf(const std::string& dataKey);
 
+    // --- the files of the pictures, which follow the save to other devices
+
+    /// Those that the save speaks of, whether their files are here or not.
+    static std::vector<std::string> PictureNames();
+    static std::optional<std::string> ReadPictureFile(const std::string& name);
+    static void WritePictureFile(const std::string& name, const std::string& png);
+    static void DeletePictureFile(const std::string& name);
+
 private:
     std::map<std::string, SpritePair> loaded;
 };

@@ -117,12 +117,13 @@ void Home::AskWhetherToQuit() const {
                        }});
 }
 
-void Home::ShowRoom(RoomType room, bool isPreview) {
-    if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return;
+bool Home::ShowRoom(RoomType room, bool isPreview) {
+    if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return false;
     roomClicks = rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this, isPreview](RoomObject& object) {
         object.Animations().PlayTapAnimation();
         if (!isPreview) coins.Touched(object);
     });
+    return true;
 }
 
 void Home::ShowWords(const std::string& frameType, const std::string& term) const {
@@ -159,18 +160,22 @@ void Home::PreviewRoom(RoomType room) {
     game.ui.Tabs->ShowTab("MetaScreen");
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes);
     HideScreen(MetaScreenState::Finalization);
-    ShowRoom(room, true);
-    game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
-        auto* popup = dynamic_cast<CommonClosePopup*>(frame);
-        if (!popup) return;
-        windowEvents.Clear();
-        windowEvents += popup->OnClosePressed.Subscribe([this] {
-            game.ui.Popups->Hide();
-            game.ui.UiInput->RemoveLocker(FinishFlow);
-            ShowRoom(game.meta.CurrentRoomType());
-            ShowScreen();
+    windowEvents.Clear();
+    windowEvents += rooms->PreviewTimelapseFinished.Subscribe([this] {
+        game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
+            if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
+                windowEvents += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
         });
     });
+    if (!ShowRoom(room, true)) EndPreview();
+}
+
+void Home::EndPreview() {
+    windowEvents.Clear();
+    game.ui.Popups->Hide();
+    game.ui.UiInput->RemoveLocker(FinishFlow);
+    ShowRoom(game.meta.CurrentRoomType());
+    ShowScreen();
 }
 
 void Home::HideScreen(MetaScreenState reason) {
@@ -218,6 +223,7 @@ Engine::Routine Home::RunEntry(GameState from) {
     } else if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
         ShowQuestsWindow();
     } else if (isNewRoom && from == GameState::Design) {
+        game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         ShowWords("RoomOpenScreen", RoomsData::TitleLocalizationKey(game.meta.CurrentRoomType()));
     }
 }
@@ -501,11 +507,7 @@ void Home::BeginQuest(const Quest& quest) {
     game.ui.Windows->Hide();
     if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
     if (QuonManager::CanPlay(quest.data->Action)) {
-        const auto done = [&game = game, id = quest.Id()](bool isCompleted) {
-            if (isCompleted) game.crafts.FinishedQuest = id;
-        };
-        game.states.SwitchToState(GameState::Quon,
-                                  std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id()));
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
         return;
     }
     game.ui.DisableUi();
@@ -610,6 +612,11 @@ void Home::OpenNextRoom() {
 // --- asked by the room
 
 IRoomSoundManager* Home::Sounds() { return &game.sounds; }
+
+void Home::PlayVoiceOver(VoiceOver voice) {
+    game.sounds.PlayVoiceOver(voice == VoiceOver::Setup ? &VoiceOverConfig::setup : &VoiceOverConfig::roomFinish);
+}
+
 bool Home::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
 bool Home::IsDesigning() { return game.states.State() == GameState::Design; }
 

@@ -103,6 +103,13 @@ QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::f
     transition = CoverOf(action.MinigameType);
 }
 
+std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest) {
+    const auto done = [&game, id = quest.Id()](bool isCompleted) {
+        if (isCompleted) game.crafts.FinishedQuest = id;
+    };
+    return std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id());
+}
+
 Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
     if (!way) throw std::invalid_argument("Nobody wants anything to be made");

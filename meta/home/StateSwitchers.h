@@ -7,6 +7,7 @@ namespace Dodi {
 
 class Home;
 class MainManager;
+struct Quest;
 
 /// The player's house. It is built anew each time that he comes.
 class DesignStateSwitcher final : public GameStateSwitcher {
@@ -55,6 +56,9 @@ struct QuonStateSwitchPayload final : StatePayload {
     std::function<void(bool isCompleted)> done;
     std::string questId; // if it is for one
 };
+
+/// What a quest wants to be made. It is completed at home.
+std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest);
 
 /// In a craft. It leads home, and what was made comes into the room there.
 class QuonStateSwitcher final : public GameStateSwitcher {

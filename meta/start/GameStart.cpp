@@ -1,5 +1,6 @@
 #include "meta/start/GameStart.h"
 
+#include "app/configs/AbTestConfigs.h"
 #include "app/shop/AdsConfig.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
@@ -13,7 +14,9 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "meta/MainManager.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/start/PerfmonConfig.h"
+#include "online/configs/RemoteFeaturesContainer.h"
 #include "online/network/ResettingFlow.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
@@ -275,12 +278,33 @@ void GameStart::InitMetagame(const Done& done) {
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         game.states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
-        game.states.SwitchToState(GameState::Design, {}, [this, done] {
+        SwitchToFirstState([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
             done(Out);
         });
     });
+}
+
+void GameStart::SwitchToFirstState(std::function<void()> done) {
+    const auto* flow = StartFlowFeature::Instance();
+    const int level = game.progress.GetMainBranchLevelNumber();
+    if (flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3) {
+        if (level < 2 && !game.match3.GetLevelUid(level).empty()) {
+            game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
+                                      std::move(done));
+            return;
+        }
+    } else if (RoomQuests& quests = game.meta.Quests();
+               game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !quests.Current().empty()) {
+        const Quest& first = *quests.Current().front();
+        if (QuonManager::CanPlay(first.data->Action)) {
+            quests.SetStatus(first, QuestStatus::Started); // it costs nothing
+            game.states.SwitchToState(GameState::Quon, CraftFor(game, first), std::move(done));
+            return;
+        }
+    }
+    game.states.SwitchToState(GameState::Design, {}, std::move(done));
 }
 
 } // namespace Dodi

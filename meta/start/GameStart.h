@@ -40,6 +40,9 @@ private:
     void InitMetagame(const Done& done);
     void Finish();
 
+    /// New players may begin with a level, or with a craft when that is the first thing to do in the house.
+    void SwitchToFirstState(std::function<void()> done);
+
     std::string QuoteOfTheDay() const;
     /// While players answer questions, or are somewhere else, the game doesn't load.
     void PauseStopwatch(bool isPaused);

@@ -14,6 +14,7 @@
 #include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
+#include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
 #include "online/network/Packing.h"
 #include "sdk/RegisterSdk.h"
@@ -169,6 +170,26 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
                                {"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7150);
+}
+
+TEST_F(AccountTest, WhatThePlayerHasMadeFollowsHim) {
+    Start();
+    Earn(1);
+    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}, {"../vase_1", {}}};
+    CraftedThings::WritePictureFile("vase_0", "pixels");
+    answers["/saves/send"] = R"({"absentBinarySaveIds":["vase_0"]})";
+    answers["/saves/binary/send"] = "null";
+    Earn(1);
+    app.RunUntil([&] { return paths.ends_with("/saves/binary/send "); }, Frame);
+    EXPECT_THAT(sentSaves.back(), testing::HasSubstr(R"("binarySaves":[{"id":"vase_0","hash":""}])"));
+
+    const std::string file = TestApplication::Folder() + "/vase_0.png";
+    ASSERT_TRUE(Engine::Files::Exists(file));
+    Engine::Files::Delete(file); // as on another device
+    answers["/saves/binary/get"] = R"({"id":"vase_0","binaryData":"cGl4ZWxz"})";
+    Start();
+    EXPECT_EQ(Engine::Files::Read(file), "pixels");
+    EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/../vase_1.png"));
 }
 
 TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {

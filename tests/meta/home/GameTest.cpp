@@ -1,3 +1,4 @@
+#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/storage/OldSave.h"
 #include "base/Text.h"
@@ -169,10 +170,38 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(1);
     EXPECT_EQ(shown(), sequence.front());
+    EXPECT_FALSE(game->ui.Popups->Served()) << "he looks on";
+    for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
     Play(1);
     EXPECT_EQ(shown(), sequence.back());
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+}
+
+TEST_F(WholeGame, NewPlayersMayBeginWithALevelOrACraft) {
+    auto& flow = *app.content.Load<StartFlowFeature>("meta/StartFlowFeature");
+    flow.FlowType = StartFlowFeature::StartFlowType::Match3;
+    game.reset();
+    Open();
+    ASSERT_EQ(game->states.State(), GameState::Match3);
+    game->levels.CurrentGame()->Quit();
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+
+    flow.FlowType = StartFlowFeature::StartFlowType::Minigame;
+    const auto& tasks = *QuestTaskDataConfig::Instance();
+    const_cast<QuestTaskData*>(tasks.GetItem("LivingRoom21.Clean"))->Action =
+        tasks.GetItem("LivingRoom21.Vase")->Action;
+    game.reset();
+    Open();
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    const int stars = game->currencies.GetSoftCurrency();
+    FinishCraft();
+    EXPECT_EQ(game->meta.Quests().Completed().size(), 1u);
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars);
+    game.reset();
+    Open();
+    EXPECT_EQ(game->states.State(), GameState::Design) << "once";
 }
 
 TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
