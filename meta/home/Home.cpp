@@ -291,9 +291,14 @@ void Home::RefreshCounters() {
     if (!screen) return;
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
+    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
+    RefreshTasks();
+}
+
+void Home::RefreshTasks() {
+    if (!screen) return;
     screen->SetTasksData(static_cast<int>(game.meta.Quests().Completed().size()),
                          static_cast<int>(game.meta.Quests().All().size()), game.meta.GetQuestsCountReadyToComplete());
-    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {
@@ -517,12 +522,15 @@ void Home::BeginQuest(const Quest& quest) {
 void Home::StartBox(const Quest& quest) {
     rooms->IsBoxActive = true;
     rooms->DisableRoomClickableComponents("box");
-    if (screen) screen->SetState(MetaScreenState::Finalization);
+    HideScreen(MetaScreenState::Finalization);
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes); // nor does he go to another tab
     unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms->RoomObjectDragSlotPrefab.Get());
     unpacking->Start([this, &quest] {
         rooms->IsBoxActive = false;
         rooms->EnableRoomClickableComponents("box");
+        game.ui.UiInput->RemoveLocker(FinishFlow);
+        game.ui.Screens->Show("MetaHudScreen");
         CompleteQuest(quest);
     });
 }
@@ -567,7 +575,7 @@ Engine::Routine Home::FinishRoom() {
     rooms->DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
-    RefreshCounters();
+    RefreshTasks(); // the coins of the chest are still to come
     co_await Engine::Seconds(1.5);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     const auto isOver = std::make_shared<bool>(false);

@@ -72,6 +72,7 @@ private:
     void ShowLivesWindow();
 
     void RefreshCounters();
+    void RefreshTasks();
     void RefreshLives();
     void RefreshMultiplier();
     void RefreshState();
