@@ -575,7 +575,7 @@ Engine::Routine Home::FinishRoom() {
     rooms->DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
-    RefreshTasks(); // the coins of the chest are still to come
+    RefreshTasks();                                            // the coins of the chest are still to come
     co_await Engine::Seconds(1.5);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     const auto isOver = std::make_shared<bool>(false);

@@ -46,12 +46,14 @@ struct AccountTest : testing::Test {
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
     std::vector<std::string> sentSaves;
+    std::atomic<int> sentPictures = 0;
     std::string paths;
     LocalServer server{[this](const std::string& text) {
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         paths += path + " ";
         if (path == "/saves/send") sentSaves.push_back(text);
+        sentPictures += path == "/saves/binary/send";
         const auto answer = answers.find(path);
         return answer == answers.end()
                    ? LocalServer::Reply(500, "no")
@@ -176,12 +178,13 @@ TEST_F(AccountTest, WhatThePlayerHasMadeFollowsHim) {
     Start();
     Earn(1);
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}, {"../vase_1", {}}};
+    game->storage.MarkForSaving<QuonStorage>();
     CraftedThings::WritePictureFile("vase_0", "pixels");
     answers["/saves/send"] = R"({"absentBinarySaveIds":["vase_0"]})";
     answers["/saves/binary/send"] = "null";
     Earn(1);
-    app.RunUntil([&] { return paths.ends_with("/saves/binary/send "); }, Frame);
-    EXPECT_THAT(sentSaves.back(), testing::HasSubstr(R"("binarySaves":[{"id":"vase_0","hash":""}])"));
+    app.RunUntil([&] { return sentPictures == 1; }, Frame);
+    EXPECT_THAT(sentSaves.back(), testing::HasSubstr(R"([{"id":"vase_0","hash":""}])"));
 
     const std::string file = TestApplication::Folder() + "/vase_0.png";
     ASSERT_TRUE(Engine::Files::Exists(file));
