@@ -107,6 +107,7 @@ void Run(const CommandLine& line) {
             if (isThis(saved)) SavePicture(window.Device(), saved.path);
         window.Show();
     }
+    app.Quit();
 }
 
 } // namespace

@@ -128,17 +128,23 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     else
         notifications.Initialize();
 
-    events += App().Paused.Subscribe([this] {
+    const auto save = [this] {
         storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate = now();
         storage.MarkForSaving<CommonStorage>();
         storage.Flush();
         log.Flush();
+    };
+    events += App().Paused.Subscribe([this, save] {
+        save();
         if (states.State() > GameState::Initializing) SendLeaving("game_pause", true);
     });
     events += App().Resumed.Subscribe([this] {
         if (states.State() > GameState::Initializing) SendLeaving("game_pause", false);
     });
-    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
+    events += App().Quitting.Subscribe([this, save] {
+        save(); // who closes a window never pauses
+        SendLeaving("game_exit", false);
+    });
     using Modules::General::Monitoring;
     events += states.GameStateChanging.Subscribe([](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {

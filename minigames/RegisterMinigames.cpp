@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "minigames/bouquet/MinigameController.h"
+#include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
@@ -60,7 +61,7 @@ static void RegisterRepairs(Content& content) {
 
 void RegisterMinigames(Content& content) {
     content.components.Add<Minigame, MainPanel, SettingsPlate, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget>();
+                           UIBackgroundListener, UITutorialWidget, ScreenFit>();
     RegisterPottery(content);
     RegisterPainting(content);
     RegisterSculpting(content);

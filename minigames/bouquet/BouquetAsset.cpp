@@ -142,7 +142,9 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         const float near = 1 - way.Length() / settings->pushFlowersRadius;
         if (near <= 0) continue;
         flower->Push(way.Normalized() * (near * settings->pushFlowersForce * pusher.Design().pushForceMultiplier));
-        if (!std::exchange(flower->WasBumped, true)) ShowPetal(*flower);
+        if (std::exchange(flower->WasBumped, true)) continue;
+        ShowPetal(*flower);
+        Sparkle(*flower, 1); // a drop of dew
     }
 }
 
@@ -232,6 +234,7 @@ void BouquetAsset::Update() {
     UpdatePositions(Base::Clamp01(settings->speedOfMovingBouquetItems * Engine::App().clock.Delta()));
     const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
     rotationDirection = turned < 0 ? -1 : 1;
+    if (petals && petalShadows) LetPetalsLie(turned);
 }
 
 // --- spreading
@@ -287,21 +290,52 @@ void BouquetAsset::PlayFinalizationAnimation() {
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && slot.item)
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
-                              *slot.item, [flower = slot.item] { flower->PlayFinalAnimation(0.7f); });
+                              *slot.item, [this, flower = slot.item] {
+                                  flower->PlayFinalAnimation(0.7f);
+                                  Sparkle(*flower, 3);
+                              });
 }
 
 void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {
     const Base::Vector2 last = std::exchange(lastTouchDelta, delta);
     const float fast = last.Length();
-    if (delta.Length() >= fast / 2 || fast < settings->lowThreshold.Threshold) return;
+    if (delta.Length() < fast / 2) ShakePetals(fast, 1);
+}
+
+void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
+    if (fast < settings->lowThreshold.Threshold) return;
     const float range = settings->highThreshold.Threshold - settings->lowThreshold.Threshold;
     const float share = range > 0 ? Base::Clamp01((fast - settings->lowThreshold.Threshold) / range) : 0;
-    if (random.Share() > Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, share))
-        return;
+    const float chance = Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, share);
+    if (random.Share() > chance * chanceMultiplier) return;
     auto shaken = flowers;
     random.Shuffle(shaken);
     for (auto& flower : shaken)
         if (flower->CurrentState != State::Fly) ShowPetal(*flower);
+}
+
+void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
+    if (!sparks) return;
+    sparks->Object().SetPosition(flower.BudPosition());
+    sparks->Emit(count);
+}
+
+void BouquetAsset::LetPetalsLie(float turned) {
+    constexpr float radius = 0.72f; // of the table
+    const Vector3 table = Object().Parent()->Position();
+    const auto turn = Base::Quaternion::About(Vector3::Up, turned);
+    for (Engine::Particle& shadow : petalShadows->Particles())
+        shadow.position = table + turn * (shadow.position - table);
+    for (Engine::Particle& petal : petals->Particles()) {
+        const Vector3 way = petal.position - table;
+        if (way.y > 0.02f || Flat(way).Length() > radius) continue;
+        petal.position = table + turn * Vector3(way.x, 0.02f, way.z);
+        petal.velocity = {};
+        if (std::exchange(petal.turning, 0.0f) == 0) continue; // it has been lying there
+        petalShadows->Object().SetPosition(petal.position - Vector3::Up * 0.01f);
+        petalShadows->Emit(1);
+        petalShadows->Particles().back().life = petal.life - petal.age;
+    }
 }
 
 void BouquetAsset::ShowPetal(FlowerAsset& flower) {

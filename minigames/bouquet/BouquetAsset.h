@@ -61,9 +61,13 @@ public:
     void PlayFinalizationAnimation();
     /// A swipe that stops or turns back shakes petals off.
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
+    /// It lands with a jolt.
+    void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
     void ShowPetal(FlowerAsset& flower);
 
-    void Describe(Base::Fields& f) override { f("petals", petals)("ribbon", ribbon); }
+    void Describe(Base::Fields& f) override {
+        f("petals", petals)("petalShadows", petalShadows)("sparks", sparks)("ribbon", ribbon);
+    }
 
 protected:
     void Update() override;
@@ -75,8 +79,12 @@ private:
     void PushAllFlowers(FlowerAsset& pusher);
     void Optimize(bool isDecor);
     void Put(FlowerAsset& item, int slot);
+    void ShakePetals(float fast, float chanceMultiplier);
+    void Sparkle(const FlowerAsset& flower, int count);
+    /// What lies on the table turns with it.
+    void LetPetalsLie(float turned);
 
-    Engine::Ref<Engine::ParticleEffect> petals;
+    Engine::Ref<Engine::ParticleEffect> petals, petalShadows, sparks;
     Engine::Ref<Engine::SceneObject> ribbon;
 
     const MinigameEnvironment* environment = nullptr;

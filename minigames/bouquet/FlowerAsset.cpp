@@ -15,15 +15,16 @@ namespace {
 
 constexpr float StemLength = 0.47f, HeadScale = 1.32f;
 
+/// All flowers have the same.
+struct PetalMaterial {
+    std::shared_ptr<Engine::Material> material = std::make_shared<Engine::Material>("Petal");
+    PetalMaterial() { material->SetFloat("_Glossiness", 0.08f); }
+};
+
 Engine::MeshRenderer& AddPart(Engine::SceneObject& object, const char* name) {
-    static const auto material = [] {
-        auto petal = std::make_shared<Engine::Material>("Petal");
-        petal->SetFloat("_Glossiness", 0.08f);
-        return petal;
-    }();
     auto& part = object.AddChild(name).Add<Engine::MeshRenderer>();
     part.mesh = std::make_shared<Engine::Mesh>();
-    part.SetMaterial(material);
+    part.SetMaterial(Engine::App().The<PetalMaterial>().material);
     part.Object().SetLayer(object.Layer());
     return part;
 }

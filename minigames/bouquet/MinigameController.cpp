@@ -77,6 +77,7 @@ float MinigameController::ShowVase(int index) {
         Bouquet->SetVase(&asset);
         MoveBouquet(HeightIn(asset), seconds);
     });
+    Engine::CallAfter(seconds * 1.5f, *Bouquet, [this] { Bouquet->ShowFallLeafFXOnLanding(); });
     GetMinigame().Services().Play("minigames/Vase");
     return seconds * 1.7f;
 }

@@ -19,6 +19,7 @@ void TableController::Begin(const TableSettings& newSettings) {
     flow = std::make_unique<GameFlow>(GetMinigame().Panel());
     if (GetMinigame().Params().TutorialEnabled) tutorial.emplace(GetMinigame().Panel(), settings->tutorialStages);
     music = GetMinigame().Services().Play("minigames/Music", true);
+    PlayAmbient(settings->ambient);
     NextState();
 }
 
@@ -65,6 +66,7 @@ void TableController::GoTo(int index) {
         Table.SetConfig(step.settings.customRotorConfig.value_or(settings->rotorConfig), 0.3f);
         Table.Apply(step.settings.rotation);
         AllowUserRotation = IsRotorActive = true;
+        isHintOver = false;
         if (step.camera) MoveCamera(*step.camera, step.cameraPitch, from.empty() ? 0 : 1.1f);
         return *state;
     };
@@ -97,9 +99,16 @@ void TableController::HeedHint() {
     if (tutorial && CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
 }
 
+void TableController::EndHint() {
+    HeedHint();
+    isHintOver = true;
+}
+
 void TableController::UpdateHint(float seconds) {
     constexpr float repeatTime = 4;
-    if (!tutorial || !CurrentState() || CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    if (!tutorial || isHintOver || !CurrentState() ||
+        CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working)
+        return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
     rested += seconds;
@@ -137,18 +146,26 @@ void FinalState::OnEntered() {
 }
 
 void FinalState::OnWorking() {
-    const auto complete = [self = Engine::Ref(this)] {
-        if (self) self->TheMinigame().Complete(self->Controller().Made());
-    };
-    if (TheMinigame().Params().DisableWellDone)
-        Engine::CallAfter(2, *this, complete);
-    else
-        Panel().ShowAnnouncer(complete);
+    constexpr float chimesDelay = 2;
+    Engine::CallAfter(chimesDelay, *this,
+                      [this] { chimes = TheMinigame().Services().Play("minigames/painting/Chimes", true); });
+    Engine::CallAfter(Controller().FinalSeconds(), *this, [this] { EndOne(); });
+    if (TheMinigame().Params().DisableWellDone) return EndOne();
+    Panel().ShowAnnouncer([self = Engine::Ref(this)] {
+        if (self) self->EndOne();
+    });
 }
+
+void FinalState::EndOne() {
+    if (--left == 0) TheMinigame().Complete(Controller().Made());
+}
+
+void FinalState::OnClose() { TheMinigame().Services().Stop(chimes); }
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {
         Controller().HeedHint();
+        Panel().ShowApply(true, TheMinigame().Params().TutorialEnabled);
         Choose(event.ButtonIndex);
     }
     if (event.EventType == Type::ButtonApply_Click) WhenDone([this] { Controller().NextState(); });
@@ -178,6 +195,12 @@ void ChoosingState::BeBusy(float seconds, std::function<void()> then) {
     Engine::CallAfter(seconds, *this, std::move(then));
 }
 
+void ChoosingState::ChooseFirst() {
+    Choose(0);
+    Panel().Group(1).SetSelection(0);
+    Panel().ShowApply(true);
+}
+
 void ChoosingState::Choose(int index) {
     if (isBusy) return WhenDone([this, index] { Choose(index); });
     if (index == Chosen()) return;
@@ -186,7 +209,6 @@ void ChoosingState::Choose(int index) {
             isBusy = false;
             if (const auto act = std::exchange(afterwards, {})) act();
         });
-        Panel().ShowApply(true);
     });
 }
 

@@ -31,9 +31,14 @@ struct TableSettings {
     Rotor::Config rotorConfig;
     /// Named after the steps in which they are shown. The last one is never heeded.
     std::vector<TutorialStage> tutorialStages;
+    /// What is heard all the time.
+    std::string ambient;
+    /// The finished thing is shown for so many seconds, however soon the praise is over.
+    float finalSeconds = 3.5f;
 
     void Describe(Base::Fields& f) {
         f("states", states)("rotorConfig", rotorConfig)("tutorialStages", tutorialStages);
+        f("ambient", ambient)("finalSeconds", finalSeconds);
     }
 };
 
@@ -63,6 +68,9 @@ public:
     void PlayAmbient(std::string_view sound);
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
+    /// He does not want to do the work of this step himself: no more hints for it.
+    void EndHint();
+    float FinalSeconds() const { return settings->finalSeconds; }
     /// The finished thing.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
 
@@ -89,6 +97,7 @@ private:
     std::optional<MinigameTutorial> tutorial;
     int current = -1;
     float rested = 0; // seconds since the hint was heeded
+    bool isHintOver = false;
     Engine::Tween cameraWay, cameraTurn;
     Modules::Sound::SoundHandle music, ambient;
 };
@@ -129,9 +138,11 @@ protected:
         Panel().Group(1).SetContent(assets);
         ShowRow();
     }
-    void Choose(int index);
+    /// For who has not chosen yet.
+    void ChooseFirst();
 
 private:
+    void Choose(int index);
     void ShowRow();
     void WhenDone(std::function<void()> act);
     void BeBusy(float seconds, std::function<void()> then);
@@ -140,7 +151,7 @@ private:
     std::function<void()> afterwards;
 };
 
-/// The finished thing is shown from all sides and praised; then the run is complete.
+/// The finished thing is shown from all sides and praised; when both are over, the run is complete.
 class FinalState : public TableState {
 public:
     void OnUIEvent(const MainPanelEvent&) override {}
@@ -148,6 +159,13 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
+    void OnClose() override;
+
+private:
+    void EndOne();
+
+    int left = 2;
+    Modules::Sound::SoundHandle chimes;
 };
 
 /// A step that knows the family it belongs to.

@@ -6,7 +6,12 @@ namespace Minigames::Screws {
 
 void Instrument::Describe(Base::Fields& f) {
     f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"})("turningPart", turningPart);
-    f("workFx", workFx)("additionalRotation", additionalRotation);
+    f("trigger", trigger)("supply", supply)("workFx", workFx)("additionalRotation", additionalRotation);
+}
+
+void Instrument::Created() {
+    if (trigger) triggerPosition = trigger->LocalPosition();
+    if (supply) supplyPosition = supply->LocalPosition();
 }
 
 Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve) {
@@ -30,7 +35,14 @@ void Instrument::Turn(float turns) {
     if (turningPart) turningPart->SetLocalEuler({0, turns * 360, 0});
 }
 
+void Instrument::ChangeWorkProgress(float progress) {
+    constexpr float length = 0.19f;
+    if (supply) supply->SetLocalPosition(supplyPosition - Base::Vector3::Up * (length * progress));
+}
+
 void Instrument::SetWorking(bool value) {
+    constexpr float way = 0.035f;
+    if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? way : 0));
     if (workFx && workFx->IsEmitting() != value) value ? workFx->Play() : workFx->Stop();
 }
 

@@ -21,13 +21,19 @@ public:
     /// The part that turns.
     void Turn(float turns);
     void SetWorking(bool value);
+    /// The share of the whole work that is done: what the tool uses up gets shorter.
+    void ChangeWorkProgress(float progress);
     /// What touches the work, also while it is lifted.
     const Engine::SceneObject& Tip() const { return *instrumentVisualTransform; }
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Created() override;
+
 private:
-    Engine::Ref<Engine::SceneObject> instrumentVisualTransform, turningPart;
+    Engine::Ref<Engine::SceneObject> instrumentVisualTransform, turningPart, trigger, supply;
+    Base::Vector3 triggerPosition, supplyPosition; // at first
     Engine::Ref<Engine::ParticleEffect> workFx;
     Base::Vector3 additionalRotation;
     Base::Vector3 liftMovement, liftRotation;

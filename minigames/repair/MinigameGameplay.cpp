@@ -82,6 +82,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     const bool needsPoint = id == Bump || id == Glue || id == Drill || id == AnimationWithInsertObject ||
                             id == AnimationWithAdditionalObject;
     if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
+    ForgetTouch();
     switch (id) {
     case InitializeBumpSettings: settings = &GetTask().bumpSettings; break;
     case InitializeDrillSettings: settings = &GetTask().drillSettings; break;
@@ -232,6 +233,7 @@ void MinigameGameplay::SetWorking(bool value) {
 void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
     HideTutorial();
     targetProgress = (float(currentItem) + amount) / float(std::max(itemCount, 1));
+    if (CurrentInstrument) CurrentInstrument->ChangeWorkProgress(targetProgress);
     if (isRemoved) ++currentItem;
     const int done = IsSewing() ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
     progressPoints->SetFinished(done);

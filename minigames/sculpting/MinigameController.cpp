@@ -1,6 +1,7 @@
 #include "minigames/sculpting/MinigameController.h"
 
 #include "engine/drawing/Material.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/sculpting/states/ChoosingStates.h"
 #include "minigames/sculpting/states/PolishingGameplayState.h"
@@ -53,6 +54,12 @@ void MinigameController::SetMaterial(int index) {
     Choices.Material = index;
     stone->SetMaterial(materials[std::size_t(index)]);
     sculpture->SetMaterial(materials[std::size_t(index)]);
+}
+
+void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
+    GetMinigame().Services().Play(stage.OnCompleteSound);
+    hop.Complete(); // the last one may still be on its way
+    hop = Engine::PunchScale(*gameplayObject, {0.05f, 0.09f, 0.05f}, 0.5f, 4);
 }
 
 void MinigameController::Record(const char* part, int index) {

@@ -23,6 +23,8 @@ public:
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const;
     void SetMaterial(int index);
+    /// A part of the work is done: heard, and seen by a hop.
+    void CelebrateStage(const SculptureProcessingStage& stage);
     /// "material" or "decor", for the rooms.
     void Record(const char* part, int index);
 
@@ -37,6 +39,9 @@ public:
 protected:
     bool IsPassed(const std::string& state) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+
+private:
+    Engine::Tween hop;
 };
 
 using DigItGameplayState = StateOf<MinigameController>;

@@ -19,11 +19,14 @@ void SculptureMaterialAsset::Show(Engine::Material& material, bool isNext) const
     material.SetVector(isNext ? "_NextLook" : "_Look", {veins, glossiness});
 }
 
-std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
-    // Chance in red; green has what lies one layer further back, which stands elsewhere in the same picture.
-    static const auto noise = [] {
-        constexpr int side = 256;
-        auto picture = std::make_shared<Engine::Texture>(side, side);
+namespace {
+
+/// Chance in red; green has what lies one layer further back, which stands elsewhere in the same picture.
+struct Noise {
+    static constexpr int side = 256;
+    std::shared_ptr<Engine::Texture> picture = std::make_shared<Engine::Texture>(side, side);
+
+    Noise() {
         picture->repeats = true;
         auto pixels = picture->ChangePixels();
         Base::Random random(11);
@@ -34,10 +37,14 @@ std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
                 pixels[here + 1] = pixels[std::size_t((y + 17) % side * side + (x + 37) % side) * 4];
                 pixels[here + 3] = 255;
             }
-        return picture;
-    }();
+    }
+};
+
+} // namespace
+
+std::shared_ptr<Engine::Material> SculptureMaterialAsset::NewMaterial() {
     auto material = std::make_shared<Engine::Material>("Stone");
-    material->SetTexture("_NoiseTex", noise);
+    material->SetTexture("_NoiseTex", Engine::App().The<Noise>().picture);
     return material;
 }
 

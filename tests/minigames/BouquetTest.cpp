@@ -1,3 +1,5 @@
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "tests/minigames/CraftOnScreen.h"
 
@@ -53,7 +55,7 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
     Await("Finalization");
     Play(1.2);
     Look("final");
-    Play(2);
+    Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
@@ -132,6 +134,33 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Play(2);
     EXPECT_EQ(State(), "Collecting") << "he came back to change something";
     Look("back");
+}
+
+TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
+    Enter("Bouquet", "Spring", {.TutorialEnabled = true});
+    for (const std::size_t kind : {0, 1, 2}) {
+        EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+        Choose(kind);
+        Play(1.5);
+    }
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    Click(*minigame->Panel().buttonSkip);
+    Await("Decoration");
+    EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);
+}
+
+TEST_F(BouquetOnScreen, FillsAWideScreenAndLeavesTheTableFree) {
+    window.emplace(app, Engine::WindowSettings{.width = 600, .height = 800, .hidden = true});
+    Enter("Bouquet", "Spring");
+    const auto& back = *minigame->Object().FindDescendant("Back")->Get<Engine::SpriteRenderer>();
+    const auto edge = [&](float side) {
+        return Controller().camera->WorldToScreen(back.Object().LocalToWorld({back.sprite->Size().x / 2 * side, 0, 0}));
+    };
+    EXPECT_LE(edge(-1).x, 1);
+    EXPECT_GE(edge(1).x, 599);
+    const auto& row = minigame->Panel().Group(1).Object();
+    const float top = row.LocalToWorld(Base::Vector3::Up * (row.Rectangle()->OwnRect().Size().y / 2)).y;
+    EXPECT_LT(top, Controller().camera->WorldToScreen(Controller().turntable->Position()).y);
 }
 
 } // namespace QuonMinigames::Florist

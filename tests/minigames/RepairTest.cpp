@@ -180,8 +180,12 @@ TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
 
 TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
     Bring("Window");
+    Play(1);
+    Hold(0.05);
     AwaitTool();
     const float whole = Outside();
+    Play(0.5);
+    EXPECT_FLOAT_EQ(Outside(), whole) << "that touch came before its time";
     Press();
     const double blow = 0.36;
     Play(blow * 3);

@@ -75,7 +75,7 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     Await("Finalization");
     Play(1);
     Look("final");
-    Play(2);
+    Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     EXPECT_EQ(result->GetData(), R"({"material":"0","decor":"2"})");
@@ -140,6 +140,32 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
+TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
+    Enter("Sculpting", "Cat", {.TutorialEnabled = true});
+    const auto isSeen = [this](const char* hint) {
+        return minigame->Panel().Object().FindDescendant(hint)->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
+    };
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "there is a choice";
+    Choose(0);
+    Play(0.4);
+    Click(*minigame->Panel().buttonApply);
+    Await("Sculpting");
+    Play(1.2);
+    EXPECT_TRUE(isSeen("Knock"));
+    Tap(PointAt(0, 1.2f));
+    Play(0.5);
+    EXPECT_FALSE(isSeen("Knock"));
+    Play(4);
+    EXPECT_TRUE(isSeen("Knock")) << "it comes back to who does nothing";
+    Click(*minigame->Panel().buttonSkip);
+    Play(0.5);
+    for (int i = 0; i < 1200 && State() != "DecorChoosing"; ++i) {
+        app.RunFrame(1 / 60.0);
+        ASSERT_FALSE(isSeen("Knock") || isSeen("Paint")) << "in " << State();
+    }
+    EXPECT_EQ(State(), "DecorChoosing");
+}
+
 TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     OpenWindow();
     Enter("Sculpting", "Swan");
@@ -158,7 +184,7 @@ TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     Await("Finalization");
     Play(1);
     Look("final");
-    Play(2);
+    Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->GetData(), R"({"material":"2"})") << "the last press counts";
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;

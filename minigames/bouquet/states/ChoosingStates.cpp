@@ -37,9 +37,7 @@ void ChoosingVaseGameplayState::OnEntered() {
 
 void ChoosingVaseGameplayState::OnWorking() {
     if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
-    if (Chosen() >= 0) return;
-    Choose(0);
-    Panel().Group(1).SetSelection(0);
+    if (Chosen() < 0) ChooseFirst();
 }
 
 float ChoosingVaseGameplayState::TakeAway(int) { return Controller().HideVase(); }

@@ -13,6 +13,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 namespace {
 constexpr int ClicksToFill = 4;
 constexpr float FlowersInterval = 0.1f;
+constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
@@ -25,13 +26,14 @@ void CollectingGameplayState::ShowButtons() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     const bool isPlayed = !isSkipped && !isLeaving, isFull = bouquet.GetFreeFlowerSlot() < 0;
     const auto count = static_cast<int>(bouquet.FlowerAssets().size());
+    const int least = TheMinigame().Params().TutorialEnabled ? std::min(FlowersOfBeginners, bouquet.MaxAmountFlowers())
+                                                             : Controller().Settings().minFlowersAmountForNextStage;
     Panel().buttonClose->SetShown(isPlayed);
     Panel().buttonSkip->SetShown(isPlayed && !isFull);
     Panel().progressBar->SetShown(!isLeaving);
     Panel().ShowGroup(1, isPlayed && !isFull);
     Panel().ShowBack(isPlayed && count > Controller().Settings().unremovableFlowersCount);
-    Panel().ShowApply(isPlayed && count >= Controller().Settings().minFlowersAmountForNextStage,
-                      TheMinigame().Targets().Result().IsAllTasksCompleted());
+    Panel().ShowApply(isPlayed && count >= least, TheMinigame().Targets().Result().IsAllTasksCompleted());
 }
 
 int CollectingGameplayState::Handful() const {
@@ -74,15 +76,21 @@ void CollectingGameplayState::AddFlower(int group) {
 }
 
 void CollectingGameplayState::RemoveFlowers() {
+    const int handful = std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
+    StartRoutine([this, handful]() -> Engine::Routine {
+        for (int i = 0; i < handful && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
+    });
+}
+
+bool CollectingGameplayState::RemoveLastFlower() {
     BouquetAsset& bouquet = *Controller().Bouquet;
-    const int handful = std::max(bouquet.MaxAmountFlowers() / ClicksToFill, 1);
-    for (int i = 0; i < handful; ++i) {
-        const auto& flowers = bouquet.FlowerAssets();
-        if (static_cast<int>(flowers.size()) <= Controller().Settings().unremovableFlowersCount) break;
-        Controller().Flights->StopFlyFlowerProcess(*flowers.back());
-        bouquet.RemoveLastFlower();
-    }
+    const auto& flowers = bouquet.FlowerAssets();
+    if (isSkipped || isLeaving || int(flowers.size()) <= Controller().Settings().unremovableFlowersCount) return false;
+    Controller().Flights->StopFlyFlowerProcess(*flowers.back());
+    bouquet.RemoveLastFlower();
+    Controller().Spin();
     ShowButtons();
+    return true;
 }
 
 void CollectingGameplayState::RepeatHeldButton(float seconds) {
@@ -122,6 +130,7 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonApply_Click: wantsToGoOn = true; break;
     case Type::ButtonSkip_Click:
         isSkipped = true;
+        Controller().EndHint();
         ShowButtons();
         AddFlowers(GetMostRareFlowerInBouquet());
         break;

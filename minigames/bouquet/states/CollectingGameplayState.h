@@ -20,6 +20,8 @@ private:
     void AddFlowers(int group);
     void AddFlower(int group);
     void RemoveFlowers();
+    /// Answers whether there was one that may go.
+    bool RemoveLastFlower();
     int GetMostRareFlowerInBouquet() const;
     void ShowButtons();
     /// A button that is held does its work again and again.

@@ -12,7 +12,10 @@ namespace {
 constexpr float Small = 0.01f; // as good as gone
 }
 
-void MaterialChoosingGameplayState::OnEntered() { Offer(Controller().Environment().sculptureMaterials); }
+void MaterialChoosingGameplayState::OnEntered() {
+    Offer(Controller().Environment().sculptureMaterials);
+    if (TheMinigame().Params().TutorialEnabled) Panel().ShowApply(false); // he learns that there is a choice
+}
 
 float MaterialChoosingGameplayState::TakeAway(int) {
     constexpr float seconds = 0.22f;
@@ -42,10 +45,7 @@ float PaintingGameplayState::Bring(int next) {
 void DecorChoosingGameplayState::OnEntered() {
     Offer(Controller().Environment().decorationAssets);
     if (const auto& place = Controller().Environment().decorCameraPosition) Controller().MoveCamera(*place, 11);
-    if (Chosen() < 0) {
-        Choose(0);
-        Panel().Group(1).SetSelection(0);
-    }
+    if (Chosen() < 0) ChooseFirst();
 }
 
 float DecorChoosingGameplayState::TakeAway(int) {

@@ -9,12 +9,19 @@ using Type = MainPanelEvent::TypeOfEvent;
 void PolishingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetProgress(0);
+    if (Controller().GameplaySkipped) return SkipGameplay();
     MinigameController& controller = Controller();
     controller.machine->Init(controller.Environment().machine, controller.Settings(), *controller.camera,
                              *controller.sculpture);
     controller.machine->Object().SetActive(true);
     ApplyRotation();
     TheMinigame().Analytics().SendEvent("digit_polishing_started");
+}
+
+void PolishingGameplayState::SkipGameplay() {
+    Controller().GameplaySkipped = true;
+    Panel().buttonSkip->Hide();
+    Controller().EndHint();
 }
 
 void PolishingGameplayState::ApplyRotation() {
@@ -25,6 +32,7 @@ void PolishingGameplayState::ApplyRotation() {
 
 void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     PolishingMachine& machine = *Controller().machine;
+    if (Controller().GameplaySkipped) return; // it goes by itself
     switch (event.EventType) {
     case Type::TouchDown:
         Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
@@ -37,10 +45,7 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().AllowUserRotation = true;
         break;
     case Type::ButtonApply_Click:
-    case Type::ButtonSkip_Click:
-        Panel().buttonSkip->Hide();
-        Controller().GameplaySkipped = true;
-        break;
+    case Type::ButtonSkip_Click: SkipGameplay(); break;
     default: TableState::OnUIEvent(event);
     }
 }
@@ -55,7 +60,7 @@ void PolishingGameplayState::CheckComplete(float progress) {
     if (done < 1) return;
     const float seconds = Controller().Settings().timeToFinishPolishingState;
     sculpture.CompleteCurrentPolishingStage(seconds);
-    TheMinigame().Services().Play(stages[std::size_t(stage)].OnCompleteSound);
+    Controller().CelebrateStage(stages[std::size_t(stage)]);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();
     Controller().machine->Release();
     Engine::CallAfter(seconds, *this, [this] { Controller().NextState(); });

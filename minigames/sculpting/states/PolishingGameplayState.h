@@ -15,6 +15,7 @@ protected:
     void OnClose() override;
 
 private:
+    void SkipGameplay();
     void ApplyRotation();
     void CheckComplete(float progress);
 

@@ -42,7 +42,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonSkip_Click:
         if (std::exchange(Controller().GameplaySkipped, true)) break;
         Panel().buttonSkip->Hide();
-        Controller().HeedHint();
+        Controller().EndHint();
         Controller().stone->SkipGameplay();
         StartRoutine(ForceCompleteRoutine());
         break;
@@ -50,12 +50,18 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     }
 }
 
+void SculptingGameplayState::PlayKick() {
+    constexpr int sounds = 3;
+    kickSound = (kickSound + random.Whole(1, sounds)) % sounds; // never the same twice
+    TheMinigame().Services().Play("minigames/Kick" + std::to_string(kickSound + 1));
+}
+
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
     if (!Controller().stone->KickTheStone(Controller().camera->ScreenRay(point), Controller().Settings().tapRadius))
         return;
     Controller().HeedHint();
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
-    TheMinigame().Services().Play("minigames/Kick");
+    PlayKick();
     TheMinigame().Analytics().SendEvent("digit_tap_object");
 }
 
@@ -68,7 +74,7 @@ void SculptingGameplayState::CheckComplete(float progress) {
     Panel().SetProgress((float(stage) + Base::Clamp01(done)) / float(stages.size()));
     if (done <= 0.95f) return;
     stone.CompleteCurrentSculptingStage();
-    TheMinigame().Services().Play(stages[std::size_t(stage)].OnCompleteSound);
+    Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();
     if (next >= 0) return Controller().Table.Apply(stages[std::size_t(next)].RotationSettings);
     // It can be looked at for a moment, while the last pieces fall.
@@ -83,7 +89,6 @@ void SculptingGameplayState::UpdateSelf() {
 Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
     StoneController& stone = *Controller().stone;
     const MinigameGameplaySettings& settings = Controller().Settings();
-    Base::Random random(5);
     while (stone.CurrentSculptingStageIndex() >= 0) {
         const int stage = stone.CurrentSculptingStageIndex();
         for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
@@ -91,7 +96,7 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
             for (const StoneConfigPiece& piece : stone.Stone().Pieces())
                 if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
             if (stone.KickTheStone(stone.Object().LocalToWorld(random.Pick(places)), settings.skipTapRadius))
-                TheMinigame().Services().Play("minigames/Kick");
+                PlayKick();
             co_await Engine::Seconds(settings.skipTapInterval);
         }
         if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1);

@@ -15,6 +15,7 @@ protected:
 
 private:
     void KickStone(Base::Vector2 point);
+    void PlayKick();
     void CheckComplete(float progress);
     /// Many blows, one after the other, until the stage is done.
     Engine::Routine ForceCompleteRoutine();
@@ -22,6 +23,8 @@ private:
     bool isTouched = false;
     Base::Vector2 startTouchPoint, touchPoint;
     float touchTime = 0;
+    int kickSound = 0;
+    Base::Random random{5};
 };
 
 } // namespace QuonMinigames::DigIt

@@ -484,6 +484,8 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
 TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
     bool isOver = false;
     const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
+    bool isSaved = false;
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
     for (const char* button : {"closeButton", "acceptButton"}) {
         EXPECT_FALSE(isOver);
         game->ui.OnBackButtonPressed.Raise();
@@ -493,6 +495,7 @@ TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
         Play(0.5);
     }
     EXPECT_TRUE(isOver);
+    EXPECT_TRUE(isSaved);
 }
 
 /// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, and ACTS says what

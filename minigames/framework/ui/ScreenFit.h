@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/ui/Canvas.h"
+
+namespace QuonMinigames {
+
+/// Lets a craft fit wide screens too: its panel is no larger there than on a phone and leaves the table free, and the
+/// picture behind everything grows until it reaches both sides.
+class ScreenFit final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { f("panel", panel)("back", back); }
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::Canvas> panel;
+    /// As high as a phone's screen; there may be none.
+    Engine::Ref<Engine::SpriteRenderer> back;
+    Base::Vector3 backScale;
+    Base::Vector2 fitted; // the size of the screen for which all this was done
+};
+
+} // namespace QuonMinigames
