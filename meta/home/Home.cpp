@@ -403,7 +403,7 @@ void Home::StartLevel() {
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
         WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
-        window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
+        window->SetCoinReward(game.match3.GetCompletionReward(static_cast<int>(difficulty), levelType).Money);
         RefreshMultiplier();
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
