@@ -1,14 +1,17 @@
 #include "meta/MainManager.h"
 
+#include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/objectives/LevelSettings.h"
+#include "match3/session/levels/Match3LevelManager.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
@@ -73,13 +76,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       storage(featureSet), time(false), soundManager(soundManager),
       analyticsRouting(analytics, Shipped<AnalyticEventsConfig>("meta/AnalyticEventsConfig")),
       tutorialSteps(analytics, settings, Shipped<TutorialEventsConfig>("meta/TutorialEventsConfig")),
-      currencies(consumables, data.SoftCurrencyDefault, data.HardCurrencyDefault),
-      lives(now, consumables, data.LivesRestoreTime),
+      currencies(consumables, data), lives(now, consumables, data),
       boosters(
           Shipped<BoostersSettings>("meta/BoostersSettings"), [this] { return progress.GetMainBranchLevelNumber(); },
           now, consumables),
-      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), progress, analytics, data.AnnounceLevelForWinStreak,
-                data.LevelThatActivatesWinstreakEvents),
+      winStreak(Shipped<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics),
       match3({currencies, lives, boosters, multiplier, progress, winStreak, features, settings, analytics,
               levels.Levels(), now},
              Shipped<Match3MetaConfig>("meta/Match3MetaConfig")),
@@ -91,7 +92,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
                                                     [this](int level) { return match3.GetLevelUid(level); }}),
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
       online({storage, configs, currencies, progress, analytics, technicalWindows,
-              [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}) {
+              [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}),
+      addFeatures(featureSet.addFeatures) {
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
@@ -120,17 +122,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
-    events += log.DiskFull.Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
-    if (featureSet.addFeatures) featureSet.addFeatures(*this);
-    shop.purchases.FinishPendingPurchases(); // some of it may be for features
-    if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
-        storage.MarkForSaving<CommonStorage>();
-    else
-        notifications.Initialize();
+    events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
+    events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
     const auto save = [this] {
-        storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate = now();
-        storage.MarkForSaving<CommonStorage>();
         storage.Flush();
         log.Flush();
     };
@@ -177,11 +172,24 @@ void MainManager::Start() {
     start.Begin();
 }
 
-void MainManager::SaveReplaced() {
-    CommonSavedData::Prepare(TargetSettings::Instance().versionName);
+void MainManager::DataArrived(bool isSaveReplaced) {
+    if (isSaveReplaced) {
+        CommonSavedData::Prepare(TargetSettings::Instance().versionName);
+        soundManager.SetSoundEnabled(settings.IsSoundActive());
+        soundManager.SetMusicEnabled(settings.IsMusicActive());
+    }
+    features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();
-    soundManager.SetSoundEnabled(settings.IsSoundActive());
-    soundManager.SetMusicEnabled(settings.IsMusicActive());
+    shop.bank.UpdateCurrentSegment();
+    tutorialSteps.ResetMinigameAndMatch3();
+    if (const auto* source = Match3FutureRemoteConfig::Instance(); source && !source->Match3LevelsUrl.empty())
+        levels.LookForUpdates({.host = source->Match3LevelsUrl, .version = source->LevelsVersion, .chains = {}});
+    if (addFeatures) addFeatures(*this);
+    shop.purchases.FinishPendingPurchases(); // some of it may be for features
+    if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
+        storage.MarkForSaving<CommonStorage>();
+    else
+        notifications.Initialize();
 }
 
 void MainManager::SendLeaving(const char* event, bool isPaused) {

@@ -60,8 +60,8 @@ public:
 
     /// Shows the first picture, and goes on from there.
     void Start();
-    /// It was the server's. Before the player has seen anything of the old one.
-    void SaveReplaced();
+    /// The save and the configs are those that the player goes on with. He has not seen anything of the old ones.
+    void DataArrived(bool isSaveReplaced);
     /// Lets the player sign in and out there, ask for help and leave for good.
     void BindAccount(SettingsScreen& screen);
 
@@ -139,6 +139,7 @@ private:
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
     void SendLeaving(const char* event, bool isPaused);
 
+    const std::function<void(MainManager&)> addFeatures;
     GameStart start{*this};
     DeepLinkHandler links{*this};
     std::map<std::string, LevelDifficulty> difficulties; // by level

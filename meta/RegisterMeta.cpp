@@ -45,7 +45,9 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<BaseDataConfig>()
         .Add<FeaturesConfig>()
         .Add<ApplicationStoreLinksConfig>()
-        .Add<StartFlowFeature>();
+        .Add<StartFlowFeature>()
+        .Add<AbQuestsRemoteConfig>()
+        .Add<Match3FutureRemoteConfig>();
     content.configs.Add<ZephOnline::NetworkConfig>()
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();
@@ -66,6 +68,7 @@ void RegisterMeta(Engine::Content& content) {
              WinStreakInfoWindow, RoomCompleteScreen>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>()
+        .Add<OutOfMovesEconomicsConfig>()
         .Add<WinStreakConfig>()
         .Add<BoostersSettings>()
         .Add<ABMatch3LevelStickersConfig>();

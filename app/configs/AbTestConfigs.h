@@ -26,8 +26,9 @@ public:
     static constexpr std::string_view Match3DefaultChain = "test"; // everybody has it
 
     std::string RulesId, Chain{Match3DefaultChain};
-    /// The folder on the web where chains of levels are. The server cannot change it.
-    std::string Match3LevelsUrl;
+    // The server cannot change these: the folder on the web where newer levels are, if there is one, and whose levels
+    // this game understands. A release that brings levels of its own has a version of its own.
+    std::string Match3LevelsUrl, LevelsVersion = "0.0.24";
 
     void Describe(Base::Fields& f) override;
 };

@@ -61,7 +61,7 @@ void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
     RemoteFields remote(f);
     remote("RulesId", RulesId)("Chain", Chain);
-    f("Match3LevelsUrl", Match3LevelsUrl);
+    f("Match3LevelsUrl", Match3LevelsUrl)("LevelsVersion", LevelsVersion);
 }
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {

@@ -1,5 +1,6 @@
 #include "app/economy/Currencies.h"
 
+#include "app/configs/GameConfigs.h"
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
@@ -11,10 +12,10 @@ int Balance(int stored, int otherwise) { return stored < 0 ? otherwise : stored;
 } // namespace
 
 int Currencies::GetSoftCurrency() const {
-    return Balance(Storage::GetOrCreate<UserStorage>().SoftCurrency, softDefault);
+    return Balance(Storage::GetOrCreate<UserStorage>().SoftCurrency, data.SoftCurrencyDefault);
 }
 int Currencies::GetHardCurrency() const {
-    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, hardDefault);
+    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, data.HardCurrencyDefault);
 }
 
 void Currencies::Set(CurrencyType type, int value, bool notify) {

@@ -4,14 +4,15 @@
 
 namespace Dodi {
 
+class BaseDataConfig;
+
 enum class CurrencyType : std::int32_t { None, Soft, Hard };
 
 /// The stars that pay for the work on the house, and the coins that pay for everything else.
 class Currencies {
 public:
-    /// What a new player begins with.
-    Currencies(Consumables& consumables, int softDefault, int hardDefault)
-        : consumables(consumables), softDefault(softDefault), hardDefault(hardDefault) {}
+    /// The config says what a new player begins with.
+    Currencies(Consumables& consumables, const BaseDataConfig& data) : consumables(consumables), data(data) {}
 
     Base::Signal<CurrencyType, int> CurrencyChanged;
 
@@ -32,7 +33,7 @@ private:
     void Set(CurrencyType type, int value, bool notify);
 
     Consumables& consumables;
-    const int softDefault, hardDefault;
+    const BaseDataConfig& data;
 };
 
 } // namespace Dodi

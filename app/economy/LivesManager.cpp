@@ -1,5 +1,6 @@
 #include "app/economy/LivesManager.h"
 
+#include "app/configs/GameConfigs.h"
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
 
@@ -9,8 +10,8 @@ namespace Dodi {
 
 using Base::TimeSpan;
 
-LivesManager::LivesManager(CheckedTime now, Consumables& consumables, int restoreSeconds)
-    : now(std::move(now)), consumables(consumables), restoreSeconds(restoreSeconds) {
+LivesManager::LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data)
+    : now(std::move(now)), consumables(consumables), data(data) {
     Update();
     if (!Data().WereLivesDecrementedCorrectly) DecrementLivesCount();
 }
@@ -44,7 +45,7 @@ void LivesManager::SetCurrentLivesCount(int count) {
 
 void LivesManager::BeginRecovery(Base::DateTime start) {
     Data().LifeRecoveryStartTime = start;
-    Data().CurrentLifeRecoverSeconds = restoreSeconds;
+    Data().CurrentLifeRecoverSeconds = data.LivesRestoreTime;
 }
 
 /// Whoever has been away for long gets several at once.

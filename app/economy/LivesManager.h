@@ -7,6 +7,7 @@
 
 namespace Dodi {
 
+class BaseDataConfig;
 struct LivesManagerSavingData;
 
 /// The time as a server has confirmed it, in UTC.
@@ -17,8 +18,8 @@ class LivesManager {
 public:
     static constexpr int DefaultMaxLivesCount = 5;
 
-    /// `restoreSeconds`: for one life.
-    LivesManager(CheckedTime now, Consumables& consumables, int restoreSeconds);
+    /// The config says how long a life takes to come back.
+    LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);
 
     Base::Signal<int> CurrentLivesCountChanged, CurrentMaxLivesCountChanged;
     Base::Signal<> InfinityLivesModeChanged;
@@ -55,7 +56,7 @@ private:
 
     const CheckedTime now;
     Consumables& consumables;
-    const int restoreSeconds;
+    const BaseDataConfig& data;
 };
 
 } // namespace Dodi

@@ -32,7 +32,7 @@ public:
 
     const IMatch3LevelProvider& Levels;
     IAssetDownloads& Downloads;
-    const bool IsHighQualityActive;
+    bool IsHighQualityActive;
 
     template <class T, class... Args>
     T& AddFeature(Args&&... args) {

@@ -51,9 +51,7 @@ void LogTransmitter::Write(LogKind kind, const std::string& text, const std::str
 void LogTransmitter::Flush() {
     if (buffer.empty()) return;
     const std::string text = std::exchange(buffer, {}); // what cannot be written is lost
-    if (Files::MakeFolder(GetDirectoryPath()) == Engine::FileResult::DiskFull ||
-        Files::Append(path, text) == Engine::FileResult::DiskFull)
-        DiskFull.Raise();
+    Files::Append(path, text);
 }
 
 std::string LogTransmitter::GetDirectoryPath() { return App().settings.dataFolder + "/Logs"; }

@@ -19,8 +19,6 @@ public:
     LogTransmitter(const LogTransmitter&) = delete;
     ~LogTransmitter() { Flush(); }
 
-    Base::Signal<> DiskFull;
-
     /// Without this the newest lines are only in memory, unless something has gone wrong.
     void Flush();
 

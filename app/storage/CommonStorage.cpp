@@ -70,6 +70,7 @@ void CommonSavedData::Prepare(const std::string& applicationVersion) {
     const bool isNew = common.IsFirstLaunch || common.UserId.empty();
     if (std::exchange(common.IsFirstLaunch, false)) common.SaveFormatVersion = ClientSaveFormatVersion;
     common.ApplicationVersion = applicationVersion;
+    if (common.IsAppPaused) common.LastSessionEndDate = common.LastGameEntryDate; // the device has closed the game
     if (common.UserId.empty()) common.UserId = Modules::General::NewGuid();
     if (isNew) Storage::MarkForSaving<CommonStorage>();
 }

@@ -49,9 +49,8 @@ bool SaveFile::Save(const std::string& text) {
 
 void SaveFile::Delete() {
     Files::Delete(path);
+    Files::Delete(backup);
     isValid = false;
 }
-
-bool SaveFile::DeleteBackup() { return Files::Exists(backup) && Files::Delete(backup) == FileResult::Done; }
 
 } // namespace Dodi

@@ -13,8 +13,8 @@ public:
     /// Of the backup when the file is not valid; empty when neither is.
     std::string Load();
     bool Save(const std::string& text);
+    /// With its backup.
     void Delete();
-    bool DeleteBackup();
 
 private:
     std::string Read(const std::string& from) const;

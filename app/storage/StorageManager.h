@@ -74,9 +74,8 @@ public:
     /// Has all records written anew.
     void InvalidateCache();
     void Clear();
-    /// The file, too; its backup stays.
+    /// The files, too: nothing of it comes back at the next start.
     void Delete();
-    bool DeleteBackup() { return file.DeleteBackup(); }
 
     std::string FormatJson();
     /// Takes the records of a text in place of the present ones. A text that is no save changes nothing.

@@ -41,6 +41,11 @@ int WriteAndFlush(const std::string& path, std::string_view content, int flags) 
     return error;
 }
 
+FileResult Told(FileResult result) {
+    if (result == FileResult::DiskFull) DiskFull().Raise();
+    return result;
+}
+
 // A rename is safe on the disk only when the folder is.
 void FlushFolder(const fs::path& folder) {
     const int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -50,6 +55,11 @@ void FlushFolder(const fs::path& folder) {
 }
 
 } // namespace
+
+Base::Signal<>& DiskFull() {
+    static Base::Signal<> full;
+    return full;
+}
 
 std::optional<std::string> Read(const std::string& path) {
     std::error_code error;
@@ -74,13 +84,13 @@ FileResult Write(const std::string& path, std::string_view content) {
         unlink(aside.c_str());
     else
         FlushFolder(folder);
-    return ResultOf(error);
+    return Told(ResultOf(error));
 }
 
 FileResult Append(const std::string& path, std::string_view content) {
     std::error_code made;
     fs::create_directories(fs::path(path).parent_path(), made);
-    return ResultOf(WriteAndFlush(path, content, O_APPEND));
+    return Told(ResultOf(WriteAndFlush(path, content, O_APPEND)));
 }
 
 FileResult Move(const std::string& from, const std::string& to) {

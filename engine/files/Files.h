@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Signal.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -12,6 +14,9 @@ enum class FileResult { Done, Missing, DiskFull, Failed };
 
 /// Whole files at once. Paths are given in full; writing answers after it has happened.
 namespace Files {
+
+/// Whatever could not be written for this reason. Its writer has been told, too.
+Base::Signal<>& DiskFull();
 
 /// Text or bytes; none when there is no such file or it cannot be read.
 std::optional<std::string> Read(const std::string& path);

@@ -54,7 +54,6 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
 
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
-    storage.DeleteBackup();
     const std::string& folder = Engine::App().settings.dataFolder;
     for (const std::string& name : Engine::Files::List(folder)) Engine::Files::Delete(folder + "/" + name);
     Engine::App().preferences.DeleteAll();

@@ -89,7 +89,7 @@ struct ZephOnlineManager::Settings {
 ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
       hasServer(settings->HasServer()), savesOwner(authorization.UserID()), network(*settings->network, Hosting, *this),
-      storage(network, *settings->storage, &CraftedThings::ReadPictureFile,
+      storage(network, *settings->storage, CraftPictures::Read,
               [this](int version) {
                   operations.push_back([this, version]() -> Routine {
                       bool isLoaded = false;
@@ -145,8 +145,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
         if (!isOurs || !meta->patches.empty() || version > SaveVersion()) co_await Load(version, isLoaded);
+        co_await LoadPictures();
     }
-    if (isOnline) co_await LoadPictures();
     isStorageInited = true;
     working = App().scenes.routines.Start([this] { return RunOperations(); });
 
@@ -227,10 +227,10 @@ void ZephOnlineManager::Upload(std::string json) {
     });
 }
 
-void ZephOnlineManager::Send(const std::string& json, int saveVersion) {
+void ZephOnlineManager::Send(const std::string& json, int version) {
     std::vector<ZephOnline::BinaryInfo> pictures;
-    for (auto& name : CraftedThings::PictureNames()) pictures.push_back({name, ""});
-    storage.SendData(json, std::move(pictures), saveVersion);
+    for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
+    storage.SendData(json, std::move(pictures), version);
 }
 
 // --- the copy on the server
@@ -249,10 +249,10 @@ Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
     const Awaited<std::optional<std::string>> json;
     storage.GetStored(saveVersion, [take = json.Take()](const auto&, auto text) { take(std::move(text)); });
     co_await json.Comes();
-    const auto pictures = CraftedThings::PictureNames();
+    // Another player has made other things, and they have the same names.
+    const auto pictures = savesOwner.Owner() == account ? std::vector<std::string>() : CraftPictures::Names(true);
     if (!*json || !game.storage.ParseJson(**json)) co_return;
-    if (savesOwner.Owner() != account) // somebody else has made these
-        for (auto& name : pictures) CraftedThings::DeletePictureFile(name);
+    CraftPictures::Delete(pictures);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
@@ -261,19 +261,12 @@ Routine ZephOnlineManager::Load(int saveVersion, bool& isLoaded) {
 }
 
 Routine ZephOnlineManager::LoadPictures() {
-    for (const std::string& name : CraftedThings::PictureNames()) {
-        if (CraftedThings::ReadPictureFile(name)) continue;
-        const Awaited<bool> isAnswered;
-        storage.GetAllStoredBinaries(
-            {{name, ""}},
-            [name](const auto& picture) {
-                if (!picture.binaryData.content.empty())
-                    CraftedThings::WritePictureFile(name, picture.binaryData.content);
-            },
-            isAnswered.Take());
-        co_await isAnswered.Comes(StartPatience);
-        if (!isAnswered.IsThere()) co_return;
-    }
+    std::vector<ZephOnline::BinaryInfo> missing;
+    for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
+    const Awaited<bool> all;
+    storage.GetAllStoredBinaries(
+        missing, [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); }, all.Take());
+    co_await all.Comes(AccountPatience);
 }
 
 // --- another account
@@ -333,6 +326,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         co_return;
     }
     if (!meta->hasSave) {
+        CraftPictures::Delete(CraftPictures::Names(true));
         game.storage.Delete();
         savesOwner.ApplyNewOwner(account);
     }

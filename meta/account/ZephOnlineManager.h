@@ -88,14 +88,14 @@ private:
     void Saved(const std::string& json);
     bool CanUpload() const;
     void Upload(std::string json);
+    void Send(const std::string& json, int version);
     int SaveVersion() const;
 
     /// None without an answer in this time.
     Engine::Routine GetMeta(double patience, std::optional<ZephOnline::StoredMetaData>& meta);
     Engine::Routine Load(int saveVersion, bool& isLoaded);
-    /// What the player has made in crafts and this device doesn't have. What doesn't come now comes at another start.
+    /// Of crafts, as far as they are not on this device. Late ones come while the player is at home.
     Engine::Routine LoadPictures();
-    void Send(const std::string& json, int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     Engine::Routine LogOff();

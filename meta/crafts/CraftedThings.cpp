@@ -26,7 +26,8 @@ RenderedSprite Save(const std::string& name, const Made& made) {
     const auto& [position, size, frame, image] = *made;
     Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {position.x, position.y, frame.x,
                                                                frame.y,    size.x,     size.y};
-    CraftedThings::WritePictureFile(name, Engine::ToPng(*image)); // if that fails, it is seen until the game ends
+    if (Engine::Files::Write(FileOf(name), Engine::ToPng(*image)) != Engine::FileResult::Done)
+        Engine::Log::Error("Could not save what was made: " + FileOf(name)); // it is seen until the game ends
     return {image, position, size, frame};
 }
 
@@ -57,6 +58,27 @@ void QuonStorage::SpriteParams::Describe(Base::Fields& f) {
 
 void QuonStorage::Describe(Base::Fields& f) {
     f("MinigameDataResults", MinigameDataResults)("SpritesParams", SpritesParams);
+}
+
+std::vector<std::string> CraftPictures::Names(bool haveFile) {
+    std::vector<std::string> names;
+    for (auto& [name, place] : Storage::GetOrCreate<QuonStorage>().SpritesParams)
+        if (Engine::Files::IsName(name) && Engine::Files::Exists(FileOf(name)) == haveFile) names.push_back(name);
+    return names;
+}
+
+std::optional<std::string> CraftPictures::Read(const std::string& name) {
+    const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
+    return isKnown && Engine::Files::IsName(name) ? Engine::Files::Read(FileOf(name)) : std::nullopt;
+}
+
+void CraftPictures::Write(const std::string& name, const std::string& png) {
+    const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
+    if (isKnown && Engine::Files::IsName(name)) Engine::Files::Write(FileOf(name), png);
+}
+
+void CraftPictures::Delete(const std::vector<std::string>& names) {
+    for (const std::string& name : names) Engine::Files::Delete(FileOf(name));
 }
 
 void CraftedThings::Keep(const std::string& textureName, const std::string& dataKey,
@@ -101,23 +123,5 @@ std::map<std::string, std::string> CraftedThings::ChoicesOf(const std::string& d
         for (auto& [part, choice] : json->Members()) choices[part] = choice.Text();
     return choices;
 }
-
-std::vector<std::string> CraftedThings::PictureNames() {
-    std::vector<std::string> names;
-    for (auto& [name, place] : Storage::GetOrCreate<QuonStorage>().SpritesParams)
-        if (Engine::Files::IsName(name)) names.push_back(name); // the save may come from anywhere
-    return names;
-}
-
-std::optional<std::string> CraftedThings::ReadPictureFile(const std::string& name) {
-    return Engine::Files::IsName(name) ? Engine::Files::Read(FileOf(name)) : std::nullopt;
-}
-
-void CraftedThings::WritePictureFile(const std::string& name, const std::string& png) {
-    if (Engine::Files::Write(FileOf(name), png) != Engine::FileResult::Done)
-        Engine::Log::Error("Could not save what was made: " + FileOf(name));
-}
-
-void CraftedThings::DeletePictureFile(const std::string& name) { Engine::Files::Delete(FileOf(name)); }
 
 } // namespace Dodi

@@ -3,6 +3,8 @@
 #include "app/storage/StorageItem.h"
 #include "rooms/objects/QuonVisualComponent.h"
 
+#include <optional>
+
 namespace QuonMinigames {
 struct MinigameResult;
 }
@@ -29,6 +31,17 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// The files with the pictures of what the player has made. They travel with the copy of the save on the server.
+class CraftPictures final {
+public:
+    /// Of the save that is there now: those that have a file, or those that lack it.
+    static std::vector<std::string> Names(bool haveFile);
+    /// PNG. None for any other name.
+    static std::optional<std::string> Read(const std::string& name);
+    static void Write(const std::string& name, const std::string& png);
+    static void Delete(const std::vector<std::string>& names);
+};
+
 /// Keeps what the player has made. The pictures are files beside the save: "vase_0.png" and "vase_0_shadow.png".
 class CraftedThings final {
 public:
@@ -40,14 +53,6 @@ public:
     void UnloadPictures(const std::string& textureName, int count);
     /// By part: "material", "decor".
     static std::map<std::string, std::string> ChoicesOf(const std::string& dataKey);
-
-    // --- the files of the pictures, which follow the save to other devices
-
-    /// Those that the save speaks of, whether their files are here or not.
-    static std::vector<std::string> PictureNames();
-    static std::optional<std::string> ReadPictureFile(const std::string& name);
-    static void WritePictureFile(const std::string& name, const std::string& png);
-    static void DeletePictureFile(const std::string& name);
 
 private:
     std::map<std::string, SpritePair> loaded;

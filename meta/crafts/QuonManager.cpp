@@ -18,6 +18,7 @@ std::string MinigameOf(QuonEnumGames kind) {
     case QuonEnumGames::GLASSBLOWER: return "Pottery";
     case QuonEnumGames::DIGIT: return "Sculpting";
     case QuonEnumGames::FLORIST: return "Bouquet";
+    case QuonEnumGames::PAINTBALL:
     case QuonEnumGames::PENDULUM: return "Pendulum";
     case QuonEnumGames::STRING_PULL: return "StringPull";
     case QuonEnumGames::SCREWS: return "Repair";
@@ -52,9 +53,12 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
         if (isCompleted && !texture.empty()) things.Keep(texture, key, result);
         tell(isCompleted);
     };
+    const QuonMinigames::MinigameParams params = {.TutorialEnabled = action.TutorialEnabled || run.isInCore,
+                                                  .DisableSkipButton = run.isInCore,
+                                                  .TapToContinue = run.isInCore};
     environment.EnterMinigame({.minigameId = MinigameOf(action.MinigameType),
                                .environmentId = action.EnvironmentId,
-                               .params = {.TutorialEnabled = action.TutorialEnabled},
+                               .params = params,
                                .onLoaded =
                                    [this, tell = run.onGameLoaded](const QuonMinigames::Minigame* loaded) {
                                        if (loaded) analytics.SendEvent("minigame_start", eventValues);

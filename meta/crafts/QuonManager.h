@@ -25,6 +25,8 @@ public:
         std::function<void(std::function<void()> goOn)> onWantsToClose;
         /// Whether something was made. It has been kept.
         std::function<void(bool)> onGameClosed;
+        /// Between levels, for a reward: nothing may be skipped.
+        bool isInCore = false;
     };
     /// `events` is what all its events say.
     void StartGame(const QuestActionData& action, Engine::Json events, Run run);

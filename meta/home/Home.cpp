@@ -55,6 +55,10 @@ Home::Home(MainManager& game) : game(game), coins(game) {
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
+    events += game.levels.LevelsChanged.Subscribe([this] {
+        shownLevel.clear();
+        RefreshState();
+    });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += rooms->AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
@@ -196,7 +200,7 @@ void Home::Enter(GameState from) {
 
 Engine::Routine Home::RunEntry(GameState from) {
     if (game.match3.HasRewardToPay()) co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
-    game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockAllInput);
+    LockEntry(InputManager::LockLevel::LockAllInput);
     if (const auto reward = game.match3.TakeRewardToPay(); reward && screen)
         co_await screen->PlayReward(reward->coins, reward->stars, game.currencies.GetHardCurrency(),
                                     game.currencies.GetSoftCurrency());
@@ -210,8 +214,7 @@ Engine::Routine Home::RunEntry(GameState from) {
     game.storage.MarkForSaving<CommonStorage>();
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([from](auto& feature) { feature.EnterMeta(from); });
     if (from == GameState::Match3) co_await PlayEndLevelAnimations();
-    game.ui.UiInput->RemoveLocker(EntryLocker);
-    game.ui.UiInput->Lock(EntryLocker, InputManager::LockLevel::LockSwipes);
+    LockEntry(InputManager::LockLevel::LockSwipes);
     if (from != GameState::Design && from != GameState::Quon) {
         co_await ShowFeatures(from);
         co_await ShowNewBooster();
@@ -228,6 +231,11 @@ Engine::Routine Home::RunEntry(GameState from) {
     }
 }
 
+void Home::LockEntry(InputManager::LockLevel level) {
+    game.ui.UiInput->RemoveLocker(EntryLocker);
+    game.ui.UiInput->Lock(EntryLocker, level);
+}
+
 /// A touch lets the player go on while the last ones are still on their way.
 Engine::Routine Home::PlayEndLevelAnimations() {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
@@ -241,10 +249,17 @@ Engine::Routine Home::PlayEndLevelAnimations() {
         Engine::Guarded("what a level has brought to a feature",
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([running] { --*running; })); });
         if (*running == others) continue; // nothing
-        if (isAlone)
-            co_await Engine::Until(isOver);
-        else
+        if (!isAlone) {
             co_await Engine::Seconds(0.3f);
+            continue;
+        }
+        // It may have a window for the player to answer.
+        const auto hasWindow = [this] { return game.ui.Windows->Served() || game.ui.Popups->Served(); };
+        co_await Engine::Until([&] { return isOver() || hasWindow(); });
+        if (isOver()) continue;
+        LockEntry(InputManager::LockLevel::LockSwipes);
+        co_await Engine::Until(isOver);
+        LockEntry(InputManager::LockLevel::LockAllInput);
     }
     co_await Engine::Until([isOver] { return isOver() || !App().input.Touches().empty(); });
 }

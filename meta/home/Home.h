@@ -8,6 +8,7 @@
 #include "rooms/boxes/UnpackingAction.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/room/RoomObjectSlot.h"
+#include "ui/frames/InputManager.h"
 
 namespace Puzzle::Match3 {
 enum class LevelType : std::int32_t;
@@ -62,6 +63,8 @@ private:
     void UnloadTextures(const std::string& textureName, int count) override;
 
     Engine::Routine RunEntry(GameState from);
+    /// While the player arrives.
+    void LockEntry(InputManager::LockLevel level);
     Engine::Routine PlayEndLevelAnimations();
     Engine::Routine ShowFeatures(GameState from);
     Engine::Routine ShowNewBooster();

@@ -104,10 +104,12 @@ QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::f
 }
 
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest) {
-    const auto done = [&game, id = quest.Id()](bool isCompleted) {
-        if (isCompleted) game.crafts.FinishedQuest = id;
-    };
-    return std::make_shared<QuonStateSwitchPayload>(quest.data->Action, done, quest.Id());
+    return std::make_shared<QuonStateSwitchPayload>(
+        quest.data->Action,
+        [&game, id = quest.Id()](bool isCompleted) {
+            if (isCompleted) game.crafts.FinishedQuest = id;
+        },
+        quest.Id());
 }
 
 Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask&) {
@@ -135,7 +137,8 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
                                [this, done = way->done](bool isCompleted) {
                                    done(isCompleted);
                                    game.states.SwitchToState(GameState::Design);
-                               }});
+                               },
+                           .isInCore = way->questId.empty()});
     co_await Engine::Until([isThere] { return isThere->has_value(); });
     if (**isThere) co_return;
     way->done(!way->questId.empty()); // the room can be finished all the same

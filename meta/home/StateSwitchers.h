@@ -57,7 +57,7 @@ struct QuonStateSwitchPayload final : StatePayload {
     std::string questId; // if it is for one
 };
 
-/// What a quest wants to be made. It is completed at home.
+/// For a quest. What is made comes into the room when the player is at home.
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest);
 
 /// In a craft. It leads home, and what was made comes into the room there.

@@ -1,5 +1,6 @@
 #include "meta/match3/DodiMetaGame.h"
 
+#include "app/configs/AbTestConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -11,6 +12,7 @@
 #include "match3/rules/pieces/Seeker.h"
 #include "meta/screens/OfferStrip.h"
 #include "meta/screens/WinStreak.h"
+#include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -49,9 +51,14 @@ std::string ToJsonText(const Map& values) {
 
 } // namespace
 
+void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
+    BaseFeatureRemoteConfig::Describe(f);
+    f("movesDatas", movesDatas, {.remote = "movesDatas"});
+}
+
 void Match3MetaConfig::Describe(Base::Fields& f) {
     f("coinRewards", coinRewards)("difficultyFactor", difficultyFactor)("firstLevelWithCoins", firstLevelWithCoins);
-    f("movesDatas", movesDatas)("backgrounds", backgrounds)("bankBackground", bankBackground);
+    f("backgrounds", backgrounds)("bankBackground", bankBackground);
 }
 
 DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : game(game), config(config) {}
@@ -61,7 +68,9 @@ DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config) : g
 std::string DodiMetaGame::GetLevelUid(int number) const {
     const bool isEndless = EndlessRounds.chooseLevel && game.progress.ActiveBranch() == EndlessRounds.branch;
     auto* chain = game.levels.TryGetChain(isEndless ? EndlessRounds.chain : game.progress.ActiveBranch());
-    for (const char* name : {"main", "test"})
+    const auto* test = Match3FutureRemoteConfig::Instance();
+    const bool hasOwn = test && test->Chain != Match3FutureRemoteConfig::Match3DefaultChain;
+    for (const std::string& name : {hasOwn ? test->Chain : "main", std::string("main"), std::string("test")})
         if (!chain) chain = game.levels.TryGetChain(name);
     if (isEndless && chain) number = EndlessRounds.chooseLevel(number, static_cast<int>(chain->Levels().size()));
     const auto index = static_cast<std::size_t>(std::max(number, 1) - 1);
@@ -251,8 +260,9 @@ void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& p
 
 const MovesData& DodiMetaGame::CurrentMoves() const {
     static const MovesData none;
-    if (config.movesDatas.empty()) return none;
-    return config.movesDatas[std::min(static_cast<std::size_t>(offersBought), config.movesDatas.size() - 1)];
+    const auto* prices = OutOfMovesEconomicsConfig::Instance();
+    if (!prices || prices->movesDatas.empty()) return none;
+    return prices->movesDatas[std::min(static_cast<std::size_t>(offersBought), prices->movesDatas.size() - 1)];
 }
 
 AdditionalStepsLot DodiMetaGame::GetCurrentAdditionalStepsLot() const {

@@ -6,6 +6,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/WinStreakManager.h"
+#include "online/configs/FeatureConfig.h"
 
 #include <optional>
 
@@ -24,11 +25,18 @@ struct MovesBonus {
     void Describe(Base::Fields& f) { f("type", type)("amount", amount); }
 };
 
-/// More moves for coins. The price rises with each time in a level.
+/// More moves for coins.
 struct MovesData {
     std::int32_t price = 0, movesAmount = 0;
     std::vector<MovesBonus> bonuses;
     void Describe(Base::Fields& f) { f("price", price)("movesAmount", movesAmount)("bonuses", bonuses); }
+};
+
+/// What is offered each time in one level. The last one is offered again and again.
+class OutOfMovesEconomicsConfig final : public ZephOnline::RemoteConfigWithInstance<OutOfMovesEconomicsConfig> {
+public:
+    std::vector<MovesData> movesDatas;
+    void Describe(Base::Fields& f) override;
 };
 
 struct RoomBackground {
@@ -42,7 +50,6 @@ public:
     std::vector<std::int32_t> coinRewards;      // by difficulty
     std::vector<std::int32_t> difficultyFactor; // for what events collect
     std::int32_t firstLevelWithCoins = 6;
-    std::vector<MovesData> movesDatas;
     std::vector<RoomBackground> backgrounds; // the first one stands for rooms without their own
     std::string bankBackground;
 

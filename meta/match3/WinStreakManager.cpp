@@ -1,5 +1,6 @@
 #include "meta/match3/WinStreakManager.h"
 
+#include "app/configs/GameConfigs.h"
 #include "app/storage/StorageManager.h"
 
 #include <algorithm>
@@ -11,12 +12,17 @@ void WinStreakStorage::Describe(Base::Fields& f) {
     f("IsReceivedFromBackToGameBonus", IsReceivedFromBackToGameBonus);
 }
 
-WinStreakManager::WinStreakManager(const WinStreakConfig& config, const Match3Progress& progress,
-                                   const Analytics& analytics, int announceLevel, int activationLevel)
-    : config(config), progress(progress), analytics(analytics), announceLevel(announceLevel),
-      activationLevel(activationLevel) {
+WinStreakManager::WinStreakManager(const WinStreakConfig& config, const BaseDataConfig& data,
+                                   const Match3Progress& progress, const Analytics& analytics)
+    : config(config), data(data), progress(progress), analytics(analytics) {
     if (Data().IsWinStreakMatchStarted) LevelFinished(false);
 }
+
+bool WinStreakManager::IsAnnounced() const {
+    return progress.GetMainBranchLevelNumber() >= data.AnnounceLevelForWinStreak;
+}
+
+int WinStreakManager::ActivationLevel() const { return data.LevelThatActivatesWinstreakEvents; }
 
 WinStreakStorage& WinStreakManager::Data() { return Storage::GetOrCreate<WinStreakStorage>(); }
 
@@ -38,19 +44,19 @@ void WinStreakManager::LevelStarted() {
 }
 
 void WinStreakManager::GiveStreak(int count) {
-    WinStreakStorage& data = Data();
-    data.Type = WinStreakType::Winstreak3;
-    data.StreakCount = std::min(count, 3);
-    data.IsWinStreakMatchStarted = false;
-    data.IsReceivedFromBackToGameBonus = true;
+    WinStreakStorage& streak = Data();
+    streak.Type = WinStreakType::Winstreak3;
+    streak.StreakCount = std::min(count, 3);
+    streak.IsWinStreakMatchStarted = false;
+    streak.IsReceivedFromBackToGameBonus = true;
     Storage::MarkForSaving<WinStreakStorage>();
 }
 
 void WinStreakManager::LevelFinished(bool hasWon) {
-    WinStreakStorage& data = Data();
-    data.IsWinStreakMatchStarted = false;
-    if (progress.GetMainBranchLevelNumber() > activationLevel) {
-        data.StreakCount = hasWon ? data.StreakCount + 1 : 0;
+    WinStreakStorage& streak = Data();
+    streak.IsWinStreakMatchStarted = false;
+    if (progress.GetMainBranchLevelNumber() > ActivationLevel()) {
+        streak.StreakCount = hasWon ? streak.StreakCount + 1 : 0;
         analytics.SendEvent(
             hasWon ? "winstreak_win" : "winstreak_loose",
             Engine::Json::Object({{"lvl_nm", progress.GetActiveBranchLevelNumber()}, {"streak_step", GetStepIndex()}}));

@@ -38,13 +38,14 @@ public:
 /// Counts the levels that the player wins in a row. One that he has left by closing the game is lost.
 class WinStreakManager {
 public:
-    WinStreakManager(const WinStreakConfig& config, const Match3Progress& progress, const Analytics& analytics,
-                     int announceLevel, int activationLevel);
+    /// The second config says from which level on there is a streak.
+    WinStreakManager(const WinStreakConfig& config, const BaseDataConfig& data, const Match3Progress& progress,
+                     const Analytics& analytics);
 
-    bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= activationLevel; }
+    bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= ActivationLevel(); }
     /// The player is told that it will come.
-    bool IsAnnounced() const { return progress.GetMainBranchLevelNumber() >= announceLevel; }
-    int ActivationLevel() const { return activationLevel; }
+    bool IsAnnounced() const;
+    int ActivationLevel() const;
     /// Up to the last step.
     int GetStepIndex() const;
     int StepCount() const { return static_cast<int>(config.steps.size()); }
@@ -64,9 +65,9 @@ private:
     static WinStreakStorage& Data();
 
     const WinStreakConfig& config;
+    const BaseDataConfig& data;
     const Match3Progress& progress;
     const Analytics& analytics;
-    const int announceLevel, activationLevel;
 };
 
 } // namespace Dodi

@@ -25,6 +25,8 @@ MetagameManager::MetagameManager(const Game& game, const RoomsData& rooms, const
 MetagameManager::~MetagameManager() = default;
 
 void MetagameManager::Reload() {
+    quests.reset();
+    graphs.clear();
     // An old save may name a room that the game no longer has.
     ChangeCurrentRoom(rooms.FindBranch(state.CurrentRoomId) ? state.CurrentRoomId
                                                             : rooms.branches.at(0).roomsSequence.at(0));

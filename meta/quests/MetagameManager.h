@@ -23,7 +23,7 @@ public:
     /// A new player begins in the first room.
     MetagameManager(const Game& game, const RoomsData& rooms, const QuestTaskDataConfig& catalogue);
     ~MetagameManager();
-    /// Another save has taken the place of the one that was there.
+    /// Another save has taken the place of the one that was there, or the configs are others.
     void Reload();
 
     RoomType CurrentRoomType() const { return state.CurrentRoomId; }

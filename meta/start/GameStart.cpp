@@ -16,7 +16,6 @@
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/start/PerfmonConfig.h"
-#include "online/configs/RemoteFeaturesContainer.h"
 #include "online/network/ResettingFlow.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
@@ -228,7 +227,7 @@ void GameStart::InitZephOnline(const Done& done) {
         game.transitions.SetQuote(Base::Format("loadingscreen.text_{0}", int(stage) + 1));
     });
     game.online.Init([this, done](bool isSaveReplaced) {
-        if (isSaveReplaced) game.SaveReplaced();
+        game.DataArrived(isSaveReplaced);
         game.transitions.SetQuote(QuoteOfTheDay());
         done(Out);
     });
@@ -278,7 +277,7 @@ void GameStart::InitMetagame(const Done& done) {
     running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
         game.states.SwitchToState(GameState::Initializing);
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
-        SwitchToFirstState([this, done] {
+        ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
             done(Out);
@@ -286,25 +285,23 @@ void GameStart::InitMetagame(const Done& done) {
     });
 }
 
-void GameStart::SwitchToFirstState(std::function<void()> done) {
+void GameStart::ShowFirstScreen(std::function<void()> isThere) {
     const auto* flow = StartFlowFeature::Instance();
-    const int level = game.progress.GetMainBranchLevelNumber();
-    if (flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3) {
-        if (level < 2 && !game.match3.GetLevelUid(level).empty()) {
-            game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
-                                      std::move(done));
-            return;
-        }
-    } else if (RoomQuests& quests = game.meta.Quests();
-               game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !quests.Current().empty()) {
-        const Quest& first = *quests.Current().front();
-        if (QuonManager::CanPlay(first.data->Action)) {
-            quests.SetStatus(first, QuestStatus::Started); // it costs nothing
-            game.states.SwitchToState(GameState::Quon, CraftFor(game, first), std::move(done));
-            return;
-        }
+    const bool isLevelFirst = flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3;
+    if (isLevelFirst && game.progress.GetMainBranchLevelNumber() < 2) {
+        game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
+                                  std::move(isThere));
+        return;
     }
-    game.states.SwitchToState(GameState::Design, {}, std::move(done));
+    RoomQuests& quests = game.meta.Quests();
+    const auto current = quests.Current();
+    const bool isNew = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() && !current.empty();
+    if (isNew && !isLevelFirst && QuonManager::CanPlay(current[0]->data->Action)) {
+        quests.SetStatus(*current[0], QuestStatus::Started);
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(isThere));
+        return;
+    }
+    game.states.SwitchToState(GameState::Design, {}, std::move(isThere));
 }
 
 } // namespace Dodi

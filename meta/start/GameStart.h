@@ -38,10 +38,9 @@ private:
     void SendABTestAnalytics(const Done& done);
     void TouchScreenFunctions(const Done& done);
     void InitMetagame(const Done& done);
+    /// Home, or what a new player is to see first.
+    void ShowFirstScreen(std::function<void()> isThere);
     void Finish();
-
-    /// New players may begin with a level, or with a craft when that is the first thing to do in the house.
-    void SwitchToFirstState(std::function<void()> done);
 
     std::string QuoteOfTheDay() const;
     /// While players answer questions, or are somewhere else, the game doesn't load.

@@ -1,5 +1,6 @@
 #include "minigames/framework/ExternalServices.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/time/Clock.h"
@@ -7,13 +8,18 @@
 
 namespace QuonMinigames {
 
-Modules::Sound::SoundHandle ExternalServices::Play(std::string_view sound, bool loops) const {
+Modules::Sound::SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pitch) const {
     using namespace Modules::Sound;
     const auto clip = SoundManager && !sound.empty() ? Engine::App().content.Load<Engine::SoundClip>(sound) : nullptr;
     if (!clip) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::loop, loops);
+    config->Override(&SoundProperties::pitch, pitch);
     return SoundManager->Play(config);
+}
+
+void ExternalServices::PlayVaried(std::string_view sound) const {
+    Play(sound, false, Engine::App().random.Real(0.9f, 1.12f));
 }
 
 void ExternalServices::Stop(Modules::Sound::SoundHandle& sound) const {

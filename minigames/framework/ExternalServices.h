@@ -30,7 +30,9 @@ struct ExternalServices {
     int ShowCount = 0, EventLocation = 0;
 
     /// "minigames/Undo" of the content. What is not there is silent.
-    Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false) const;
+    Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false, float pitch = 1) const;
+    /// One that is heard again and again sounds a little different each time.
+    void PlayVaried(std::string_view sound) const;
     void Stop(Modules::Sound::SoundHandle& sound) const;
 };
 

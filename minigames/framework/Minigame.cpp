@@ -1,6 +1,7 @@
 #include "minigames/framework/Minigame.h"
 
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
@@ -24,6 +25,7 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     if (launch.params.DisableSkipButton) panel.Forbid(*panel.buttonSkip);
     if (launch.params.DisableProgressBar) panel.Forbid(*panel.progressBar);
     if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
+    panel.WaitsForTap = launch.params.TapToContinue;
     controller->minigame = this;
     connections +=
         panel.OnEvent.Subscribe([this](const MainPanelEvent& event) { controller->OnMainPanelEvent(event); });
@@ -53,6 +55,11 @@ void Minigame::Update() {
     const std::string* text = target ? Engine::App().languages.Find(target->TextKey()) : nullptr;
     Panel().ShowTarget(text ? Base::Format(*text, Base::Round(target->comparing)) : "",
                        target && targets->Result().Of(target->targetID) == IngameTargetResult::ResultType::Complete);
+}
+
+void Minigame::PlayFinalSounds() const {
+    Services().Play("minigames/Final");
+    Services().Play(Engine::App().random.Pick(Config().voiceFinalRandomSoundsList));
 }
 
 void Minigame::Complete(std::shared_ptr<IMinigameRestorableData> data) {

@@ -21,6 +21,8 @@ struct MinigameParams {
     bool DisableSkipButton = false, DisableProgressBar = false, DisableCloseButton = false;
     /// Without a word of praise at the end.
     bool DisableWellDone = false;
+    /// After the praise the player looks at his work for as long as he likes.
+    bool TapToContinue = false;
     std::shared_ptr<AdditionalMinigameParams> AdditionalParams;
 };
 
@@ -63,6 +65,8 @@ public:
     bool IsMinigameActive() const { return isActive; }
     /// Asks whether it may end. Can be asked again until it may.
     void Close();
+    /// The work is there to be admired.
+    void PlayFinalSounds() const;
     /// The player has finished: this is what the result is made of.
     void Complete(std::shared_ptr<IMinigameRestorableData> data);
 
@@ -72,6 +76,7 @@ public:
     const MinigameParams& Params() const { return launch.params; }
     /// How a step is, also in an experiment.
     GameplayStateSettings ForExperiment(const std::string& state, GameplayStateSettings settings) const;
+    MinigameController& Controller() const { return *controller; }
     MainPanel& Panel() const { return *mainPanel; }
     MinigameAnalyticsHelper& Analytics() { return *analytics; }
     IngameTargetController& Targets() { return *targets; }

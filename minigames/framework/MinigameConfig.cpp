@@ -21,6 +21,7 @@ void MinigameSystemSettings::Apply() const {
 void MinigameConfig::Describe(Base::Fields& f) {
     f("displayName", displayName)("minigameScene", minigameScene)("environments", environments);
     f("targetsEnabled", targetsEnabled)("systemSettings", systemSettings);
+    f("voiceFinalRandomSoundsList", voiceFinalRandomSoundsList);
 }
 
 } // namespace QuonMinigames

@@ -44,6 +44,8 @@ public:
     std::map<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
     bool targetsEnabled = true;
     MinigameSystemSettings systemSettings;
+    /// Somebody says one of them when the work is finished.
+    std::vector<std::string> voiceFinalRandomSoundsList;
 
     /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,

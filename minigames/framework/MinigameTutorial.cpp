@@ -8,7 +8,8 @@
 namespace QuonMinigames {
 
 void TutorialStage::Describe(Base::Fields& f) {
-    f("id", id)("widget", widget)("text", text)("delayAfterPreviousStage", delayAfterPreviousStage);
+    f("id", id)("widget", widget)("text", text)("needFade", needFade)("delayAfterPreviousStage",
+                                                                      delayAfterPreviousStage);
     f("duration", duration)("minLifetime", minLifetime);
 }
 
@@ -40,7 +41,7 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     if (active) panel.HideTutorialWidget(active->stage.widget);
     active = entry;
     activeFor = 0;
-    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "");
+    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {

@@ -57,33 +57,37 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())
         if (!minigame) minigame = root->GetBelow<Minigame>();
-    if (!minigame) {
-        leave();
-        Engine::Log::Error("Can not load minigame asset: " + visit->minigameId);
-        if (visit->onLoaded) visit->onLoaded(nullptr);
-        return;
-    }
-
     const auto onClosed = [this, visit, config, environment, leave](MinigameResult& result) {
-        if (result.RestorableData) MakeFakeRenderingResult(*config, *environment, result);
+        // The player gets out of here even without pictures.
+        Engine::Guarded("the pictures of what was made",
+                        [&] { MakeFakeRenderingResult(*config, *environment, result); });
         result.RestorableData.reset();
         result.DestroyAction = leave;
         active = nullptr;
         if (visit->onClosed) visit->onClosed(std::move(result));
     };
-    minigame->Init({.services = &services,
-                    .minigameId = visit->minigameId,
-                    .environmentId = visit->environmentId,
-                    .config = config,
-                    .environment = environment,
-                    .params = visit->params,
-                    .abConfig = visit->abConfig,
-                    .onWantsToClose = visit->onWantsToClose,
-                    .onClosed = onClosed},
-                   [this, visit, own = Engine::Ref(minigame)] {
-                       active = own;
-                       if (visit->onLoaded) visit->onLoaded(own.Get());
-                   });
+    bool hasBegun = false;
+    Engine::Guarded("the beginning of a craft", [&] {
+        if (!minigame) throw std::runtime_error("Can not load minigame asset: " + visit->minigameId);
+        minigame->Init({.services = &services,
+                        .minigameId = visit->minigameId,
+                        .environmentId = visit->environmentId,
+                        .config = config,
+                        .environment = environment,
+                        .params = visit->params,
+                        .abConfig = visit->abConfig,
+                        .onWantsToClose = visit->onWantsToClose,
+                        .onClosed = onClosed},
+                       [this, visit, own = Engine::Ref(minigame)] {
+                           active = own;
+                           if (visit->onLoaded) visit->onLoaded(own.Get());
+                       });
+        hasBegun = true;
+    });
+    if (hasBegun) return;
+    if (minigame) Engine::Guarded("the end of a craft", [&] { minigame->Controller().OnBeforeClose(); });
+    leave();
+    if (visit->onLoaded) visit->onLoaded(nullptr);
 }
 
 void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, const MinigameEnvironment& environment,

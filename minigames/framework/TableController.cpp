@@ -141,7 +141,7 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
 void FinalState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().PlayAmbient("");
-    TheMinigame().Services().Play("minigames/Final");
+    TheMinigame().PlayFinalSounds();
     Controller().sparkles->Play();
 }
 

@@ -48,7 +48,7 @@ void FinalState::HangUp() {
     Controller().camera->lookAtObject = nullptr;
     Controller().finalScene->SetActive(true);
     Controller().sparkles->Play();
-    TheMinigame().Services().Play("minigames/Final");
+    TheMinigame().PlayFinalSounds();
     constexpr float chimesLoopDelay = 2;
     Engine::CallAfter(chimesLoopDelay, *this, [this] { PlayLoopedSound("minigames/painting/Chimes"); });
     if (TheMinigame().Params().DisableWellDone)

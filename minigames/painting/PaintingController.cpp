@@ -144,6 +144,10 @@ void PaintingState::OnUIEvent(const MainPanelEvent& event) {
     if (CurrentStage() == Stage::Working) OnEvent(event);
 }
 
+void PaintingState::LetHintPointAt(Vector3 place) {
+    controller->Tutorial()->PointAt(controller->camera->CameraObject().WorldToScreen(place).XY());
+}
+
 void PaintingState::PlayLoopedSound(std::string_view sound) {
     StopLoopedAudio();
     looped = TheMinigame().Services().Play(sound, true);

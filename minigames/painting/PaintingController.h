@@ -120,6 +120,8 @@ protected:
     const T& Config() const {
         return static_cast<const T&>(*config);
     }
+    /// The present hint is about something at this place.
+    void LetHintPointAt(Base::Vector3 place);
     /// A looped sound that ends with the step, in place of the last one.
     void PlayLoopedSound(std::string_view sound);
     void StopLoopedAudio() { TheMinigame().Services().Stop(looped); }

@@ -11,7 +11,8 @@ class ContourTemplate final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    void Show(const Contour& contour, const MinigameGameplaySettings& settings);
+    /// Around a wall of this thickness; solid wood has none.
+    void Show(const Contour& contour, const MinigameGameplaySettings& settings, float wallWidth);
     /// Fades, and takes its object away.
     void Close();
 };

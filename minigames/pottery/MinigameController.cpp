@@ -29,8 +29,8 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     f("camera", camera)("turntable", turntable)("pot", pot)("wheel", wheel)("shadow", shadow);
-    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("fire", fire)("burner", burner)(
-        "sparkles", sparkles);
+    f("leftHand", leftHand)("rightHand", rightHand)("brush", brush)("iron", iron)("chisel", chisel)("torch", torch);
+    f("fire", fire)("burner", burner)("shavings", shavings)("sparkles", sparkles)("glint", glint);
     f("wheelRadius", wheelRadius)("wheelHeight", wheelHeight);
 }
 
@@ -65,8 +65,8 @@ void MinigameController::OnEntered() {
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
-    for (Engine::SpriteRenderer* hidden : {leftHand.Get(), rightHand.Get(), brush.Get(), iron.Get()})
-        hidden->Object().SetActive(false);
+    for (auto* hand : {leftHand.Get(), rightHand.Get()}) hand->Object().SetActive(false);
+    for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->PutAway();
 }
 
 void MinigameController::OnMinigameReady() {
@@ -141,7 +141,8 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
 }
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
-    GameplayInfo = {.clay = begun.ClayID,
+    GameplayInfo = {.isShapeKept = true,
+                    .clay = begun.ClayID,
                     .paintingMaterialIndex = begun.MaterialID,
                     .paint = begun.Painting ? std::make_shared<PaintLayer>(begun.Painting) : nullptr,
                     .uvStart = begun.uvStart,
@@ -225,6 +226,17 @@ PaintLayer& MinigameController::Paint() {
         pot->SetPaint(GameplayInfo.paint->Picture(), GameplayInfo.uvStart);
     }
     return *GameplayInfo.paint;
+}
+
+bool MinigameController::BeginPainting(StateType step) {
+    Paint().Keep();
+    return !GameplayInfo.paintBefore.try_emplace(step, Paint().Kept()).second;
+}
+
+void MinigameController::TakePaintBack(StateType step) {
+    const auto before = GameplayInfo.paintBefore.extract(step);
+    if (before) Paint().Keep(std::move(before.mapped()));
+    Paint().Restore();
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/pottery/HandTool.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/Pot.h"
@@ -17,11 +17,18 @@ namespace QuonMinigames::Potter {
 
 /// What the steps of a run leave to each other. The pot itself stays on the wheel.
 struct GameplayInformation {
+    /// The pot on the wheel has been begun earlier: its shaping goes on.
+    bool isShapeKept = false;
     int clay = -1, paintingMaterialIndex = -1;
     /// None: nothing was painted yet.
     std::shared_ptr<PaintLayer> paint;
     float uvStart = 0;
+    /// How far the wheel was turned when the player painted last: that side is his.
+    std::optional<float> front;
+    /// How it was painted before a step: he may come back to that, and take back what he has done.
+    std::map<StateType, std::vector<std::uint8_t>> paintBefore;
     Ornaments Worn;
+    std::vector<Engine::Ref<Engine::SceneObject>> props, handles;
     /// The flowers or the lampshade.
     Engine::Ref<Engine::SceneObject> ornament;
 };
@@ -35,8 +42,9 @@ public:
     Engine::Ref<Engine::SceneObject> turntable;
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
-    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand, brush, iron;
-    Engine::Ref<Engine::ParticleEffect> fire, burner, sparkles;
+    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
+    Engine::Ref<HandTool> brush, iron, chisel, torch;
+    Engine::Ref<Engine::ParticleEffect> fire, burner, shavings, sparkles, glint;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
 
     Rotor Wheel;
@@ -76,6 +84,9 @@ public:
 
     /// The paint layer of this run, which begins with the first brush.
     PaintLayer& Paint();
+    /// For a step that paints. Answers whether the player has been there before, and has left something.
+    bool BeginPainting(StateType step);
+    void TakePaintBack(StateType step);
     void PlayAmbient(std::string_view sound);
     /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
     void ShowWholePiece(float nearest = 0);

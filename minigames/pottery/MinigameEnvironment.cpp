@@ -20,8 +20,23 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     f("presetPlafond", presetPlafond)("PropsSegmentCount", PropsSegmentCount);
 }
 
+bool MinigameEnvironment::HasSettingsFor(StateType type) const {
+    switch (type) {
+    case StateType::WoodBurning: return WoodBurning.has_value();
+    case StateType::Painting: return Painting.has_value();
+    case StateType::Brushes: return Brushes.has_value();
+    case StateType::Colouring: return Colouring.has_value();
+    case StateType::Stencils: return Stencils.has_value();
+    default: return true;
+    }
+}
+
 std::vector<StateType> MinigameEnvironment::StateOrder() const {
-    if (!stateOrder.empty()) return stateOrder;
+    if (!stateOrder.empty()) {
+        std::vector<StateType> chosen = stateOrder;
+        std::erase_if(chosen, [this](StateType type) { return !HasSettingsFor(type); });
+        return chosen;
+    }
     std::vector<StateType> order = {StateType::Sculpting, StateType::Firing};
     if (minigameType == MinigameType::Turning) order = {StateType::Turning, StateType::MovingBlank};
     if (minigameType == MinigameType::Blowing) order = {StateType::GlassHeating, StateType::GlassBlowing};

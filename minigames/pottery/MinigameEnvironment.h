@@ -146,6 +146,9 @@ public:
     const FinalPotMaterialAsset& Glaze(int index, int clay) const;
 
     void Describe(Base::Fields& f) override;
+
+private:
+    bool HasSettingsFor(StateType type) const;
 };
 
 /// Pottery: what all its variants have in common.

@@ -1,8 +1,10 @@
 #include "minigames/pottery/Ornaments.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -100,6 +102,34 @@ const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
     return found == assets.end() ? nullptr : &*found;
 }
 
+/// What stands in a vase hangs back when that is turned, and swings until it is still.
+class SwingingDecor final : public Engine::Component {
+protected:
+    void Update() override;
+
+private:
+    std::optional<float> lastAngle;
+    float lean = 0, speed = 0; // in degrees, and degrees a second
+};
+
+void SwingingDecor::Update() {
+    constexpr float hangingBack = 0.06f, most = 16, stiffness = 90, damping = 5;
+    const float seconds = std::min(Engine::App().clock.UnscaledDelta(), 0.05f);
+    const float angle = Object().Euler().y;
+    if (seconds > 0 && lastAngle) {
+        const float turned = std::remainder(angle - *lastAngle, 360.0f) / seconds;
+        const float wanted = std::clamp(turned * hangingBack, -most, most);
+        speed += ((wanted - lean) * stiffness - speed * damping) * seconds;
+        lean += speed * seconds;
+    }
+    lastAngle = angle;
+    for (auto& item : Object().Children()) {
+        Vector3 euler = item->LocalEuler();
+        euler.x = lean;
+        item->SetLocalEuler(euler);
+    }
+}
+
 } // namespace
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments) {
@@ -144,6 +174,7 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
 
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
+    root.Add<SwingingDecor>();
     const auto& contour = pot.Shape().Contour();
     const float mouth = *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
     const float foot = pot.Shape().Height() * 0.45f;

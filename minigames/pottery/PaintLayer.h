@@ -45,6 +45,8 @@ public:
 
     /// Remembers everything as it is now, and brings it back in a band or as a whole.
     void Keep();
+    void Keep(std::vector<std::uint8_t> earlier) { kept = std::move(earlier); }
+    const std::vector<std::uint8_t>& Kept() const { return kept; }
     void Restore(float fromV = 0, float toV = 1);
 
 private:

@@ -12,13 +12,15 @@ bool IsShaping(StateType state) {
     return state == StateType::Sculpting || state == StateType::Turning || state == StateType::GlassBlowing;
 }
 
-/// Hints that belong to one step, and what the player does to heed them.
+/// Hints that belong to one step, and what the player does to heed them. Some come again when he hesitates.
 struct StepHint {
     StateType state;
     const char* id;
     Type heededBy;
+    bool isRepeated = false;
 };
 constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type::TouchDown},
+                                  {StateType::WoodBurning, "BurnWood", Type::TouchDown, true},
                                   {StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
                                   {StateType::Brushes, "PaintWithBrush", Type::TouchDown},
                                   {StateType::Stencils, "ArrangeStencil", Type::TouchDown}};
@@ -28,28 +30,47 @@ constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type
 void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds) {
     if (!hints.IsActive()) return;
     hints.UpdateSelf(seconds);
+    for (const StepHint& hint : StepHints)
+        if (hint.state != state && hints.IsStageActive(hint.id)) hints.CompleteStage(hint.id); // he went on without it
     if (!isWorking) return;
-    if (state == StateType::GlassHeating) {
-        // comes before everything else
-    } else if (!IsShaping(state)) {
+    waitTime += seconds;
+    if (IsShaping(state))
+        TeachShaping();
+    else if (state != StateType::GlassHeating) { // which comes before everything else
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
-    } else if (hints.IsStageReadyToStart("WidthMorph")) {
-        hints.StartStage("WidthMorph");
+    }
+    for (const StepHint& hint : StepHints) {
+        if (hint.state != state) continue;
+        if (hints.IsStageReadyToStart(hint.id))
+            hints.StartStage(hint.id);
+        else if (hint.isRepeated && hints.IsStageComplete(hint.id))
+            Repeat(hint.id);
+    }
+}
+
+void PotteryTutorial::TeachShaping() {
+    if (hints.IsStageReadyToStart("WidthMorph")) {
+        if (!isTouched) hints.StartStage("WidthMorph");
     } else if (hints.IsStageReadyToStart("MakeVase")) {
         hints.StartStage("MakeVase");
-    } else if (hints.IsStageActive("MakeVase") && (waitTime += seconds) >= RepeatTime) {
-        waitTime = 0;
-        hints.InCompleteStage("WidthMorph");
-        hints.StartStage("WidthMorph", false); // the hand alone
+    } else if (hints.IsStageActive("MakeVase")) {
+        Repeat("WidthMorph");
     }
-    for (const StepHint& hint : StepHints)
-        if (hint.state == state && hints.IsStageReadyToStart(hint.id)) hints.StartStage(hint.id);
+}
+
+void PotteryTutorial::Repeat(const char* id) {
+    if (waitTime < RepeatTime) return;
+    waitTime = 0;
+    hints.InCompleteStage(id);
+    hints.StartStage(id, false); // the hand alone
 }
 
 void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
     if (!hints.IsActive()) return;
     waitTime = 0;
+    if (event.EventType == Type::TouchDown) isTouched = true;
+    if (event.EventType == Type::TouchUp) isTouched = false;
     if (event.EventType == Type::TouchMove && hints.IsStageActive("WidthMorph")) hints.CompleteStage("WidthMorph");
     for (const StepHint& hint : StepHints)
         if (hint.state == state && hint.heededBy == event.EventType && hints.IsStageActive(hint.id))

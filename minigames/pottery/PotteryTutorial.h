@@ -7,7 +7,7 @@
 namespace QuonMinigames::Potter {
 
 /// Teaches pottery: draw the wall, make the vase, choose a glaze, paint, print. The hints are "WidthMorph", "MakeVase",
-/// "ChoosePaint", "PaintWithBrush" and "ArrangeStencil".
+/// "ChoosePaint", "PaintWithBrush" and "ArrangeStencil"; with glass "GlassHeating" and with wood "BurnWood".
 class PotteryTutorial {
 public:
     PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages) : hints(panel, std::move(stages)) {}
@@ -16,8 +16,13 @@ public:
     void CheckInput(StateType state, const MainPanelEvent& event);
 
 private:
+    void TeachShaping();
+    /// Shows it once more to somebody who hasn't touched anything for a while.
+    void Repeat(const char* id);
+
     MinigameTutorial hints;
     float waitTime = 0;
+    bool isTouched = false;
 };
 
 } // namespace QuonMinigames::Potter

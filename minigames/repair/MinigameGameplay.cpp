@@ -1,7 +1,6 @@
 #include "minigames/repair/MinigameGameplay.h"
 
 #include "base/Numbers.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -129,9 +128,7 @@ Engine::Routine MinigameGameplay::FinishUp() {
     co_await Engine::While([this] { return RepairObject->IsPlaying(); });
 
     vfx->Play();
-    GetMinigame().Services().Play("minigames/Final");
-    const auto& voices = static_cast<const MinigameConfig&>(GetMinigame().Config()).voiceFinalRandomSoundsList;
-    GetMinigame().Services().Play(Base::Random(static_cast<std::uint64_t>(Object().Id())).Pick(voices));
+    GetMinigame().PlayFinalSounds();
     Engine::App().haptics.Play(Engine::Haptic::Success);
     isTouched = wasTouched = false;
     if (!GetMinigame().Params().DisableWellDone) panel.ShowAnnouncer([] {});

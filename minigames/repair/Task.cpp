@@ -76,9 +76,4 @@ UiType Task::Progress() const {
     return overrideUiType.value_or(hasScrews ? UiType::ProgressPoints : UiType::ProgressBar);
 }
 
-void MinigameConfig::Describe(Base::Fields& f) {
-    QuonMinigames::MinigameConfig::Describe(f);
-    f("voiceFinalRandomSoundsList", voiceFinalRandomSoundsList);
-}
-
 } // namespace Minigames::Screws

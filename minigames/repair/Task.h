@@ -139,15 +139,11 @@ public:
 
 class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
-    /// One of them is said at the end.
-    std::vector<std::string> voiceFinalRandomSoundsList;
-
     /// What was repaired stands in the room anyway.
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment&,
                                              const QuonMinigames::IMinigameRestorableData&) const override {
         return nullptr;
     }
-    void Describe(Base::Fields& f) override;
 };
 
 } // namespace Minigames::Screws

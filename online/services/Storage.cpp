@@ -140,6 +140,7 @@ struct Storage::Download {
     std::size_t left; // to arrive
     std::function<void(const StoredBinaryData&)> onBinaryLoaded;
     std::function<void(bool)> onFinished;
+    bool isComplete = true;
 };
 
 void Storage::GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
@@ -158,13 +159,10 @@ void Storage::DownloadNext(const std::shared_ptr<Download>& download) {
     const GetBinaryRequest request{std::move(download->ids.front())};
     download->ids.pop_front();
     Send(request, [this, download](const std::optional<StoredBinaryData>& binary) {
-        if (!download->onFinished) return; // it has failed
-        if (binary) {
-            download->onBinaryLoaded(*binary);
-            if (--download->left > 0) return DownloadNext(download);
-        }
-        download->ids.clear();
-        std::exchange(download->onFinished, nullptr)(binary.has_value());
+        if (binary) download->onBinaryLoaded(*binary);
+        download->isComplete &= binary.has_value();
+        if (--download->left == 0) return download->onFinished(download->isComplete);
+        DownloadNext(download);
     });
 }
 

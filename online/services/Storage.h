@@ -80,7 +80,7 @@ public:
                    std::function<void(std::optional<StoredData>, std::optional<std::string>)> onFinished);
     /// Sends a save, and then those of its pictures that the server lacks.
     void SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion);
-    /// Answers whether all have come; no more of them come after a failure.
+    /// Answers whether all have come. One that fails keeps no other away.
     void GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
                               std::function<void(const StoredBinaryData&)> onBinaryLoaded,
                               std::function<void(bool)> onFinished);

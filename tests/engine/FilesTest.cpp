@@ -31,7 +31,10 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     EXPECT_EQ(Files::Delete(folder + "/deep"), FileResult::Missing);
     EXPECT_EQ(Files::Read(folder + "/deep/b.bin"), std::nullopt);
     EXPECT_EQ(Files::Write("/dev/full/x", "x"), FileResult::Failed);
+    int warnings = 0;
+    const auto full = Files::DiskFull().Subscribe([&] { ++warnings; });
     EXPECT_EQ(Files::Append("/dev/full", "x"), FileResult::DiskFull);
+    EXPECT_EQ(warnings, 1);
 }
 
 TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {

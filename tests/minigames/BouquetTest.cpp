@@ -104,6 +104,23 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     EXPECT_EQ(bouquet.GetCurrentAmountFlowersByIndex(0), 4);
 }
 
+TEST_F(BouquetOnScreen, FirstShowsOnlyWhatThereIsToChoose) {
+    OpenWindow();
+    Enter("Bouquet", "Spring", {.TutorialEnabled = true});
+    Play(0.8);
+    Look("tutorial");
+    const Engine::SceneObject& panel = minigame->Panel().Object();
+    const auto& fade = *panel.FindChild("TutorialFade")->Get<Engine::Image>();
+    const Engine::SceneObject& flowers = minigame->Panel().Group(1).Object();
+    EXPECT_GT(fade.Alpha(), 0.5f);
+    EXPECT_EQ(flowers.SiblingIndex(), fade.Object().SiblingIndex() + 1) << "bright before a dark table";
+    Choose(0);
+    Play(0.8);
+    EXPECT_FALSE(fade.IsEnabled());
+    EXPECT_LT(flowers.SiblingIndex(), fade.Object().SiblingIndex());
+    EXPECT_LT(panel.FindChild("buttonGroup1")->SiblingIndex(), panel.FindChild("buttonGroup2")->SiblingIndex());
+}
+
 TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     OpenWindow();
     Enter("Bouquet", "Autumn");

@@ -17,6 +17,7 @@
 #include "minigames/RegisterMinigames.h"
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/QuonEnvironment.h"
+#include "ui/RegisterUi.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,7 @@ struct CraftOnScreen : testing::Test {
 
     CraftOnScreen() {
         app.drawing.isOn = false; // until somebody looks
+        Dodi::RegisterUi(app.content);
         RegisterMinigames(app.content);
         app.scenes.Create("Home");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();

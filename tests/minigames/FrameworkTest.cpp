@@ -83,6 +83,20 @@ TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
     }
 }
 
+TEST_F(PotteryOnScreen, GoesBackWhenItCannotBegin) {
+    const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
+    config->environments.try_emplace("Painting", "minigames/painting/Sunset");
+    int answers = 0;
+    host.EnterMinigame({.minigameId = "Pottery", .environmentId = "Painting", .onLoaded = [&](Minigame* loaded) {
+                            EXPECT_EQ(loaded, nullptr);
+                            ++answers;
+                        }});
+    Play(0.5);
+    EXPECT_EQ(answers, 1);
+    EXPECT_FALSE(app.scenes.Find("Pottery"));
+    EXPECT_EQ(app.scenes.Active().name, "Home");
+}
+
 TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     app.clock.SetScale(0.5f);
     std::function<void()> goOn;
@@ -124,6 +138,19 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(app.clock.Scale(), 0.5f);
 }
 
+TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
+    Enter("Vase", {.TapToContinue = true});
+    int calls = 0;
+    minigame->Panel().ShowAnnouncer([&] { ++calls; });
+    const auto tap = [this] { Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0); };
+    tap();
+    Play(4);
+    EXPECT_EQ(calls, 0) << "he has not seen it yet";
+    tap();
+    tap();
+    EXPECT_EQ(calls, 1);
+}
+
 TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
     Enter("Vase");
     const auto changes = [&] {
@@ -159,4 +186,16 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     EXPECT_EQ(hint->Alpha(), 0);
     Play(5);
     EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
+}
+
+TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
+    Enter("Glass", {.TutorialEnabled = true});
+    Play(0.7);
+    const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 1);
+    Click(*minigame->Panel().buttonSkip);
+    Await("GlassBlowing");
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 0);
+    EXPECT_EQ(minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>()->Alpha(), 1);
 }

@@ -27,6 +27,12 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Click(*minigame->Panel().buttonApply);
     Play(1);
     Look("flowers");
+    Click(*minigame->Panel().buttonBack);
+    Play(0.5);
+    EXPECT_EQ(State(), "Painting") << "only the flowers are taken out";
+    EXPECT_FALSE(Controller().GameplayInfo.Worn.decorID);
+    Click(*minigame->Panel().buttonApply);
+    Play(1);
     Click(*minigame->Panel().buttonApply);
 
     Await("Brushes");
@@ -49,6 +55,8 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Await("Final");
     Play(1);
     Look("final");
+    const float turned = Controller().pot->Object().Euler().y - Controller().GameplayInfo.front.value();
+    EXPECT_LT(std::abs(std::remainder(turned, 360.0f)), 25) << "the painted side is in front";
     Play(2);
 
     ASSERT_TRUE(result);
@@ -99,8 +107,16 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);
     Look("carved");
-    Click(*minigame->Panel().buttonApply);
+    app.input.MoveMouse(left);
+    app.input.PressMouse();
+    Play(0.4);
+    Look("chisel");
+    app.input.ReleaseMouse();
+    // Right through the wood: it stays as thick as wanted, and is done then.
+    const auto onAxis = [&](float x) { return Controller().camera->WorldToScreen({x, 0.6f, 0}).XY(); };
+    for (float x = -0.5f; x < 0.55f && State() == "Turning"; x += 0.05f) Drag({onAxis(x)}, 0.8);
     Await("MovingBlank");
+    EXPECT_NEAR(Controller().pot->Shape().GetMinRadius(), 0.12f, 0.02f);
     Play(0.5);
     Look("rising");
     Await("WoodBurning");
@@ -130,6 +146,8 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Drag({PointAt(0, 0.62f)}, 0.1);
     Choose(1);
     Drag({PointAt(0, 0.3f)}, 0.1);
+    Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 2u) << "one was carried away again";
     Look("rings");
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");
@@ -146,6 +164,31 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     ASSERT_TRUE(result);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
+}
+
+TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
+    Enter("Jug");
+    Click(*minigame->Panel().buttonApply);
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
+    Await("PropsDecoration");
+    Play(0.5);
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
+    Await("HandleDecoration");
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("PropsDecoration");
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 1u);
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "it needs no second one to go on";
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Painting");
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Props.empty());
 }
 
 TEST_F(PotteryOnScreen, MakesALamp) {
@@ -185,6 +228,8 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Play(0.5);
     Look("flame");
     app.input.ReleaseMouse();
+    Click(*minigame->Panel().buttonBack); // to the bubble, from which it can still be made
+    Play(1.2);
     for (int round = 0; round < 8 && !Controller().CurrentState()->Settings().hint.empty() && State() == "GlassBlowing";
          ++round)
         for (float y = 0.05f; y < 1.15f && State() == "GlassBlowing"; y += 0.1f)
@@ -195,4 +240,16 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Choose(1);
     Play(1.2);
     Look("sapphire");
+}
+
+TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
+    using enum StateType;
+    Potter::MinigameEnvironment environment;
+    environment.Stencils.emplace();
+    EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Firing, Stencils, Final}));
+    environment.minigameType = MinigameType::Turning;
+    environment.WoodBurning.emplace();
+    EXPECT_EQ(environment.StateOrder(), (std::vector{Turning, MovingBlank, WoodBurning, Stencils, Final}));
+    environment.stateOrder = {Sculpting, Brushes, Stencils, Colouring, HandleDecoration, Final};
+    EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
 }

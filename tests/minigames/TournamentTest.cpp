@@ -98,6 +98,24 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
 }
 
+TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
+    const auto shape = Controller().pot->Shape().Contour();
+    minigame->Close();
+    Play(0.5);
+    ASSERT_TRUE(result);
+    result->DestroyAction();
+    minigame = nullptr;
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    EXPECT_EQ(Controller().pot->Shape().Contour(), shape);
+    Play(1);
+    Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
+    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the time did not begin anew";
+}
+
 TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});

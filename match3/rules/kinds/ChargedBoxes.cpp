@@ -174,10 +174,10 @@ void IChargedBox::TakeOut(const Damage& damage) {
         }
         const Color color = *taken;
         colors.erase(taken);
+        Damaged.Raise(color, static_cast<int>(colors.size()));
         ICellObject* thing = game.Factory().Build(*content);
         Owner()->Attach(*thing);
         game.InternalInvoke([thing] { thing->Die(); });
-        Damaged.Raise(color, static_cast<int>(colors.size()));
     }
 }
 

@@ -6,7 +6,7 @@
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
-#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "serializer/DataClasses.h"
 
@@ -37,11 +37,23 @@ public:
 
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
     : rules(ConstructRules(std::make_shared<RulesSettings>())),
-      levels(std::make_shared<FileBasedRepositoryBackend>(Engine::App().settings.contentFolder + "/levels", false),
-             LevelReader()),
-      sounds(sounds), covers(covers) {}
+      backend(std::make_shared<UpdatedLevelsBackend>(Engine::App().settings.contentFolder + "/levels")),
+      levels(backend, LevelReader()), sounds(sounds), covers(covers) {}
 
-LevelPlayer::~LevelPlayer() { Stop(); }
+LevelPlayer::~LevelPlayer() { End(); }
+
+void LevelPlayer::LookForUpdates(LevelsSource source) {
+    backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), std::move(source));
+    updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
+    levels.Refresh(); // some may have come in an earlier run
+}
+
+void LevelPlayer::TakeUpdates() {
+    if (!backend->Updates || service || !backend->Updates->PrepareCache()) return;
+    backend->Updates->SerializeCache();
+    levels.Refresh();
+    LevelsChanged.Raise();
+}
 
 std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) const {
     const Level* found = levels.TryFindLevel(levelUid);
@@ -79,6 +91,11 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
 int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
 
 void LevelPlayer::Stop() {
+    End();
+    TakeUpdates();
+}
+
+void LevelPlayer::End() {
     closing = {};
     sessions.reset();
     service.reset();

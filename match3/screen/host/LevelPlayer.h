@@ -15,10 +15,13 @@ class Content;
 
 namespace Puzzle::Match3 {
 
+class UpdatedLevelsBackend;
+struct LevelsSource;
+
 /// Knows all that levels are made of.
 DataSerializer LevelReader();
 
-/// Plays the levels that were shipped with the game, for any host.
+/// Plays the levels of the game, for any host.
 class LevelPlayer final : IFeatureRepository {
 public:
     /// Who covers the screen on the way into a level and out of it.
@@ -29,6 +32,11 @@ public:
     ~LevelPlayer() override;
 
     LevelRepository& Levels() { return levels; }
+    /// Newer levels from there are played as soon as none is under way.
+    void LookForUpdates(LevelsSource source);
+    /// They are not those of before.
+    Base::Signal<> LevelsChanged;
+
     /// Of the next levels.
     ILevelTools* Tools = nullptr;
 
@@ -51,11 +59,15 @@ public:
 
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
+    void TakeUpdates();
+    void End();
 
     const std::shared_ptr<const GameRules> rules;
     ContentRepository assets;
     LanguageSource texts;
+    const std::shared_ptr<UpdatedLevelsBackend> backend;
     LevelRepository levels;
+    Base::Connection updated;
     Modules::Sound::SoundManager& sounds;
     const Covers covers;
 

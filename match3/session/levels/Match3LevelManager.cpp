@@ -194,8 +194,8 @@ void Match3LevelManager::Finish(bool isDone) {
     (isDone ? DownloadFinished : DownloadFailed).Raise();
 }
 
-void Match3LevelManager::PrepareCache() {
-    if (!downloadingManifest || downloadingCache.empty() || isDownloading) return;
+bool Match3LevelManager::PrepareCache() {
+    if (!downloadingManifest || downloadingCache.empty() || isDownloading) return false;
     Log::Message("Match3LevelManager - Prepare new cache.");
     for (auto& bundle : std::exchange(downloadingCache, {})) {
         const auto current = FindBundle(currentCache, bundle.Name);
@@ -205,7 +205,7 @@ void Match3LevelManager::PrepareCache() {
             *current = std::move(bundle);
     }
     localManifest = *std::exchange(downloadingManifest, {});
-    isManifestChanged = true;
+    return isManifestChanged = true;
 }
 
 void Match3LevelManager::SerializeCache() {

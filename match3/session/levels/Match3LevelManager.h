@@ -58,8 +58,8 @@ public:
     /// The levels of a chain by the names of their files, or null.
     std::shared_ptr<const Engine::Archive> TryGetChain(std::string_view chain) const;
 
-    /// Takes over what was downloaded. Call it when no level is being played.
-    void PrepareCache();
+    /// Takes over what was downloaded, if anything. Call it when no level is being played.
+    bool PrepareCache();
     /// Writes what was taken over to the disk, for the next start.
     void SerializeCache();
 

@@ -1,8 +1,11 @@
 #include "match3/view/bonuses/LightningRays.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Line.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "match3/rules/elements/ColorComponent.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/pieces/CellObjectView.h"
@@ -13,21 +16,37 @@
 
 namespace Puzzle::Match3 {
 
-void LightningLine::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo) {
+void LightningLine::Describe(Base::Fields& f) {
+    f("core", core)("glow", glow)("colors", colors)("uncolored", uncolored)("growSeconds", growSeconds);
+    f("step", step)("bend", bend)("shapesPerSecond", shapesPerSecond);
+}
+
+void LightningLine::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo, Color color) {
     from = &newFrom;
     to = &newTo;
     time = 0;
+    seed = Engine::App().random.Real(0, 1000);
+    const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
+    const Base::Color shine = index < colors.size() ? colors[index] : uncolored;
+    glow->colors = Base::Gradient({{shine}}, {{shine.a}});
 }
 
 void LightningLine::LateUpdate() {
-    if (!from || !to) return Object().SetLocalScale({});
-    time += Engine::App().clock.Delta();
-    const Base::Vector3 start = Object().Parent()->WorldToLocal(from->Position());
-    const Base::Vector3 way = Object().Parent()->WorldToLocal(to->Position()) - start;
-    Object().SetLocalPosition(start);
-    Object().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
-    const float flicker = 0.85f + 0.15f * std::sin(time * 60);
-    Object().SetLocalScale({std::hypot(way.x, way.y) * std::min(time / growSeconds, 1.0f), width * flicker, 1});
+    core->points.clear();
+    if (from && to) {
+        time += Engine::App().clock.Delta();
+        const Base::Vector3 start = from->Position();
+        const Base::Vector3 way = (to->Position() - start) * std::min(time / growSeconds, 1.0f);
+        const Base::Vector3 across = Base::Vector3(-way.y, way.x).Normalized();
+        const int count = std::max(static_cast<int>(way.Length() / step), 1);
+        const float shape = seed + std::floor(time * shapesPerSecond) * 7.3f;
+        for (int i = 0; i <= count; ++i) {
+            const bool isEnd = i == 0 || i == count;
+            const float out = isEnd ? 0 : (Base::Noise(static_cast<float>(i) * 1.7f, shape) - 0.5f) * 2 * bend;
+            core->points.push_back(start + way * (static_cast<float>(i) / static_cast<float>(count)) + across * out);
+        }
+    }
+    glow->points = core->points;
 }
 
 bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,
@@ -36,7 +55,8 @@ bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,
     if (!held) return false;
     held->SetTrembling(true);
     Engine::SceneObject* ray = holder.PlayVFX(line, holder.Object().Parent(), false);
-    if (ray) ray->Get<LightningLine>()->Connect(from, held->Object());
+    const auto* color = piece.GetComponent<IColorCellObjectComponent>();
+    if (ray) ray->Get<LightningLine>()->Connect(from, held->Object(), color ? color->Color() : Color());
     rays.push_back({piece.Id(), Engine::Ref<CellObjectView>(held), Engine::Ref<Engine::SceneObject>(ray)});
     return true;
 }

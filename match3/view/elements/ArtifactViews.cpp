@@ -3,6 +3,8 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/movement/Gravity.h"
+#include "match3/rules/movement/Move.h"
 #include "match3/view/binding/ViewContext.h"
 
 #include <cmath>
@@ -44,6 +46,13 @@ void JumpingFrogView::OnInit() {
         Play({"jump", 0, true});
         PlayOwn("Appear");
     });
+    events += Movement()->MoveStateChanged.Subscribe([this](bool isMoving, const MoveCause& cause) {
+        if (isMoving && cause == GravityBoardComponentFeature::MoveCause && IsAtRest()) Play({"fall"});
+    });
+}
+
+void JumpingFrogView::GravityFallFinish() {
+    if (IsAtRest()) Play({"land", 0, true});
 }
 
 void ArtifactReceiverView::Describe(Base::Fields& f) {

@@ -18,9 +18,11 @@ protected:
     void OnInit() override;
 };
 
+/// Stretches its legs in the air.
 class JumpingFrogView final : public ReceivedPieceView {
 protected:
     void OnInit() override;
+    void GravityFallFinish() override;
 };
 
 /// Only the level editor shows where it stands.

@@ -1,5 +1,7 @@
 #include "match3/view/elements/ChargedBoxView.h"
 
+#include "base/Random.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -11,41 +13,77 @@
 
 namespace Puzzle::Match3 {
 
+void ChargedBoxView::Look::Describe(Base::Fields& f) { f("sprite", sprite)("taken", taken); }
+
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    f("content", content)("sprites", sprites)("taken", taken)("blast", blast)("boardShake", boardShake);
+    f("content", content)("looks", looks)("rattle", rattle)("charge", charge)("chargedAt", chargedAt);
+    f("blast", blast)("boardShake", boardShake);
 }
 
 void ChargedBoxView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& box = static_cast<const IChargedBox&>(Observer());
     events += box.ColorsUpdated.Subscribe([this] { Fill(); });
-    events += box.Damaged.Subscribe([this](Color color, int) { TakeOut(color); });
+    events += box.Damaged.Subscribe([this](Color color, int left) { TakeOut(color, left); });
     if (const auto* dynamite = dynamic_cast<const IDynamiteBoxCellObject*>(&box))
         events += dynamite->Explode.Subscribe([this](DeltaTime delay) { Explode(delay); });
+    if (charge) charge->SetActive(false);
+    if (things.empty())
+        for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+            things.push_back({picture, picture->Object().LocalEuler().z, {}, false, rattle.Duration(), 0});
     Fill();
 }
 
 void ChargedBoxView::Fill() {
     const std::vector<Color>& colors = static_cast<const IChargedBox&>(Observer()).Colors();
-    things.clear();
-    for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too)) {
-        const std::size_t index = things.size();
-        const Color color = index < colors.size() ? colors[index] : Color();
-        picture->Object().SetActive(!color.IsColorless());
-        if (!color.IsColorless()) picture->sprite = sprites[static_cast<std::size_t>(color.ColorId())];
-        things.push_back({picture, color, !color.IsColorless()});
+    for (std::size_t i = 0; i < things.size(); ++i) {
+        Thing& thing = things[i];
+        thing.ItsColor = i < colors.size() ? colors[i] : Color();
+        thing.IsThere = !thing.ItsColor.IsColorless();
+        thing.Picture->Object().SetActive(thing.IsThere);
+        if (thing.IsThere) thing.Picture->sprite = looks[static_cast<std::size_t>(thing.ItsColor.ColorId())].sprite;
     }
 }
 
-void ChargedBoxView::TakeOut(Color color) {
+void ChargedBoxView::TakeOut(Color color, int left) {
     const auto thing =
         std::ranges::find_if(things, [&](const Thing& each) { return each.IsThere && each.ItsColor == color; });
     if (thing == things.end()) return;
     thing->IsThere = false;
     thing->Picture->Object().SetActive(false);
-    if (Engine::SceneObject* effect = PlayVFX(taken, Object().Parent()))
-        effect->SetPosition(thing->Picture->Object().Position());
+    const Base::Vector3 place = thing->Picture->Object().Position();
+    takenFrom = place - Object().Position();
+    takenLook = thing->Picture->sprite;
+    if (Engine::SceneObject* effect =
+            PlayVFX(looks[static_cast<std::size_t>(color.ColorId())].taken, Object().Parent()))
+        effect->SetPosition(place);
+    if (charge) charge->SetActive(left > 0 && left <= chargedAt);
+    Rattle();
+}
+
+void ChargedBoxView::Tap() {
+    StateBasedCellObjectView::Tap();
+    Rattle();
+}
+
+void ChargedBoxView::Rattle() {
+    constexpr float LatestStart = 0.08f;
+    Base::Random& random = Engine::App().random;
+    for (Thing& thing : things) {
+        thing.Rattling = -LatestStart * random.Share();
+        thing.Strength = Base::Mix(0.5f, 1.0f, random.Share()) * (random.Share() < 0.5f ? -1.0f : 1.0f);
+    }
+}
+
+void ChargedBoxView::OnUpdate(DeltaTime dTime) {
+    StateBasedCellObjectView::OnUpdate(dTime);
+    for (Thing& thing : things) {
+        if (thing.Rattling >= rattle.Duration()) continue;
+        thing.Rattling += dTime.FloatSeconds();
+        const float turned = thing.Strength * rattle.At(std::clamp(thing.Rattling, 0.0f, rattle.Duration()));
+        thing.Picture->Object().SetLocalEuler({0, 0, thing.Angle + turned});
+    }
 }
 
 void ChargedBoxView::Explode(DeltaTime delay) {

@@ -2,36 +2,55 @@
 
 #include "match3/rules/elements/Color.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
 namespace Puzzle::Match3 {
 
-/// A box with coloured things in it, of which one goes with each hit.
-class ChargedBoxView final : public StateBasedCellObjectView {
+/// A box with coloured things in it. Each hit takes one out, and the others rattle.
+class ChargedBoxView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
+    void Tap() override;
+    Base::Vector3 GoalPlace() const override { return takenFrom; }
+    std::shared_ptr<Engine::Sprite> GoalLook() const override { return takenLook; }
+
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
 
 private:
+    struct Look {
+        std::shared_ptr<Engine::Sprite> sprite;
+        Engine::Ref<Engine::SceneObject> taken;
+        void Describe(Base::Fields& f);
+    };
     struct Thing {
         Engine::SpriteRenderer* Picture;
+        float Angle; // at rest
         Color ItsColor;
         bool IsThere;
+        float Rattling, Strength; // since when, in seconds
     };
 
     void Fill();
-    void TakeOut(Color color);
+    void TakeOut(Color color, int left);
+    void Rattle();
     void Explode(DeltaTime delay);
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> content;             // a picture for each thing
-    std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by colour
-    Engine::Ref<Engine::SceneObject> taken, blast;
+    Engine::Ref<Engine::SceneObject> content; // a picture for each thing
+    std::vector<Look> looks;                  // by colour
+    Base::Curve rattle{{{0, 0}, {0.06f, 9}, {0.15f, -7}, {0.25f, 4}, {0.35f, -2}, {0.45f, 0}}}; // degrees over seconds
+    Engine::Ref<Engine::SceneObject> charge; // burns when so few are left
+    int chargedAt = 0;
+    Engine::Ref<Engine::SceneObject> blast;
     BoardShakeData boardShake;
 
     std::vector<Thing> things;
+    Base::Vector3 takenFrom;
+    std::shared_ptr<Engine::Sprite> takenLook;
 };
 
 } // namespace Puzzle::Match3

@@ -37,7 +37,7 @@ void ConveyorParcelView::SetGrade(int grade) {
 
 void ConveyorView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    f("belt", belt)("link", link)("gate", gate)("parcel", parcel)("parcelHit", parcelHit);
+    f("belt", belt)("link", link)("knob", knob)("gate", gate)("parcel", parcel)("parcelHit", parcelHit);
     f("parcelOpened", parcelOpened)("destroyed", destroyed)("destroyDelayMs", destroyDelayMs);
 }
 
@@ -72,6 +72,7 @@ void ConveyorView::LayBelt() {
         const bool isEnd = &offset == &segments.back().Offset && !Conveyor().IsLooped();
         if (!isEnd) Lay(*link, ToVector3(offset) + ToVector3(ToOffset(direction)) * 0.5f, AngleOf(direction));
     }
+    LayKnobs();
     if (!segments.empty() && !Conveyor().IsLooped()) {
         const auto layGate = [&](CellOffset cell, Direction side) {
             Lay(*gate, ToVector3(cell) + ToVector3(ToOffset(side)) * 0.5f, AngleOf(side));
@@ -86,6 +87,17 @@ void ConveyorView::LayBelt() {
         view->SetGrade(grade);
     }
     PlaceParcels();
+}
+
+void ConveyorView::LayKnobs() {
+    const auto& segments = Conveyor().Segments();
+    for (std::size_t i = Conveyor().IsLooped() ? 0 : 1; i < segments.size(); ++i) {
+        constexpr float Rail = 0.4225f; // from the middle of a cell
+        const CellOffset in = ToOffset(segments[(i ? i : segments.size()) - 1].Direction),
+                         out = ToOffset(segments[i].Direction);
+        const bool isTurn = in != out && in != out * -1;
+        if (isTurn) Lay(*knob, ToVector3(segments[i].Offset) + (ToVector3(out) - ToVector3(in)) * Rail, 0);
+    }
 }
 
 /// In the second half of a move the parcels are in their new cells already.

@@ -45,12 +45,14 @@ private:
     const IConveyorCellObject& Conveyor() const;
     Engine::SceneObject& Lay(const Engine::SceneObject& piece, Base::Vector3 position, float angle);
     void LayBelt();
+    void LayKnobs();
     void PlaceParcels();
     void OnDamaged(int segment);
     void OnDied();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> belt, link, gate; // of a cell, between two cells, and at the ends of an open belt
+    /// Of a cell, between two cells, where its rails meet in a turn, and at the ends of an open belt.
+    Engine::Ref<Engine::SceneObject> belt, link, knob, gate;
     Engine::Ref<ConveyorParcelView> parcel;
     Engine::Ref<Engine::SceneObject> parcelHit, parcelOpened, destroyed; // effects
     int destroyDelayMs = 100;

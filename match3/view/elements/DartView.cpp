@@ -1,11 +1,13 @@
 #include "match3/view/elements/DartView.h"
 
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
 #include "match3/rules/kinds/Dart.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
 #include <cmath>
@@ -52,6 +54,34 @@ void DartView::OnUpdate(DeltaTime dTime) {
         effect->SetLocalPosition(Object().LocalPosition());
     PlayOwn("Hit");
     Finish();
+}
+
+// The target
+
+void ShootingRangeView::Describe(Base::Fields& f) {
+    StateBasedCellObjectView::Describe(f);
+    f("priority", priority);
+}
+
+void ShootingRangeView::OnInit() {
+    StateBasedCellObjectView::OnInit();
+    priority->Object().SetActive(Context().IsEditor());
+    if (!Context().IsEditor()) return;
+    events +=
+        Game().Observer().Board().GetComponent<IShootingRangeBoardComponent>()->CellPositionsPriorityUpdated.Subscribe(
+            [this](auto&&...) { ShowPriority(); });
+    ShowPriority();
+}
+
+void ShootingRangeView::OnChangedCell() {
+    StateBasedCellObjectView::OnChangedCell();
+    if (Context().IsEditor()) ShowPriority();
+}
+
+void ShootingRangeView::ShowPriority() {
+    const auto* range = Game().Observer().Board().GetComponent<IShootingRangeBoardComponent>();
+    const TileGroup* group = range ? range->FindGroup(CellPosition()) : nullptr;
+    priority->SetText(std::to_string(group ? group->GetPriority(CellPosition()).value_or(0) : 0));
 }
 
 } // namespace Puzzle::Match3

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
 
 namespace Puzzle {
@@ -25,6 +26,21 @@ private:
 
     std::shared_ptr<const IPath> path; // null: it does not fly
     DeltaTime flown, duration;
+};
+
+/// What darts fly at. The level editor says which one's turn it is when.
+class ShootingRangeView final : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInit() override;
+    void OnChangedCell() override;
+
+private:
+    void ShowPriority();
+
+    Engine::Ref<Engine::Text> priority;
 };
 
 } // namespace Puzzle::Match3

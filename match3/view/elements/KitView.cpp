@@ -26,7 +26,7 @@ Vector3 ToVector(CellOffset offset) { return {static_cast<float>(offset.X), stat
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     f("surface", surface)("art", art)("piece", piece)("looks", looks)("damageFx", damageFx)("breakFx", breakFx);
-    f("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs);
+    f("tapFx", tapFx)("endFx", endFx)("crumbles", crumbles)("staysMs", staysMs);
 }
 
 void KitView::OnInit() {
@@ -114,6 +114,7 @@ Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }
 
 void KitView::Tap() {
     art->LaunchAnimation(AnimationMode::SetTrack, {"tap", 0, true});
+    for (const Piece& at : pieces) PlayAt(at.Place, tapFx);
     PlayOwn("Tap");
 }
 

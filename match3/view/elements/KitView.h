@@ -43,7 +43,8 @@ private:
     Engine::Ref<MeshClipAnimator> art;                  // of the whole; the pieces come below it
     Engine::Ref<Engine::SceneObject> piece;             // how one is built
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // of a piece by its health, from 0
-    Engine::Ref<Engine::SceneObject> damageFx, breakFx, endFx;
+    /// At each piece that is touched, hit or broken, and at all in the end.
+    Engine::Ref<Engine::SceneObject> tapFx, damageFx, breakFx, endFx;
     bool crumbles = false; // broken pieces vanish with their ground; or else all stay until the last one breaks
     float staysMs = 100;   // after its death
 

@@ -87,6 +87,13 @@ void DrillView::OnInit() {
     });
 }
 
+/// The last piece sets it going; it runs off a little later.
+void DrillView::OnLanded(Engine::SceneObject& place) {
+    if (Left() > 0) return OrderView::OnLanded(place);
+    Sorter.SetActiveOn();
+    Play({"work"});
+}
+
 void DrillView::Start() {
     ShowLeft(0);
     Play({"work"});

@@ -58,6 +58,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void OnLanded(Engine::SceneObject& place) override;
 
 private:
     void Start();

@@ -1,5 +1,7 @@
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
+#include "base/Random.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -26,7 +28,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     f("grades", grades)("art", art)("sprite", sprite)("showsEachHit", showsEachHit)("canHide", canHide);
     f("ignoresBoardMask",
       ignoresBoardMask)("standsFirm", standsFirm)("tapFx", tapFx)("fliesToGoal", fliesToGoal)("collected", collected);
-    f("healthText", healthText)("glint", glint);
+    f("healthText", healthText)("glint", glint)("pastimes", pastimes);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -92,6 +94,11 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 const GradeData& StateBasedCellObjectView::CurrentGrade() const {
     const int last = static_cast<int>(grades.size()) - 1;
     return grades[static_cast<std::size_t>(std::clamp(diesNow ? 0 : health - 1, 0, last))];
+}
+
+const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
+    if (pastimes.empty()) return CurrentGrade().idle;
+    return pastimes[static_cast<std::size_t>(Engine::App().random.Whole(0, static_cast<int>(pastimes.size())))];
 }
 
 void StateBasedCellObjectView::ShowGrade() {

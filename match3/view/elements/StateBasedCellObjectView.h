@@ -65,7 +65,7 @@ protected:
     void ShowGrade();
     bool IsAtRest() const { return state == State::Resting; }
     /// Between all others.
-    virtual const MeshAnimation& RestingAnimation() const { return CurrentGrade().idle; }
+    virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     int ShownHealth() const { return health; }
@@ -88,6 +88,8 @@ private:
 
     // --- what the designer sets
     std::vector<GradeData> grades; // by health, from 1
+    /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
+    std::vector<MeshAnimation> pastimes;
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<Engine::Text> healthText; // how many more hits it takes; may be empty

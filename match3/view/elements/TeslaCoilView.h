@@ -16,11 +16,14 @@ protected:
     void FatalDamageReceived() override { Play({"work"}); }
 
 private:
+    void Charge(Match3::Color color);
     void Finish();
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> line, discharge; // effects
     Engine::Ref<Engine::SceneObject> top;             // from which the lines go
+    Engine::Ref<Engine::SpriteRenderer> aura;         // shines while it strikes
+    std::vector<Base::Color> auraColors;              // by the colour of what it strikes
     int deathDelayMs = 200;
 
     LightningRays rays;

@@ -186,6 +186,7 @@ void CellObjectView::Spawn() {
 void CellObjectView::FlyIn(Vector3 from, DeltaTime duration) {
     const Vector3 way = from - CellViewPosition();
     RaiseUpToLayer();
+    PlayVFX(Context().MoveSpawnVfx);
     Animator.AddAnimation("flyIn", RootLayer, Defaults().ConstructFly({way.x, way.y}, {}, duration));
     ActionScheduler.AddAction("flyIn", duration, [this] {
         ResetToInitialLayer();

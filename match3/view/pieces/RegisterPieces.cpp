@@ -36,7 +36,7 @@ namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
     content.components.Add<ZLayer, MeshClipAnimator, ChipView, FxHandler, StateBasedCellObjectView, ColoredElementView,
-                           ChargedBoxView, DartView>();
+                           ChargedBoxView, DartView, ShootingRangeView>();
     content.components
         .Add<BonusPieceView, RocketView, BulletView, CombinationView, SeekerCargoView, SeekerView, HelicopterView,
              ColorLightningView, LightningLine, HammerBoardView, FlyerView, FireballView>();

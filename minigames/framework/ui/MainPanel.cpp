@@ -1,16 +1,17 @@
 #include "minigames/framework/ui/MainPanel.h"
 
 #include "base/Curve.h"
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/sound/Haptics.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ExternalServices.h"
 #include "minigames/framework/ui/SettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
-
-#include <array>
+#include "ui/widgets/ScreenTitle.h"
 
 namespace QuonMinigames {
 
@@ -48,15 +49,24 @@ void MainPanel::Created() {
     Click(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
     for (ButtonGroup* group : {buttonGroup1.Get(), buttonGroup2.Get()})
         connections += group->Clicked.Subscribe([this, group](int index) {
-            Feel("minigames/Select");
+            PlaySound("minigames/Select");
             OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group->IdOf(index)});
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
-        if (event.EventType == Type::TouchDown && settingsPlate) settingsPlate->Fold();
         OnEvent.Raise(event);
+        if (event.EventType != Type::TouchDown || !onTap) return;
+        tapToContinue->Hide();
+        std::exchange(onTap, {})();
     });
+    connections += OnEvent.Subscribe([this](const MainPanelEvent&) {
+        if (settingsPlate) settingsPlate->Fold();
+    });
+    touchCircle->Object().SetActive(false);
+    tutorialFade->SetAlpha(0);
+    tutorialFade->SetEnabled(false);
     ApplyPreset(HideAll);
     announcer->Hide();
+    tapToContinue->Hide();
     hint->Hide();
     target->Hide();
     targetMark->Hide();
@@ -68,16 +78,15 @@ void MainPanel::Init(const ExternalServices& newServices) {
     if (settingsPlate) settingsPlate->Init(services->Settings);
 }
 
-void MainPanel::Feel(const char* sound) const {
+void MainPanel::PlaySound(const char* sound) const {
     if (services) services->Play(sound);
-    Engine::App().haptics.Play(Engine::Haptic::Selection);
 }
 
 void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
     auto& clicked = part.Object().GetBelow<Engine::Button>(Engine::Inactive::Too)->Clicked;
     connections += clicked.Subscribe([this, &part, type, sound] {
         if (!part.IsShown()) return; // is on its way out
-        Feel(sound);
+        PlaySound(sound);
         OnEvent.Raise({.EventType = type});
     });
 }
@@ -108,7 +117,27 @@ void MainPanel::ShowApply(bool value, bool pulsating) {
 
 void MainPanel::ShowGroup(int number, bool value) { Group(number).Object().Get<HidingPart>()->SetShown(value); }
 
-void MainPanel::SetProgress(float value) { progressFill->SetFillAmount(value); }
+void MainPanel::SetProgress(float value) {
+    targetProgress = Base::Clamp01(value);
+    if (targetProgress < progress || !progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
+}
+
+void MainPanel::ShowProgress(float value) {
+    progress = value;
+    progressFill->SetFillAmount(value);
+    progressLabel->SetText(std::to_string(Base::Round(value * 100)) + "%");
+}
+
+void MainPanel::Update() {
+    const bool isApplyShown = buttonApply->IsShown();
+    if (!std::exchange(wasApplyShown, isApplyShown) && isApplyShown) PlaySound("minigames/Ready");
+    const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
+    if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
+    constexpr float speed = 8, close = 0.002f;
+    if (progress == targetProgress) return;
+    const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * speed));
+    ShowProgress(targetProgress - next < close ? targetProgress : next);
+}
 
 void MainPanel::ShowHint(const std::string& term) {
     hint->SetShown(!term.empty());
@@ -122,21 +151,70 @@ UITutorialWidget* MainPanel::FindWidget(const std::string& name) const {
     return object ? object->Get<UITutorialWidget>() : nullptr;
 }
 
-void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term) {
+void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade) {
     UITutorialWidget* widget = FindWidget(name);
     if (!widget) return;
     widget->Show(term);
-    if (services) services->Play("minigames/Hint");
+    if (needFade) {
+        Engine::SceneObject* part = &widget->Object();
+        while (part->Parent() && part->Parent() != &Object()) part = part->Parent();
+        SetTutorialFade(part);
+    }
+    PlaySound("minigames/Hint");
 }
 
 void MainPanel::HideTutorialWidget(const std::string& name) {
-    if (UITutorialWidget* widget = FindWidget(name)) widget->Hide();
+    UITutorialWidget* widget = FindWidget(name);
+    if (!widget) return;
+    widget->Hide();
+    SetTutorialFade(nullptr);
+}
+
+void MainPanel::PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint) {
+    const UITutorialWidget* widget = FindWidget(name);
+    if (!widget) return;
+    Engine::SceneObject& object = widget->Object();
+    object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
+}
+
+void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
+    if (part == brightPart.Get()) return;
+    if (brightPart) brightPart->SetSiblingIndex(placeOfBrightPart);
+    brightPart = part;
+    if (part) {
+        placeOfBrightPart = part->SiblingIndex();
+        part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
+        tutorialFade->SetEnabled(true);
+    }
+    constexpr float dark = 0.6f, seconds = 0.3f;
+    fading.Kill();
+    fading = Engine::Animate(*tutorialFade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, part ? dark : 0, seconds);
+    fading.OnComplete([this] { tutorialFade->SetEnabled(static_cast<bool>(brightPart)); });
+}
+
+void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) {
+    struct Circle {
+        float delay, alpha;
+    };
+    constexpr float seconds = 0.5f;
+    for (const Circle circle : {Circle{0, 0.8f}, {0.12f, 0.45f}}) {
+        auto& copy = Engine::Copy(*touchCircle, touchCircle->Object().Parent());
+        Engine::SceneObject& object = copy.Object();
+        object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
+        object.SetLocalScale(Base::Vector3::Zero);
+        object.SetActive(true);
+        color.a = circle.alpha;
+        copy.SetColor(color);
+        Engine::ScaleTo(object, Base::Vector3::One, seconds).SetDelay(circle.delay).SetEase(Engine::Ease::OutQuad);
+        Engine::Animate(copy, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 0.0f, seconds).SetDelay(circle.delay);
+        object.DestroyAfter(circle.delay + seconds);
+    }
 }
 
 void MainPanel::ShowTarget(const std::string& text, bool isReached) {
     if (!text.empty()) targetText->SetText(text);
     target->SetShown(!text.empty());
-    if (isReached && !targetMark->IsShown()) Feel("minigames/Target");
+    if (isReached && !targetMark->IsShown()) PlaySound("minigames/Target");
     targetMark->SetShown(isReached);
 }
 
@@ -159,18 +237,25 @@ void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished)
 }
 
 void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
-    if (services) services->Play("minigames/WellDone");
+    PlaySound("minigames/WellDone");
     announcer->Show();
-    Engine::CallAfter(announcerSeconds, *this, std::move(onFinish));
+    announcerTitle->PlayAppearAnimation();
+    Engine::CallAfter(announcerSeconds, *this, [this, onFinish = std::move(onFinish)] {
+        if (!WaitsForTap) return onFinish();
+        tapToContinue->Show();
+        onTap = onFinish;
+    });
 }
 
 void MainPanel::Describe(Base::Fields& f) {
     f("buttonClose", buttonClose)("buttonApply", buttonApply)("buttonBack", buttonBack)("buttonSkip", buttonSkip);
     f("progressBar", progressBar)("buttonGroup1", buttonGroup1)("buttonGroup2", buttonGroup2);
-    f("progressFill", progressFill)("fadeImage", fadeImage)("backgroundListener", backgroundListener);
+    f("progressFill", progressFill)("progressLabel", progressLabel)("fadeImage", fadeImage);
+    f("tutorialFade", tutorialFade)("touchCircle", touchCircle)("backgroundListener", backgroundListener);
     f("settingsPlate", settingsPlate);
-    f("announcer", announcer)("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)(
-        "hintText", hintText)("announcerSeconds", announcerSeconds);
+    f("announcer", announcer)("announcerTitle", announcerTitle)("tapToContinue", tapToContinue);
+    f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText)(
+        "announcerSeconds", announcerSeconds);
 }
 
 } // namespace QuonMinigames

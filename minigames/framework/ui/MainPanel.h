@@ -5,6 +5,10 @@
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/framework/ui/UIBackgroundListener.h"
 
+namespace Dodi {
+class ScreenTitleLocalize;
+}
+
 namespace QuonMinigames {
 
 struct ExternalServices;
@@ -46,14 +50,19 @@ public:
     /// 1 is the lower row, 2 the upper one.
     ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
     void ShowGroup(int number, bool value);
-    /// From 0 to 1.
+    /// From 0 to 1. The bar follows.
     void SetProgress(float value);
     /// What there is to do now; empty for nothing.
     void ShowHint(const std::string& term);
 
-    /// By the name of its object; there may be none.
-    void ShowTutorialWidget(const std::string& name, const std::string& term);
+    /// By the name of its object; there may be none. With `needFade` everything but the part that it belongs to gets
+    /// darker.
+    void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false);
     void HideTutorialWidget(const std::string& name);
+    /// Lets it point at something on the screen.
+    void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
+    /// Circles run out from a point that was touched.
+    void ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color);
     /// What is to be reached while playing, and whether it is; empty for nothing.
     void ShowTarget(const std::string& text, bool isReached);
 
@@ -62,6 +71,8 @@ public:
     void Fade(float value);
     /// Praise, until the player has seen it.
     void ShowAnnouncer(std::function<void()> onFinish);
+    /// He says when that is.
+    bool WaitsForTap = false;
 
     /// Parts that this run does without stay away, whatever the presets say.
     static void Forbid(HidingPart& part);
@@ -72,17 +83,29 @@ public:
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
+    void ShowProgress(float value);
+    void SetTutorialFade(Engine::SceneObject* brightPart);
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
-    void Feel(const char* sound) const;
+    void PlaySound(const char* sound) const;
     UITutorialWidget* FindWidget(const std::string& name) const;
 
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
-    Engine::Ref<Engine::Image> progressFill, fadeImage;
+    Engine::Ref<Engine::Image> progressFill, fadeImage, tutorialFade, touchCircle;
+    Engine::Ref<Engine::Text> progressLabel;
+    float progress = 0, targetProgress = 0;
+    bool wasApplyShown = false; // in the last frame
+    /// In front of the tutorial's fade now, and where it belongs.
+    Engine::Ref<Engine::SceneObject> brightPart;
+    std::size_t placeOfBrightPart = 0;
+    Engine::Tween fading;
     Engine::Ref<UIBackgroundListener> backgroundListener;
     Engine::Ref<SettingsPlate> settingsPlate;
-    Engine::Ref<HidingPart> announcer, hint;
+    Engine::Ref<HidingPart> announcer, hint, tapToContinue;
+    std::function<void()> onTap;
+    Engine::Ref<Dodi::ScreenTitleLocalize> announcerTitle;
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     float announcerSeconds = 1.6f;

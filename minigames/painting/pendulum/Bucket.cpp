@@ -2,7 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/Bodies.h"
 
@@ -103,7 +103,9 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         auto& place = modelRoot->AddChild("Outlet");
         place.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
-        flows.push_back({PaintFlowEmitter(outlet.brush, canvases), &place, &stream, {}});
+        flows.push_back({PaintFlowEmitter(outlet.brush, canvases), &place, &stream, {}, {}});
+        const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Spatter");
+        if (spatter) flows.back().spatter = &Engine::Copy(*spatter, &studio);
     }
     shadow = &studio.AddChild("Shadow").Add<Engine::SpriteRenderer>();
     shadow->sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
@@ -127,10 +129,22 @@ void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float level, fl
     if (isPainting)
         modelRoot->SetLocalRotation(modelRoot->LocalRotation() *
                                     Base::Quaternion::About(Vector3::Up, preset->rotation * seconds));
-    for (Flow& flow : flows)
+    for (Flow& flow : flows) {
         flow.emitter.UpdateSelf(isPainting && isActive, flow.outlet->Position(), particlesGravity, seconds);
+        Spatter(flow);
+    }
     if (!flows.empty() && isActive)
         dye->UpdateSelf(level, flows[0].emitter.TheBrush().ColorAt(flows[0].emitter.EmitionTime()), seconds);
+}
+
+void Bucket::Spatter(const Flow& flow) {
+    if (!flow.spatter) return;
+    constexpr int perDrop = 5;
+    flow.spatter->colorFrom = flow.spatter->colorTo = flow.emitter.TheBrush().ColorAt(flow.emitter.EmitionTime());
+    for (const Vector3 place : flow.emitter.LandedDrops()) {
+        flow.spatter->Object().SetPosition(place);
+        flow.spatter->Emit(perDrop);
+    }
 }
 
 void Bucket::LateUpdate() {

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "minigames/painting/pendulum/PaintFlow.h"
 
 namespace QuonMinigames::Pendulum {
@@ -60,7 +61,9 @@ private:
         Engine::Ref<Engine::SceneObject> outlet;
         Engine::Ref<Engine::MeshRenderer> stream;
         std::vector<Engine::Ref<Engine::MeshRenderer>> drops;
+        Engine::Ref<Engine::ParticleEffect> spatter; // where they come down
     };
+    static void Spatter(const Flow& flow);
     void ShowStream(const Flow& flow) const;
     void ShowDrops(Flow& flow);
     void ShowShadow();

@@ -119,6 +119,7 @@ void GameplayState::Teach(float seconds) {
     tutorial->CompleteStage("DrawWithBlots");
     tutorial->CompleteStage("PulsingNext");
     tutorial->Start("PushBucket");
+    LetHintPointAt(pendulum->CurrentBucket().Object().Position());
     tutorial->Follow("PushBucket", pendulum->IsMoving, seconds);
     if (tutorial->Start("StopBucket") && !pendulum->IsMoving) {
         // There has to be something to stop.

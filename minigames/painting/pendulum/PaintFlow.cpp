@@ -32,6 +32,7 @@ void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particl
     }
     if (!goesOn && isDrawing) MarkTail();
     isDrawing = goesOn;
+    landedDrops.clear();
 
     for (std::size_t i = 0; i < particles.size(); ++i) {
         PaintFlowParticle& particle = particles[i];
@@ -94,9 +95,11 @@ void PaintFlowEmitter::MarkTail() {
 void PaintFlowEmitter::Land(PaintFlowParticle& particle, std::size_t index) {
     particle.hasTouched = true;
     if (!particle.canvas) return;
-    if (particle.blotIndex >= 0)
+    if (particle.blotIndex >= 0) {
+        landedDrops.push_back(particle.landingPoint);
         return brush.DrawBlot(*particle.canvas, particle.landingPoint, particle.speed, particle.emitionTime,
                               particle.blotIndex);
+    }
     // A piece of the line is painted when both its ends are there.
     if (!particle.isFirst && index > 0 && particles[index - 1].hasTouched) PaintLine(particles[index - 1], particle);
     if (index + 1 < particles.size() && !particles[index + 1].isFirst && particles[index + 1].hasTouched)

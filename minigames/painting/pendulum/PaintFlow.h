@@ -31,6 +31,8 @@ public:
     const DrawingBrush& TheBrush() const { return brush; }
     /// In the order in which they have left. Those at the beginning may have landed.
     const std::deque<PaintFlowParticle>& Particles() const { return particles; }
+    /// Where drops have come down in this step.
+    const std::vector<Base::Vector3>& LandedDrops() const { return landedDrops; }
     float EmitionTime() const { return emitionTime; }
     bool IsDrawing() const { return isDrawing; }
 
@@ -43,6 +45,7 @@ private:
     DrawingBrush brush;
     const std::vector<Canvas*> canvases;
     std::deque<PaintFlowParticle> particles;
+    std::vector<Base::Vector3> landedDrops;
     Base::Vector3 prevPosition;
     float emitionTime = 0;
     int emissionPause = 0, emittedParticles = 0; // steps still to wait; particles of this flow

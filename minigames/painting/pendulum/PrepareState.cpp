@@ -102,6 +102,7 @@ void PrepareState::Teach(float seconds) {
     if (!tutorial) return;
     const bool isDrawn = counter->BlotsTotal() > 0;
     tutorial->Start("DrawWithBlots");
+    LetHintPointAt(TheCanvasAsset().Canvases().front()->Object().Position());
     tutorial->Follow("DrawWithBlots", isCalling, seconds);
     if (!isDrawn) return;
     tutorial->CompleteStage("DrawWithBlots");
@@ -109,11 +110,12 @@ void PrepareState::Teach(float seconds) {
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
-    TheMinigame().Services().Play("minigames/painting/Throw");
+    TheMinigame().Services().PlayVaried("minigames/painting/Throw");
     const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(screenPoint);
     for (auto& canvas : TheCanvasAsset().Canvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Engine::App().haptics.Play(Engine::Haptic::Heavy);
+            Panel().ShowTouchResponse(screenPoint, Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);
         }
 }
@@ -157,7 +159,7 @@ void PrepareState::Land(const Ball& ball) {
     ball.body->Object().Destroy();
     constexpr const char* sounds[] = {"minigames/painting/SplatSmall", "minigames/painting/Splat",
                                       "minigames/painting/SplatBig"};
-    TheMinigame().Services().Play(sounds[std::size_t(brush.size)]);
+    TheMinigame().Services().PlayVaried(sounds[std::size_t(brush.size)]);
     if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>("minigames/painting/Splash")) {
         auto& splash = Engine::CopyTo({ball.target, {}}, *effect, &Object());
         splash.colorFrom = splash.colorTo = brush.blotBallColor;

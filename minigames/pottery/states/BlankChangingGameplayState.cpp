@@ -18,6 +18,7 @@ const Contour* BlankChangingGameplayState::Wanted() const {
 }
 
 void BlankChangingGameplayState::PrepareBlank() {
+    if (std::exchange(Info().isShapeKept, false)) return Controller().SetClay(Info().clay);
     const auto& sculpting = Environment().Sculpting;
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
@@ -38,30 +39,30 @@ void BlankChangingGameplayState::OnEntered() {
 void BlankChangingGameplayState::ShowContour() {
     if (!Wanted() || outline) return;
     outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
-    outline->Show(*Wanted(), Controller().Settings());
+    outline->Show(*Wanted(), Controller().Settings(), ThePot().WallWidth());
 }
 
 void BlankChangingGameplayState::OnClose() {
+    EndShaping();
     if (outline) outline->Close();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();
 }
 
 void BlankChangingGameplayState::StartResetting() {
+    ThePot().Shape().CacheCurrentValues();
+    target = Fresh();
+}
+
+BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
     const auto& defaults = Environment().Sculpting.DefaultContours;
+    const float height = Environment().Sculpting.PotDefaultHeight;
     const int count = static_cast<int>(defaults.size());
-    TurningObjectParameters& shape = ThePot().Shape();
-    shape.CacheCurrentValues();
-    if (count == 0) {
-        const TurningObjectParameters plain(Controller().Settings(), Environment().Sculpting.PotDefaultHeight);
-        target = Target{plain.Contour(), plain.Height(), 1, false};
-        return;
-    }
+    if (count == 0) return {TurningObjectParameters(Controller().Settings(), height).Contour(), height, 1, false};
     int index = Engine::App().random.Whole(0, count);
     if (index == lastDefault) index = (index + 1) % count;
     lastDefault = index;
-    target =
-        Target{defaults[std::size_t(index)].Rows(shape.Rows()), Environment().Sculpting.PotDefaultHeight, 1, false};
+    return {defaults[std::size_t(index)].Rows(ThePot().Shape().Rows()), height, 1, false};
 }
 
 void BlankChangingGameplayState::Finish(const Contour* wanted) {

@@ -21,6 +21,15 @@ protected:
 
     /// Puts something on the wheel: clay or wood in one of the usual shapes.
     virtual void PrepareBlank();
+    /// What it is turning into by itself.
+    struct Target {
+        std::vector<float> radiuses;
+        float height, unevenness;
+        bool isLast;
+        float time = 0;
+    };
+    /// What it is when the player begins anew.
+    virtual Target Fresh();
     /// The player works on the piece.
     virtual void OnShaping(const MainPanelEvent& event) = 0;
     /// Lets go of it.
@@ -35,12 +44,6 @@ protected:
     virtual void GoToNextState() { Controller().EnterNextState(); }
 
 private:
-    struct Target {
-        std::vector<float> radiuses;
-        float height, unevenness;
-        bool isLast;
-        float time = 0;
-    };
     void StartResetting();
     /// Lets it take this shape, or become smooth as it is, and goes on.
     void Finish(const Contour* wanted);

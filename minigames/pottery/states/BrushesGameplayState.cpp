@@ -13,18 +13,20 @@ using Type = MainPanelEvent::TypeOfEvent;
 void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
-    Controller().Paint().Keep();
+    const bool isPainted = Controller().BeginPainting(Type());
     Panel().Group(1).SetContent(Brushes());
     Panel().ApplyPreset(Brushes().size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
+    Panel().ShowApply(isPainted);
     Panel().ShowBack(true);
     SelectBrush(0);
+    Tool().LayReady();
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
     brush = std::size_t(index) < Brushes().size() ? &Brushes()[std::size_t(index)] : nullptr;
     if (!brush) return;
     Panel().Group(1).SetSelection(index);
-    Controller().brush->color = brush->color;
+    Controller().brush->SetColor(brush->color);
 }
 
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -32,7 +34,7 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
     case Type::ButtonRevert_Click:
-        Controller().Paint().Restore();
+        Controller().TakePaintBack(Type());
         TheMinigame().Analytics().OnUserUndo();
         Controller().EnterPrevState();
         break;
@@ -52,6 +54,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!brush || !hit) return;
     isDrawing = true;
+    Info().front = Controller().Wheel.Angle();
     const float edge = brush->height / 2, height = ThePot().Shape().Height();
     const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
     minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
@@ -61,7 +64,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     lastSpot = spot;
     run = 0;
     Draw();
-    sound = TheMinigame().Services().Play("minigames/Brush", true);
+    sound = TheMinigame().Services().Play(Sound(), true);
 }
 
 void BrushesGameplayState::MoveTo(Base::Vector2 point) {
@@ -79,6 +82,7 @@ void BrushesGameplayState::MoveTo(Base::Vector2 point) {
 
 void BrushesGameplayState::EndStroke() {
     isDrawing = false;
+    Tool().Release();
     TheMinigame().Services().Stop(sound);
 }
 
@@ -100,8 +104,6 @@ void BrushesGameplayState::Draw() {
 }
 
 void BrushesGameplayState::UpdateSelf() {
-    Engine::SceneObject& model = Tool().Object();
-    model.SetActive(isDrawing);
     if (!isDrawing) return;
     MoveTo(finger); // the piece may have turned below it
     Draw();
@@ -109,9 +111,8 @@ void BrushesGameplayState::UpdateSelf() {
     ThePot().Shape().GetRadiusForY(y, radius);
     radius += Controller().Settings().potWallWidth;
     const float angle = spot.around * 2 * Base::Pi;
-    model.SetPosition(
-        ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
-        Base::Vector3(0, 0, -0.05f));
+    Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
+               Base::Vector3(0, 0, -0.05f));
     const float before = drawingTime;
     drawingTime += Engine::App().clock.Delta();
     const float enough = PaintingTime();
@@ -120,7 +121,7 @@ void BrushesGameplayState::UpdateSelf() {
 
 void BrushesGameplayState::OnClose() {
     EndStroke();
-    Tool().Object().SetActive(false);
+    Tool().PutAway();
 }
 
 } // namespace QuonMinigames::Potter

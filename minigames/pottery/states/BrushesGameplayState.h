@@ -19,7 +19,8 @@ protected:
     /// Until the player may go on.
     virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
     /// What is seen at the finger.
-    virtual Engine::SpriteRenderer& Tool() const { return *Controller().brush; }
+    virtual HandTool& Tool() const { return *Controller().brush; }
+    virtual const char* Sound() const { return "minigames/Brush"; }
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 

@@ -108,11 +108,13 @@ void GlassHeatingGameplayState::OnClose() {
 void GlassBlowingGameplayState::PrepareBlank() {
     TurningObjectParameters& shape = ThePot().Shape();
     if (Wanted()) shape.SetHeight(Wanted()->height);
+    bubble = shape.Contour();
 }
 
 void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
+    Controller().torch->LayReady();
 }
 
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -131,6 +133,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
 
 void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
+    Controller().torch->Release();
     Controller().burner->Stop();
     Engine::App().haptics.SetEndless(false);
     TheMinigame().Services().Stop(sound);
@@ -157,8 +160,10 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     float y = tip.y, radius = 0;
     shape.GetRadiusForY(y, radius);
     const float side = tip.x < 0 ? -1 : 1;
-    Controller().burner->Object().SetPosition(
-        foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f));
+    const Base::Vector3 place =
+        foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f);
+    Controller().burner->Object().SetPosition(place);
+    Controller().torch->Use(place, side < 0 ? 165 : -75); // its handle is below the flame
 }
 
 void GlassBlowingGameplayState::UpdateSelf() {
@@ -176,10 +181,10 @@ void GlassBlowingGameplayState::UpdateSelf() {
 void GlassBlowingGameplayState::GoToNextState() { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
-    EndShaping();
     ThePot().SetGlow(Base::Color::Clear);
     ThePot().SetMaterial(Environment().bruntMaterial);
     BlankChangingGameplayState::OnClose();
+    Controller().torch->PutAway();
 }
 
 } // namespace QuonMinigames::Potter

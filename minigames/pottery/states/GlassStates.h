@@ -19,7 +19,6 @@ private:
     std::vector<float> coldRadiuses, hotRadiuses;
     float heated = 0; // seconds
     bool isHeating = false, wasSkipped = false, isHot = false;
-    Modules::Sound::SoundHandle sound;
 };
 
 /// A flame goes along the hot glass and draws it in, as far as it is held to it and never further than wanted. The
@@ -30,6 +29,7 @@ public:
 
 protected:
     void PrepareBlank() override;
+    Target Fresh() override { return {bubble, ThePot().Shape().Height(), 0, false}; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;
@@ -40,6 +40,7 @@ protected:
 private:
     void Melt(float seconds);
 
+    std::vector<float> bubble;          // as it comes from the furnace
     std::optional<Base::Vector2> flame; // where the finger is
     float heat = 1;
     bool isCooling = false;

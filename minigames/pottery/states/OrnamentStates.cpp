@@ -19,7 +19,7 @@ void TakeAway(Engine::Ref<Engine::SceneObject>& object) {
     object = nullptr;
 }
 
-/// What was placed in a step goes when the player turns back.
+/// What was placed goes when the player turns back.
 template <class Info>
 void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector<Info>& records) {
     records.resize(records.size() - std::min(placed.size(), records.size()));
@@ -44,11 +44,14 @@ void PropsDecorationGameplayState::OnSegment(int band) {
 void PropsDecorationGameplayState::OnRelease(int band) {
     if (!preview) return;
     Info().Worn.Props.push_back(PlaceIn(band));
-    placed.push_back(preview);
+    Info().props.push_back(preview);
     preview = nullptr;
 }
 
-void PropsDecorationGameplayState::Undo() { TakeBack(placed, Info().Worn.Props); }
+void PropsDecorationGameplayState::Undo() {
+    SegmentState::Undo();
+    TakeBack(Info().props, Info().Worn.Props);
+}
 
 // --- handles
 
@@ -84,7 +87,7 @@ void HandleDecorationState::Follow(Base::Vector2 point) {
 void HandleDecorationState::Attach() {
     if (place && preview) {
         Info().Worn.Handles.push_back(*place);
-        placed.push_back(preview);
+        Info().handles.push_back(preview);
         preview = nullptr;
         TheMinigame().Services().Play("minigames/Select");
     }
@@ -97,7 +100,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
     case Type::ButtonRevert_Click:
-        TakeBack(placed, Info().Worn.Handles);
+        TakeBack(Info().handles, Info().Worn.Handles);
         Controller().EnterPrevState();
         break;
     case Type::ButtonApply_Click:

@@ -14,13 +14,13 @@ protected:
     int WantedSegments() const override { return Environment().PropsSegmentCount; }
     void OnSegment(int band) override;
     void OnRelease(int band) override;
+    bool IsGivenUpBeside() const override { return true; }
     void Undo() override;
 
 private:
     PropsInfo PlaceIn(int band) const;
 
     Engine::Ref<Engine::SceneObject> preview;
-    std::vector<Engine::Ref<Engine::SceneObject>> placed;
 };
 
 /// Handles. One follows the finger on that side of the piece, red where it cannot be.
@@ -41,7 +41,6 @@ private:
     std::optional<HandleInfo> place; // of the one that follows
     bool isTouched = false, isRotated = false;
     Engine::Ref<Engine::SceneObject> preview;
-    std::vector<Engine::Ref<Engine::SceneObject>> placed;
 };
 
 /// The piece becomes a lamp.

@@ -27,9 +27,20 @@ void PaintingGameplayState::StartDecorState() {
     isPaintingFinished = true;
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
-    Panel().Group(2).SetSelection(0);
+    const int index = Info().Worn.decorID.value_or(0);
+    Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
-    CreateDecor(0);
+    CreateDecor(index);
+}
+
+void PaintingGameplayState::ReturnToPainting() {
+    isPaintingFinished = false;
+    if (Info().ornament) Info().ornament->Destroy();
+    Info().ornament = nullptr;
+    Info().Worn.decorID.reset();
+    Controller().ShowWholePiece();
+    Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent1);
+    Panel().ShowHint(Settings().hint);
 }
 
 void PaintingGameplayState::CreateDecor(int index) {
@@ -56,7 +67,10 @@ void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::ButtonRevert_Click:
         TheMinigame().Analytics().OnUserUndo();
-        Controller().Reset();
+        if (isPaintingFinished)
+            ReturnToPainting();
+        else
+            Controller().Reset();
         break;
     case Type::ButtonApply_Click:
         if (!isPaintingFinished && Environment().needDecors && !Environment().Ornaments.FinalDecors.empty())

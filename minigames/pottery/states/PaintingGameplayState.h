@@ -16,6 +16,7 @@ protected:
 private:
     void SetCurrentMaterial(int index);
     void StartDecorState();
+    void ReturnToPainting();
     void CreateDecor(int index);
 
     bool isPaintingFinished = false; // something for the vase is being chosen

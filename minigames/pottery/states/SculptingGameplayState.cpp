@@ -49,7 +49,6 @@ void SculptingGameplayState::EndShaping() {
 }
 
 void SculptingGameplayState::OnClose() {
-    EndShaping();
     for (auto* hand : {Controller().leftHand.Get(), Controller().rightHand.Get()})
         if (hand) hand->Object().SetActive(false);
     BlankChangingGameplayState::OnClose();

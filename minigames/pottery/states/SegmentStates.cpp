@@ -14,11 +14,11 @@ using Type = MainPanelEvent::TypeOfEvent;
 // --- what both have in common
 
 void SegmentState::OnEntered() {
-    Controller().Paint().Keep();
+    const bool isPainted = Controller().BeginPainting(Type());
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
     Offer(Panel().Group(1));
     Panel().Group(1).SetSelection(chosen);
-    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    Panel().ApplyPreset(isPainted ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::CloseContent1);
     Panel().ShowBack(true);
 }
 
@@ -31,6 +31,7 @@ SegmentState::Band SegmentState::BandOf(int index) const {
 
 void SegmentState::Touch(Base::Vector2 point) {
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
+    if (!hit && IsGivenUpBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return;
     const float share = hit->height / ThePot().Shape().Height();
     const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);

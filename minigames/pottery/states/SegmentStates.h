@@ -22,8 +22,10 @@ protected:
     virtual void OnSegment(int band) = 0;
     /// It has left this band, for good.
     virtual void OnRelease(int band) = 0;
+    /// Whoever lifts his finger beside the piece has changed his mind; otherwise the last band counts.
+    virtual bool IsGivenUpBeside() const { return false; }
     /// Takes back what was done in this step.
-    virtual void Undo() { Controller().Paint().Restore(); }
+    virtual void Undo() { Controller().TakePaintBack(Type()); }
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }

@@ -1,6 +1,7 @@
 #include "minigames/pottery/states/WoodBurningGameplayState.h"
 
 #include "engine/app/Application.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 
 namespace QuonMinigames::Potter {
@@ -14,6 +15,7 @@ void WoodBurningGameplayState::OnEntered() {
 
 void WoodBurningGameplayState::UpdateSelf() {
     BrushesGameplayState::UpdateSelf();
+    Engine::App().haptics.SetEndless(IsDrawing());
     if (!IsDrawing() || !Environment().WoodBurning) return;
     constexpr float checkSeconds = 0.25f;
     sinceCheck += Engine::App().clock.Delta();
@@ -24,6 +26,11 @@ void WoodBurningGameplayState::UpdateSelf() {
     EndStroke();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
+}
+
+void WoodBurningGameplayState::OnClose() {
+    BrushesGameplayState::OnClose();
+    Engine::App().haptics.SetEndless(false);
 }
 
 } // namespace QuonMinigames::Potter

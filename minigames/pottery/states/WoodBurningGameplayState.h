@@ -12,9 +12,11 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void OnClose() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
     float PaintingTime() const override { return 2; }
-    Engine::SpriteRenderer& Tool() const override { return *Controller().iron; }
+    const char* Sound() const override { return "minigames/Burn"; }
+    HandTool& Tool() const override { return *Controller().iron; }
 
 private:
     std::vector<PotterBrushAsset> burner;

@@ -53,6 +53,8 @@ public:
     /// The vase that he has begun, and where he left it. None: he begins a new one.
     std::shared_ptr<Potter::MinigameRestorableData> LastVase;
     StateType LastState = StateType::None;
+    /// Of its shaping, in seconds.
+    std::optional<float> SculptingTimeLeft;
 
 private:
     std::map<StateType, std::vector<std::string>> selectedItems;

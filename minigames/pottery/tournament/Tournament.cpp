@@ -41,9 +41,10 @@ bool Tournament::Resume() {
 }
 
 void Tournament::Save() const {
-    const bool isBegun = current != StateType::None && current != StateType::RawSelection && !IsSculpting() &&
-                         current != StateType::Final;
+    const bool isBegun = current != StateType::None && current != StateType::RawSelection &&
+                         current != StateType::Final && !(IsSculpting() && isUntouched);
     manager->LastVase = isBegun ? controller.Record() : nullptr;
+    manager->SculptingTimeLeft = isBegun && IsSculpting() ? timeLeft : std::nullopt;
     manager->LastState = isBegun ? current : StateType::None;
 }
 
@@ -55,8 +56,11 @@ void Tournament::StageEntered(StateType stage) {
     if (stage == StateType::Painting) panel.ShowBack(false);
     screen.SculptingScreen->Hide();
     timeLeft.reset();
-    if (IsSculpting() && manager->GetSculptingStartDuration() > 0)
-        timeLeft = float(manager->GetSculptingStartDuration());
+    isUntouched = !manager->LastVase;
+    if (IsSculpting() && manager->GetSculptingStartDuration() > 0) {
+        timeLeft = manager->SculptingTimeLeft.value_or(float(manager->GetSculptingStartDuration()));
+        if (*timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
+    }
     Save();
 }
 
@@ -101,7 +105,7 @@ bool Tournament::Allow(const MainPanelEvent& event) {
         manager->RevertSelection(current);
         return current != StateType::Painting; // it would begin with new clay
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
-    case Type::TouchDown:
+    case Type::TouchDown: isUntouched = false; [[fallthrough]];
     case Type::TouchMove: return !timeLeft || *timeLeft > 0;
     default: return true;
     }
@@ -125,6 +129,7 @@ bool Tournament::TakeVase(std::shared_ptr<Potter::MinigameRestorableData> vase) 
     result.RestorableData = std::move(vase);
     QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), result);
     manager->FinishPotterPvP(result);
+    manager->LastVase = nullptr;
     enteredGameplayStates.clear();
     return true;
 }

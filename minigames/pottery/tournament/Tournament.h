@@ -39,7 +39,8 @@ private:
     Base::Connections connections;
     std::set<StateType> enteredGameplayStates;
     StateType current = StateType::None;
-    bool isNew = false; // the stage
+    bool isNew = false;      // the stage
+    bool isUntouched = true; // the clay: nothing to go on with
     std::optional<float> timeLeft;
 };
 

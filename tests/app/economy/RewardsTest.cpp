@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
@@ -19,7 +20,8 @@ struct Rewards : testing::Test {
     DateTime now{2026, 1, 1};
     int level = 10;
     Consumables consumables;
-    Currencies currencies{consumables, 100, 50};
+    BaseDataConfig data;
+    Currencies currencies{consumables, data};
     BoostersSettings settings;
     std::unique_ptr<LivesManager> lives;
     std::unique_ptr<BoostersManager> boosters;
@@ -30,9 +32,11 @@ struct Rewards : testing::Test {
 
     Rewards() {
         RegisterStorageTypes(storage);
+        data.SoftCurrencyDefault = 100;
+        data.HardCurrencyDefault = 50;
         settings.StartBoostersSettings = {{StartBoosterType::Bomb, 7, 90, 3}, {StartBoosterType::Rocket, 7, 90, 3}};
         settings.InGameBoostersSettings = {{InGameBoosterType::Single, 5, 90, 2}};
-        lives = std::make_unique<LivesManager>([this] { return now; }, consumables, 1800);
+        lives = std::make_unique<LivesManager>([this] { return now; }, consumables, data);
         boosters =
             std::make_unique<BoostersManager>(settings, [this] { return level; }, [this] { return now; }, consumables);
         rewards = std::make_unique<RewardEnroller>(currencies, *lives, *boosters, multiplier);

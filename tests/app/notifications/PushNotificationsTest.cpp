@@ -1,5 +1,6 @@
 #include "app/notifications/PushNotifications.h"
 
+#include "app/configs/GameConfigs.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
@@ -36,6 +37,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     TestApplication app;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     Consumables consumables;
+    BaseDataConfig data;
     const DateTime today{2026, 5, 1};
     PartyConfig config;
     int level = 5;
@@ -53,7 +55,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
         app.RunFrame(0);
         app.clock.SetLocalOffset(0);
         app.clock.SetUtcTicks((today + TimeSpan::FromHours(12)).Ticks());
-        lives.emplace([this] { return app.clock.UtcNow(); }, consumables, 1800);
+        lives.emplace([this] { return app.clock.UtcNow(); }, consumables, data);
         features.emplace(*this, *this, true);
         manager.emplace(*lives, *features);
         manager->Initialize();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/analytics/Analytics.h"
+#include "app/configs/GameConfigs.h"
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
@@ -26,8 +27,9 @@ struct GameWithShop {
     CheckedTime now = [this] { return time; };
     Analytics analytics;
     Consumables consumables;
-    Currencies currencies{consumables, 0, 100};
-    LivesManager lives{now, consumables, 1800};
+    BaseDataConfig data;
+    Currencies currencies{consumables, data};
+    LivesManager lives{now, consumables, data};
     BoostersSettings boostersSettings;
     BoostersManager boosters{boostersSettings, [this] { return level; }, now, consumables};
     MultiplierManager multiplier{now};
@@ -46,6 +48,7 @@ struct GameWithShop {
     std::vector<std::pair<std::string, Engine::Json>> events;
     Base::Connection listening = analytics.Sent.Subscribe(
         [this](const std::string& name, const Engine::Json& values) { events.emplace_back(name, values); });
+    GameWithShop() { data.HardCurrencyDefault = 100; }
     /// The last one of this name.
     Engine::Json Event(std::string_view name) const {
         for (auto event = events.rbegin(); event != events.rend(); ++event)

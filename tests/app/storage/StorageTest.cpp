@@ -93,10 +93,8 @@ TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
     Damage(path);
     ASSERT_TRUE(Restart());
     EXPECT_EQ(Launch(), 1);
-    Damage(path);
-    EXPECT_TRUE(storage->DeleteBackup());
-    EXPECT_FALSE(storage->DeleteBackup());
-    EXPECT_FALSE(Restart());
+    storage->Delete();
+    EXPECT_FALSE(Restart()) << "nobody wants it back";
 }
 
 TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {

@@ -10,6 +10,7 @@
 #include "meta/screens/LevelWindows.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardsWindow.h"
 
 using namespace Dodi;
 
@@ -56,7 +57,11 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     PlayLevel(10);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 10);
     const int coins = game->currencies.GetHardCurrency();
-    PlayLevel(40, true, 20);
+    PlayLevel(40, true, 1);
+    Play(20);
+    EXPECT_TRUE(Window<RewardsWindow>("RewardsWindow"));
+    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput()) << "he could not take it";
+    CloseWindows();
     EXPECT_EQ(save.CascadeEventCurrentStep, 2);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 5);
     EXPECT_EQ(save.CascadeEventAppliedRewardSteps, (std::vector{0, 1}));

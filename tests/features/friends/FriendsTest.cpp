@@ -95,6 +95,7 @@ TEST_F(Friends, AreRankedByTheirLevels) {
     game->progress.SetLevelNumber(12);
     game->storage.Flush();
     Open();
+    WaitFor([this] { return game->features.FindFeature<FriendsLeaderboardFeatureController>(); });
     ASSERT_TRUE(Feature().IsLoggedIn());
     WaitFor([this] { return Names().size() == 3; });
     EXPECT_THAT(Names(), ElementsAre("Ann", "Gardener", "Bob")) << "of equal ones the player is the first";

@@ -1,4 +1,5 @@
 #include "app/analytics/Analytics.h"
+#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/UserStorage.h"
 #include "app/network/InternetManager.h"
@@ -46,14 +47,14 @@ struct AccountTest : testing::Test {
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
     std::vector<std::string> sentSaves;
-    std::atomic<int> sentPictures = 0;
+    std::string sentPicture;
     std::string paths;
     LocalServer server{[this](const std::string& text) {
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         paths += path + " ";
         if (path == "/saves/send") sentSaves.push_back(text);
-        sentPictures += path == "/saves/binary/send";
+        if (path == "/saves/binary/send") sentPicture = text;
         const auto answer = answers.find(path);
         return answer == answers.end()
                    ? LocalServer::Reply(500, "no")
@@ -74,7 +75,8 @@ struct AccountTest : testing::Test {
         Analytics analytics;
         StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
         Consumables consumables;
-        Currencies currencies{consumables, 1, 500};
+        BaseDataConfig data;
+        Currencies currencies{consumables, data};
         Match3Progress progress;
         Engine::SceneObject& blocker = Engine::App().scenes.Add("Blocker");
         InputManager input{blocker};
@@ -113,10 +115,10 @@ struct AccountTest : testing::Test {
         game->currencies.AddHardCurrency(coins, ExpenseType::Free, "test");
         game->storage.Flush();
     }
-    void SetServerSave(int version, int coins, const std::string& patches = "[]") {
+    void SetServerSave(int version, int coins, const std::string& patches = "[]", const std::string& more = "") {
         const std::string number = std::to_string(version);
         const std::string save = R"({"User":{"Version":1,"HardCurrency":)" + std::to_string(coins) +
-                                 R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}}";
+                                 R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}" + more + "}";
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
         answers["/saves/meta"] = R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}";
         answers["/saves/get"] = R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}";
@@ -174,25 +176,24 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     EXPECT_EQ(Coins(), 7150);
 }
 
-TEST_F(AccountTest, WhatThePlayerHasMadeFollowsHim) {
-    Start();
-    Earn(1);
-    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}, {"../vase_1", {}}};
-    game->storage.MarkForSaving<QuonStorage>();
-    CraftedThings::WritePictureFile("vase_0", "pixels");
-    answers["/saves/send"] = R"({"absentBinarySaveIds":["vase_0"]})";
+TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
+    const std::string vase = TestApplication::Folder() + "/vase_0.png";
+    answers["/saves/send"] = R"({"absentBinarySaveIds":["../storage","vase_0"]})";
     answers["/saves/binary/send"] = "null";
-    Earn(1);
-    app.RunUntil([&] { return sentPictures == 1; }, Frame);
-    EXPECT_THAT(sentSaves.back(), testing::HasSubstr(R"([{"id":"vase_0","hash":""}])"));
-
-    const std::string file = TestApplication::Folder() + "/vase_0.png";
-    ASSERT_TRUE(Engine::Files::Exists(file));
-    Engine::Files::Delete(file); // as on another device
-    answers["/saves/binary/get"] = R"({"id":"vase_0","binaryData":"cGl4ZWxz"})";
     Start();
-    EXPECT_EQ(Engine::Files::Read(file), "pixels");
-    EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/../vase_1.png"));
+    Earn(1);
+    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}, {"never written", {}}};
+    Engine::Files::Write(vase, "pixels");
+    Earn(1);
+    app.RunUntil([&] { return paths.find("/binary/send") != paths.npos; }, Frame);
+    EXPECT_THAT(sentSaves.back(), testing::HasSubstr(R"("binarySaves":[{"id":"vase_0","hash":""}])"));
+    EXPECT_THAT(sentPicture, testing::HasSubstr(R"({"id":"vase_0","binaryData":"cGl4ZWxz")"));
+
+    Engine::Files::Delete(vase); // another device
+    answers["/saves/binary/get"] = R"({"id":"vase_0","binaryData":"cGl4ZWxz"})";
+    SetServerSave(100, 7, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})");
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Engine::Files::Read(vase), "pixels");
 }
 
 TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
@@ -239,6 +240,8 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     EXPECT_EQ(Coins(), 500) << "what ann has is hers";
     Press(TechnicalWindow::FbLogoutSuccess, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::RebootRequest));
+    Start();
+    EXPECT_EQ(Coins(), 500);
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {

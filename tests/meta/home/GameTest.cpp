@@ -178,32 +178,6 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
 }
 
-TEST_F(WholeGame, NewPlayersMayBeginWithALevelOrACraft) {
-    auto& flow = *app.content.Load<StartFlowFeature>("meta/StartFlowFeature");
-    flow.FlowType = StartFlowFeature::StartFlowType::Match3;
-    game.reset();
-    Open();
-    ASSERT_EQ(game->states.State(), GameState::Match3);
-    game->levels.CurrentGame()->Quit();
-    Play(3);
-    EXPECT_EQ(game->states.State(), GameState::Design);
-
-    flow.FlowType = StartFlowFeature::StartFlowType::Minigame;
-    const auto& tasks = *QuestTaskDataConfig::Instance();
-    const_cast<QuestTaskData*>(tasks.GetItem("LivingRoom21.Clean"))->Action =
-        tasks.GetItem("LivingRoom21.Vase")->Action;
-    game.reset();
-    Open();
-    ASSERT_EQ(game->states.State(), GameState::Quon);
-    const int stars = game->currencies.GetSoftCurrency();
-    FinishCraft();
-    EXPECT_EQ(game->meta.Quests().Completed().size(), 1u);
-    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars);
-    game.reset();
-    Open();
-    EXPECT_EQ(game->states.State(), GameState::Design) << "once";
-}
-
 TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
     auto& rooms = *app.scenes.Find<RoomManager>();
     for (const RoomType type : game->meta.Rooms()[BranchType::Main].roomsSequence) {
@@ -472,6 +446,39 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
         Open();
         EXPECT_EQ(days(), before + 1);
     }
+}
+
+TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
+    const auto begin = [this](StartFlowFeature::StartFlowType flow) {
+        if (game) game->storage.Delete();
+        game.reset();
+        app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType = flow;
+        Open();
+        return game->states.State();
+    };
+    using enum StartFlowFeature::StartFlowType;
+    EXPECT_EQ(begin(Match3), GameState::Match3);
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    game->progress.SetLevelNumber(2);
+    game->storage.Flush();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+
+    game->storage.Delete();
+    game.reset(); // it knows the quests as they were
+    const auto quests = app.content.Load<QuestTaskDataConfig>("meta/QuestTaskDataConfig");
+    const Engine::Json before = quests->SerializeToJToken();
+    auto all = Engine::Json::List();
+    for (Engine::Json quest : before.Entries()) {
+        if (quest["TaskId"].Text() == "LivingRoom21.Clean")
+            quest.Set("QuestActionData",
+                      Engine::Json::Object({{"ActionType", 1}, {"MinigameType", 3}, {"EnvironmentId", "Bowl"}}));
+        all.Add(std::move(quest));
+    }
+    ASSERT_TRUE(quests->TryDeserialize(all, ZephOnline::FeatureConfigSource::Network));
+    EXPECT_EQ(begin(Minigame), GameState::Quon);
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {

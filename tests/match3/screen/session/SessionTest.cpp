@@ -14,6 +14,7 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/LevelText.h"
+#include "match3/rules/elements/Health.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/GameCommands.h"
 #include "match3/rules/finish/MetaGameComponent.h"
@@ -306,17 +307,20 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
     EXPECT_GE(host.Money(), reward.Money + coins);
 }
 
-/// Pictures of a level, for whoever changes how it looks: LEVEL names it, PICTURES is the folder for them, and ACTS
-/// says what happens there: "end" plays on to the end of the level, "play SECONDS", "wait SECONDS", "press BUTTON",
-/// "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "picture". With EVENTS, all events run that the host has, and the
-/// pictures begin with the level.
+/// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES
+/// is the folder for them, and ACTS says what happens there: "end" plays on to the end of the level, "play SECONDS",
+/// "wait SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "picture". With EVENTS,
+/// all events run that the host has, and the pictures begin with the level.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::Window window(app, {.hidden = true});
-    host.SetCurrentLevel(level);
+    const bool isText = std::string_view(level).ends_with(".txt");
+    if (!isText) host.SetCurrentLevel(level);
     if (std::getenv("EVENTS")) RunEvents();
-    sessions.LaunchGame(std::make_shared<Match3GameSessionData>(level));
+    const auto started = std::make_shared<Match3GameSessionData>(isText ? "text" : level, isText);
+    if (isText) started->SessionArgs().customLevelData = ReadLevelText(Engine::Files::Read(level).value());
+    sessions.LaunchGame(started);
     if (!std::getenv("EVENTS")) Wait(4);
     auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
     const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
@@ -348,6 +352,9 @@ TEST_F(SessionTest, Pictures) {
             Tap(cell);
         } else if (act == "swipe" && words >> cell.X >> cell.Y >> to.X >> to.Y) {
             Swipe(cell, to);
+        } else if (act == "hit" && words >> cell.X >> cell.Y) {
+            auto& game = const_cast<Game&>(*session.GetGame());
+            Hit(game.Board().GetCell(cell), Damage(game, DamageType::Explosion, 1));
         } else if (act == "picture") {
             const std::string file = std::string(folder) + "/" + std::to_string(pictures++) + ".png";
             Engine::Files::Write(file, ToPng(*window.Device().Read()));

@@ -4,6 +4,7 @@
 #include "engine/files/Preferences.h"
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/session/levels/Match3LevelManager.h"
+#include "match3/session/levels/UpdatedLevelsBackend.h"
 
 #include <gtest/gtest.h>
 
@@ -130,6 +131,27 @@ TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
     const auto next = Start({"main", "event"}, true);
     EXPECT_EQ(Content(*next, "main"), "shipped") << "the kept set is whole";
     EXPECT_EQ(Content(*next, "event"), "published");
+}
+
+TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
+    for (const char* chain : {"main", "rounds"}) Files::Write(root + "/content/levels/" + chain + "/1.bytes", "old");
+    Publish(1, {"main", "new"});
+    UpdatedLevelsBackend levels(root + "/content/levels");
+    const auto read = [&](const std::string& chain) {
+        std::string all;
+        for (auto& name : levels.GetItemNamesList(chain))
+            if (const auto bytes = levels.ReadData(chain, name)) all.append(bytes->begin(), bytes->end());
+        return all;
+    };
+    EXPECT_EQ(read("main"), "old");
+    levels.Updates = Start();
+    EXPECT_TRUE(WaitForUpdate(*levels.Updates));
+    EXPECT_EQ(read("main"), "old") << "until somebody takes them over";
+    EXPECT_TRUE(levels.Updates->PrepareCache());
+    EXPECT_FALSE(levels.Updates->PrepareCache());
+    EXPECT_EQ(levels.GetChainsList(), (std::vector<std::string>{"main", "new", "rounds"}));
+    EXPECT_EQ(read("main") + read("rounds") + read("new"), "publishedoldpublished");
+    EXPECT_EQ(levels.ReadData("main", "2.bytes"), std::nullopt);
 }
 
 TEST(LevelsManifest, RefusesChainsThatLeadElsewhere) {

@@ -1,7 +1,10 @@
 #include "match3/view/elements/FilledBoxViews.h"
 
+#include "engine/drawing/SpriteRenderer.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "tests/match3/view/ElementsOnScreen.h"
+
+#include <map>
 
 using namespace Puzzle;
 using namespace Puzzle::Match3;
@@ -28,6 +31,27 @@ TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
     const auto& picture = view.Board().FindCellObject(*donut)->Object().GetBelow<Engine::SpriteRenderer>()->Object();
     EXPECT_FLOAT_EQ(picture.Position().x, place.x);
     EXPECT_FLOAT_EQ(picture.Position().y, place.y);
+    Play(0.3);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
+}
+
+TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
+    Open("seeds 1\nf = fridge red blue green yellow\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
+    Play(0.2);
+    auto& fridge = ViewAt(1, 1)->Object();
+    std::map<const Engine::Sprite*, Base::Vector3> drinks;
+    for (const auto* picture : fridge.GetAllBelow<Engine::SpriteRenderer>())
+        drinks[picture->sprite.get()] = picture->Object().Position();
+    const ICellObject* drink = nullptr;
+    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
+        if (!drink) drink = &made;
+    });
+    Hit(1, 1);
+    ASSERT_TRUE(drink);
+    const auto* flying = view.Board().FindCellObject(*drink)->Object().GetBelow<Engine::SpriteRenderer>();
+    ASSERT_TRUE(drinks.contains(flying->sprite.get()));
+    EXPECT_EQ(flying->Object().Position(), drinks[flying->sprite.get()]);
+    EXPECT_EQ(fridge.GetAllBelow<Engine::SpriteRenderer>().size(), 4u) << "the fridge, and three drinks";
     Play(0.3);
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }

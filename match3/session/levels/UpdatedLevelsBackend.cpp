@@ -1,0 +1,39 @@
+#include "match3/session/levels/UpdatedLevelsBackend.h"
+
+#include "engine/files/Archive.h"
+#include "puzzle/levels/LevelRepository.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+std::shared_ptr<const Engine::Archive> UpdatedLevelsBackend::FindUpdate(const std::string& chainName) const {
+    return Updates ? Updates->TryGetChain(chainName) : nullptr;
+}
+
+std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
+    std::vector<std::string> names = shipped.GetChainsList();
+    if (Updates) std::ranges::copy(Updates->GetChainsForCurrentCache(), std::back_inserter(names));
+    std::ranges::sort(names);
+    const auto repeated = std::ranges::unique(names);
+    names.erase(repeated.begin(), repeated.end());
+    return names;
+}
+
+std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::string& chainName) {
+    const auto update = FindUpdate(chainName);
+    if (!update) return shipped.GetItemNamesList(chainName);
+    std::vector<std::string> names = update->Names();
+    std::erase_if(names, [](auto& name) { return !name.ends_with(FileDescriptions::LevelExtension); });
+    std::ranges::sort(names);
+    return names;
+}
+
+auto UpdatedLevelsBackend::ReadData(const std::string& chainName, const std::string& itemName) -> std::optional<Bytes> {
+    const auto update = FindUpdate(chainName);
+    if (!update) return shipped.ReadData(chainName, itemName);
+    const auto content = update->Read(itemName);
+    return content ? std::optional(Bytes(content->begin(), content->end())) : std::nullopt;
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/Match3LevelManager.h"
+
+namespace Puzzle::Match3 {
+
+/// The levels that were shipped with the game. Chains that have come from a server since take the place of theirs.
+class UpdatedLevelsBackend final : public IRepositoryBackend {
+public:
+    explicit UpdatedLevelsBackend(std::string shippedFolder) : shipped(std::move(shippedFolder), false) {}
+
+    /// None where nobody offers newer levels.
+    std::unique_ptr<Match3LevelManager> Updates;
+
+    std::vector<std::string> GetChainsList() override;
+    std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
+    std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;
+
+private:
+    /// Null for a chain that has not come.
+    std::shared_ptr<const Engine::Archive> FindUpdate(const std::string& chainName) const;
+
+    FileBasedRepositoryBackend shipped;
+};
+
+} // namespace Puzzle::Match3
