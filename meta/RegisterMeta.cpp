@@ -57,7 +57,8 @@ void RegisterMeta(Engine::Content& content) {
         .Add<GeoConfig>()
         .Add<DeviceSpecificationConfig>()
         .Add<MemoryUsageConfig>()
-        .Add<MetaLowpassSettings>();
+        .Add<MetaLowpassSettings>()
+        .Add<VoiceOverConfig>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components

@@ -223,6 +223,7 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
         co_await widget->FillTo(target, target);
         game.ui.SoundManager().Play("UiSuccess");
+        game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
         auto& prize = widget->Prize().Object();
         co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
         ShowStep(shownStep + 1, 0);

@@ -124,7 +124,8 @@ int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
 
 void EndContentEventController::UseBranch(bool isEndless) const {
     game.match3.EndlessRounds = {Branch, ChainOfEvent(),
-                                 [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); }};
+                                 [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); },
+                                 State() != CupState::InProgress};
     game.progress.SetActiveBranch(isEndless ? Branch : "");
     if (game.CurrentHome) game.CurrentHome->RefreshLevel();
 }

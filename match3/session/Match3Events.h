@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/finish/BoosterTypes.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "match3/session/MetaGame.h"
 
 #include <map>
@@ -33,6 +34,7 @@ struct EventWith final : Family, Values {
 
 struct StartLevelValues {
     int RandomSeed, TurnsAtStart; // -1: without a limit
+    LevelType Type = LevelType::Common;
 };
 using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
 

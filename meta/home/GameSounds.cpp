@@ -1,7 +1,9 @@
 #include "meta/home/GameSounds.h"
 
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/sound/SoundSource.h"
 #include "engine/sound/Sounds.h"
 
@@ -10,11 +12,18 @@
 
 namespace Dodi {
 
+using Engine::App;
+
 void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) {
     if (sound.empty()) return;
     sounds.Play(sound, {}, [onFinish = std::move(onFinish)](auto&) {
         if (onFinish) onFinish();
     });
+}
+
+void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occasion) {
+    if (const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers"))
+        Play(App().random.Pick((*config).*occasion));
 }
 
 void GameSounds::PlayMusic(const std::string& sound, float transitionTime) {
@@ -30,9 +39,7 @@ void GameSounds::Lowpass(bool enable) {
     if (std::exchange(lowpass, enable) != enable) MoveMixer(transitionLowpassTime);
 }
 
-void GameSounds::MoveMixer(float seconds) const {
-    Engine::App().sounds.MoveTo(lowpass ? "Music1Lowpass" : "Music1", seconds);
-}
+void GameSounds::MoveMixer(float seconds) const { App().sounds.MoveTo(lowpass ? "Music1Lowpass" : "Music1", seconds); }
 
 // --- MetaLowpassManager
 

@@ -6,6 +6,16 @@
 
 namespace Dodi {
 
+/// Voices that are glad with the player. One of the sounds is heard each time; a list without any is silence.
+class VoiceOverConfig final : public Engine::Config {
+public:
+    std::vector<std::string> setup, roomStart, roomFinish, cascade;
+
+    void Describe(Base::Fields& f) override {
+        f("setup", setup)("roomStart", roomStart)("roomFinish", roomFinish)("cascade", cascade);
+    }
+};
+
 /// What is heard around the levels: of the UI and of the rooms.
 class GameSounds final : public IUISoundManager, public IRoomSoundManager {
 public:
@@ -13,6 +23,8 @@ public:
 
     void Play(const std::string& name) override { Play(name, {}); }
     void Play(const std::string& sound, std::function<void()> onFinish) override;
+    /// `PlayVoiceOver(&VoiceOverConfig::roomStart)`
+    void PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occasion);
     void PlayMusic(const std::string& sound, float transitionTime) override;
     void AddSoundList(std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> list) override {
         sounds.AddDictionary(std::move(list));

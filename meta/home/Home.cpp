@@ -121,12 +121,13 @@ void Home::AskWhetherToQuit() const {
                        }});
 }
 
-void Home::ShowRoom(RoomType room, bool isPreview) {
-    if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return;
+bool Home::ShowRoom(RoomType room, bool isPreview) {
+    if (!rooms->Initialize(room, game.meta.GetOpenedSlots(room), isPreview)) return false;
     roomClicks = rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this, isPreview](RoomObject& object) {
         object.Animations().PlayTapAnimation();
         if (!isPreview) coins.Touched(object);
     });
+    return true;
 }
 
 void Home::ShowWords(const std::string& frameType, const std::string& term) const {
@@ -163,18 +164,22 @@ void Home::PreviewRoom(RoomType room) {
     game.ui.Tabs->ShowTab("MetaScreen");
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes);
     HideScreen(MetaScreenState::Finalization);
-    ShowRoom(room, true);
-    game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
-        auto* popup = dynamic_cast<CommonClosePopup*>(frame);
-        if (!popup) return;
-        windowEvents.Clear();
-        windowEvents += popup->OnClosePressed.Subscribe([this] {
-            game.ui.Popups->Hide();
-            game.ui.UiInput->RemoveLocker(FinishFlow);
-            ShowRoom(game.meta.CurrentRoomType());
-            ShowScreen();
+    windowEvents.Clear();
+    windowEvents += rooms->PreviewTimelapseFinished.Subscribe([this] {
+        game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
+            if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
+                windowEvents += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
         });
     });
+    if (!ShowRoom(room, true)) EndPreview();
+}
+
+void Home::EndPreview() {
+    windowEvents.Clear();
+    game.ui.Popups->Hide();
+    game.ui.UiInput->RemoveLocker(FinishFlow);
+    ShowRoom(game.meta.CurrentRoomType());
+    ShowScreen();
 }
 
 void Home::HideScreen(MetaScreenState reason) {
@@ -221,6 +226,7 @@ Engine::Routine Home::RunEntry(GameState from) {
     } else if (from == GameState::Match3 && shownFeatures == 0 && !game.ui.Windows->Served() && IsTimeForTasks()) {
         ShowQuestsWindow();
     } else if (isNewRoom && from == GameState::Design) {
+        game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         ShowWords("RoomOpenScreen", RoomsData::TitleLocalizationKey(game.meta.CurrentRoomType()));
     }
 }
@@ -300,9 +306,14 @@ void Home::RefreshCounters() {
     if (!screen) return;
     screen->SetCoinsData(game.currencies.GetHardCurrency());
     screen->SetGemsData(game.currencies.GetSoftCurrency());
+    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
+    RefreshTasks();
+}
+
+void Home::RefreshTasks() {
+    if (!screen) return;
     screen->SetTasksData(static_cast<int>(game.meta.Quests().Completed().size()),
                          static_cast<int>(game.meta.Quests().All().size()), game.meta.GetQuestsCountReadyToComplete());
-    screen->SetExtraMoves(game.match3.GetAdditionalMovesOnStart());
 }
 
 void Home::RefreshLives() {
@@ -407,7 +418,7 @@ void Home::StartLevel() {
         window->Show(game.levels, game.match3);
         game.match3.SetupBottomContent(LevelWindow::Briefing, window->BottomContent());
         WinStreakPanel::Add(game.match3, window->TopContent(), WinStreakPanel::Moment::Before);
-        window->SetCoinReward(game.match3.GetCurrentLevelCompletionReward(static_cast<int>(difficulty)).Money);
+        window->SetCoinReward(game.match3.GetCompletionReward(static_cast<int>(difficulty), levelType).Money);
         RefreshMultiplier();
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] {
@@ -526,12 +537,15 @@ void Home::BeginQuest(const Quest& quest) {
 void Home::StartBox(const Quest& quest) {
     rooms->IsBoxActive = true;
     rooms->DisableRoomClickableComponents("box");
-    if (screen) screen->SetState(MetaScreenState::Finalization);
+    HideScreen(MetaScreenState::Finalization);
+    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockSwipes); // nor does he go to another tab
     unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms->RoomObjectDragSlotPrefab.Get());
     unpacking->Start([this, &quest] {
         rooms->IsBoxActive = false;
         rooms->EnableRoomClickableComponents("box");
+        game.ui.UiInput->RemoveLocker(FinishFlow);
+        game.ui.Screens->Show("MetaHudScreen");
         CompleteQuest(quest);
     });
 }
@@ -576,7 +590,7 @@ Engine::Routine Home::FinishRoom() {
     rooms->DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     if (screen) screen->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
-    RefreshCounters();
+    RefreshTasks();                                            // the coins of the chest are still to come
     co_await Engine::Seconds(1.5);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     const auto isOver = std::make_shared<bool>(false);
@@ -621,6 +635,11 @@ void Home::OpenNextRoom() {
 // --- asked by the room
 
 IRoomSoundManager* Home::Sounds() { return &game.sounds; }
+
+void Home::PlayVoiceOver(VoiceOver voice) {
+    game.sounds.PlayVoiceOver(voice == VoiceOver::Setup ? &VoiceOverConfig::setup : &VoiceOverConfig::roomFinish);
+}
+
 bool Home::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
 bool Home::IsDesigning() { return game.states.State() == GameState::Design; }
 

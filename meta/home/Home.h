@@ -54,6 +54,7 @@ public:
 private:
     // --- asked by the room
     IRoomSoundManager* Sounds() override;
+    void PlayVoiceOver(VoiceOver voice) override;
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
@@ -74,6 +75,7 @@ private:
     void ShowLivesWindow();
 
     void RefreshCounters();
+    void RefreshTasks();
     void RefreshLives();
     void RefreshMultiplier();
     void RefreshState();
@@ -98,11 +100,13 @@ private:
     void OpenNextRoom();
     std::vector<RewardInfo> RoomReward() const;
     Engine::Routine AddTabs();
-    void ShowRoom(RoomType room, bool isPreview = false);
+    /// False, and says why in the log, when it is not there.
+    bool ShowRoom(RoomType room, bool isPreview = false);
     void ShowWords(const std::string& frameType, const std::string& term = {}) const;
     void RefreshLocations() const;
     /// Shows once more how another room was renovated.
     void PreviewRoom(RoomType room);
+    void EndPreview();
 
     MainManager& game;
     Engine::Ref<RoomManager> rooms;

@@ -36,9 +36,10 @@ int RoomCoins::Left(int slot) const {
     return own == config->Datas.end() ? 0 : own->coinsCount - StateOf(game, slot).CoinsEarned;
 }
 
-void RoomCoins::Touched(const RoomObject& object) {
+void RoomCoins::Touched(RoomObject& object) {
     const int slot = object.Slot().AnalyticsId;
     if (Left(slot) <= 0) return;
+    object.PlayReaction("coin");
     Pause& pause = pauses[slot];
     if (App().clock.Now() >= pause.until)
         Earn(object, slot);

@@ -29,7 +29,7 @@ public:
     explicit RoomCoins(MainManager& game) : game(game) {}
     ~RoomCoins();
 
-    void Touched(const RoomObject& object);
+    void Touched(RoomObject& object);
 
 private:
     int Left(int slot) const;

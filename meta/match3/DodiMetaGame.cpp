@@ -306,9 +306,13 @@ void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
 
 // --- what it brings
 
-Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
-    const bool hasCoins = game.progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
-    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, 1};
+/// Those of bonus levels and banks are found in them.
+Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCompletionReward(int levelDifficulty,
+                                                                        Puzzle::Match3::LevelType type) const {
+    using enum Puzzle::Match3::LevelType;
+    const bool hasCoins =
+        type != Bonus && type != Bank && game.progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
+    return {hasCoins ? At(config.coinRewards, levelDifficulty, 0) : 0, EndlessRounds.givesStars ? 1 : 0};
 }
 
 /// Pays as soon as the victory is certain, so that nobody loses it who closes the game during the celebration.
@@ -332,8 +336,11 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int levelDifficulty, int 
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
     PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // nobody may have done it
     const int coins = GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney;
-    if (coins > paid->coins) game.currencies.AddHardCurrency(coins - paid->coins, ExpenseType::Free, "match3", false);
-    coinsOfLevel = paid->coins = std::max(coins, paid->coins);
+    if (coins > paid->coins)
+        game.currencies.AddHardCurrency(coins - paid->coins, ExpenseType::Free, "match3", false);
+    else
+        game.currencies.TrySpendHardCurrency(paid->coins - coins, "match3", false); // it was expected to bring more
+    coinsOfLevel = paid->coins = coins;
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + paid->coins, before.stars + paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
@@ -432,6 +439,7 @@ Json DodiMetaGame::LevelValues() const {
 
 void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     levelNumber = game.progress.GetActiveBranchLevelNumber();
+    levelType = values.Type;
     attempt = game.progress.GetCurrentLevelAttempt() + 1;
     game.progress.SetCurrentLevelAttempt(attempt);
     game.lives.DecrementLivesCount();

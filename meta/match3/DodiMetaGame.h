@@ -114,8 +114,11 @@ public:
     struct Rounds {
         std::string branch, chain;
         std::function<int(int round, int levelsCount)> chooseLevel; // from 1 on
+        bool givesStars = true;
     };
     Rounds EndlessRounds;
+    Puzzle::Match3::LevelCompletionReward GetCompletionReward(int levelDifficulty,
+                                                              Puzzle::Match3::LevelType type) const;
 
     // --- asked by the level
 
@@ -151,7 +154,9 @@ public:
     int GetAdditionalMovesOnStart() const override;
     int GetReducedMovesOnStart() const override;
     Icon GetCurrentLevelBackground() const override;
-    Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
+    Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override {
+        return GetCompletionReward(levelDifficulty, levelType);
+    }
     void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) override;
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
@@ -216,6 +221,7 @@ private:
     int levelNumber = 0, attempt = 0, coinsOfLevel = 0, starsAtStart = 0, offersBought = 0;
     int bonusesOffered = 0, bonusesBought = 0; // moves for sale with more on top
     int difficulty = 0, eventObjects = 0, tickets = 0;
+    Puzzle::Match3::LevelType levelType{};
     std::optional<RewardToPay> paid;
     StartBoosters startBoosters;
     std::map<std::string, int> boostersUsed;

@@ -167,6 +167,7 @@ Engine::Routine TasksWindow::Renew() {
 }
 
 Engine::Routine TasksWindow::FillUp() {
+    co_await Renew();
     canvasGroup->SetInteractable(false);
     const auto completed = static_cast<float>(contents.completed);
     co_await Engine::Animate([completed] { return completed - 1; }, [this](float now) { ShowProgress(now); }, completed,

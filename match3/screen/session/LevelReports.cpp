@@ -13,6 +13,7 @@
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/Selection.h"
@@ -36,7 +37,9 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     : host(host), game(game), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
     const Board& board = game.Board();
     const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
-    host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1));
+    const auto* settings = FindLevelSettings(board);
+    host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1,
+                                settings ? settings->Type() : LevelType::Common));
 
     int index = 0;
     for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {

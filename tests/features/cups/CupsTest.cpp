@@ -147,7 +147,9 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_EQ(levels.size(), 10u) << "each once";
     EXPECT_EQ(game->match3.GetLevelUid(11), game->match3.GetLevelUid(1));
     CloseWindows();
+    const int stars = game->currencies.GetSoftCurrency();
     WinLevel();
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "rounds are played for keys";
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
     EXPECT_EQ(game->progress.GetActiveBranchLevelNumber(), 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);

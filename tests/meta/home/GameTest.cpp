@@ -170,6 +170,8 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(1);
     EXPECT_EQ(shown(), sequence.front());
+    EXPECT_FALSE(game->ui.Popups->Served()) << "he looks on";
+    for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
     Play(1);
     EXPECT_EQ(shown(), sequence.back());
@@ -261,6 +263,26 @@ TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
     Open();
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 2);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), stars + 1);
+}
+
+TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
+    using Puzzle::Match3::LevelType;
+    game->progress.SetLevelNumber(20);
+    const int usual = game->match3.GetCompletionReward(0, LevelType::Common).Money;
+    struct Case {
+        LevelType type;
+        int expected, found, coins;
+    };
+    for (const Case& level : {Case{LevelType::Common, 7, 9, usual + 9}, Case{LevelType::Common, 7, 5, usual + 5},
+                              Case{LevelType::Bank, 0, 40, 40}, Case{LevelType::Bonus, 30, 30, 30}}) {
+        const int coins = game->currencies.GetHardCurrency(), stars = game->currencies.GetSoftCurrency();
+        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20, level.type));
+        game->match3.PredictCurrentLevelCompletionReward(0, level.expected);
+        game->match3.AwardCurrentLevelCompletionReward(0, level.found);
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + level.coins) << level.found;
+        EXPECT_EQ(game->currencies.GetSoftCurrency(), stars + 1);
+        EXPECT_EQ(game->match3.TakeRewardToPay()->coins, level.coins);
+    }
 }
 
 TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
