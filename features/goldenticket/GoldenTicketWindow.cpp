@@ -37,7 +37,7 @@ void GoldenTicketWindow::OnInitialize() {
             finger->SetActive(false);
             OnScratchStarted.Raise();
         }
-        isRevealed ? Revealed() : void(Ui().SoundManager().Play("GoldenTicket_Scratch"));
+        if (isRevealed) Revealed();
     });
 }
 
