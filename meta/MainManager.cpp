@@ -125,21 +125,15 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
-    const auto save = [this] {
+    events += App().Paused.Subscribe([this] {
         storage.Flush();
         log.Flush();
-    };
-    events += App().Paused.Subscribe([this, save] {
-        save();
         if (states.State() > GameState::Initializing) SendLeaving("game_pause", true);
     });
     events += App().Resumed.Subscribe([this] {
         if (states.State() > GameState::Initializing) SendLeaving("game_pause", false);
     });
-    events += App().Quitting.Subscribe([this, save] {
-        save(); // who closes a window never pauses
-        SendLeaving("game_exit", false);
-    });
+    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit", false); });
     using Modules::General::Monitoring;
     events += states.GameStateChanging.Subscribe([](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
     events += states.GameStateSwitched.Subscribe([this](GameState from, GameState to) {

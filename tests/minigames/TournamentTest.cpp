@@ -35,6 +35,15 @@ struct TournamentTest : Potter::PotteryOnScreen {
     LikesTournamentMainScreen& Screen() const {
         return *minigame->Panel().Object().GetBelow<LikesTournamentMainScreen>();
     }
+    /// The player leaves, and goes on later.
+    void ComeBack() {
+        minigame->Close();
+        Play(0.5);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        minigame = nullptr;
+        Enter("Tournament", {.AdditionalParams = tournament});
+    }
     void Apply() {
         Play(0.5);
         Click(*minigame->Panel().buttonApply);
@@ -88,12 +97,7 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     Screen().StageIconClicked.Raise(StateType::Painting);
     Await("Painting");
 
-    minigame->Close();
-    Play(0.5);
-    ASSERT_TRUE(result);
-    result->DestroyAction();
-    minigame = nullptr;
-    Enter("Tournament", {.AdditionalParams = tournament});
+    ComeBack();
     Await("Painting");
     EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
 }
@@ -103,12 +107,7 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Await("SculptingRawSelection");
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
     const auto shape = Controller().pot->Shape().Contour();
-    minigame->Close();
-    Play(0.5);
-    ASSERT_TRUE(result);
-    result->DestroyAction();
-    minigame = nullptr;
-    Enter("Tournament", {.AdditionalParams = tournament});
+    ComeBack();
     Await("SculptingRawSelection");
     EXPECT_EQ(Controller().pot->Shape().Contour(), shape);
     Play(1);

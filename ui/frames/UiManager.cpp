@@ -5,6 +5,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
+#include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
@@ -62,12 +63,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     return ui;
 }
 
-void UiManager::FitToScreen(Engine::Canvas& canvas) {
-    constexpr Base::Vector2 leastRoom{1125, 2150};
-    const Base::Vector2 screen = App().screen.Size();
-    const bool isWide = screen.x * leastRoom.y > screen.y * leastRoom.x;
-    canvas.SetReferenceSize(leastRoom, isWide ? 1 : 0);
-}
+void UiManager::FitToScreen(Engine::Canvas& canvas) { Engine::FitWhole(canvas, {1125, 2150}); }
 
 void UiManager::Build() {
     SceneObject& root = Object();

@@ -4,8 +4,8 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
-#include "engine/window/Screen.h"
 #include "match3/view/board/CameraPipeline.h"
 
 namespace Puzzle::Match3 {
@@ -22,11 +22,7 @@ void MainCamera::ShowBackground(std::shared_ptr<Engine::Sprite> sprite) {
 }
 
 void MainCamera::AdaptUiScale() {
-    if (!ui || ui->ReferenceSize().y <= 0) return;
-    const Base::Vector2 reference = ui->ReferenceSize(), screen = Engine::App().screen.Size();
-    const bool isWide = screen.x * reference.y >= reference.x * screen.y;
-    const float match = isWide ? 1 : 0;
-    if (ui->Match() != match) ui->SetReferenceSize(reference, match);
+    if (ui && ui->ReferenceSize().y > 0) Engine::FitWhole(*ui, ui->ReferenceSize());
 }
 
 void MainCamera::Update() {

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/FitWhole.h"
 #include "engine/window/Screen.h"
 
 #include <algorithm>
@@ -18,12 +19,10 @@ void ScreenFit::Update() {
     const Base::Vector2 screen = Engine::App().screen.Size();
     if (screen == fitted || screen.y <= 0) return;
     fitted = screen;
-    const float aspect = screen.x / screen.y;
-    const Base::Vector2 phone = panel->ReferenceSize();
-    panel->SetReferenceSize(phone, aspect > phone.x / phone.y ? 1 : 0);
+    Engine::FitWhole(*panel, panel->ReferenceSize());
     if (!back || !back->sprite) return;
     const Base::Vector2 picture = back->sprite->Size();
-    back->Object().SetLocalScale(backScale * std::max(aspect * picture.y / picture.x, 1.0f));
+    back->Object().SetLocalScale(backScale * std::max(screen.x / screen.y * picture.y / picture.x, 1.0f));
 }
 
 } // namespace QuonMinigames
