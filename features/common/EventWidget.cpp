@@ -73,7 +73,8 @@ void PrizeView::Hide() const { Object().SetActive(false); }
 
 // --- EventWidget
 
-void ShakeLock(Engine::SceneObject& lock) {
+void ShakeLock(Engine::SceneObject& lock, const char* sound) {
+    UiManager::Instance()->SoundManager().Play(sound);
     App().tweens.KillAll(lock);
     lock.SetLocalEuler({});
     Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
@@ -88,6 +89,7 @@ void EventWidget::Describe(Base::Fields& f) {
     f("button", button)("icon", icon)("bar", bar)("barText", barText)("state", state)("prize", prize);
     f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText);
     f("flyer", flyer)("flyerIcon", flyerIcon)("flyerText", flyerText)("flyerDouble", flyerDouble);
+    f("appearSound", appearSound)("partSound", partSound)("landSound", landSound);
 }
 
 void EventWidget::Created() {
@@ -131,7 +133,10 @@ void EventWidget::SendAnother() const {
     Engine::Sequence way = Engine::NewSequence();
     way.Append(Engine::MoveTo(another, icon->Object().Position(), 0.5f).SetEase(Ease::InQuad));
     way.Join(Engine::ScaleTo(another, Vector3::One * 0.5f, 0.5f).SetEase(Ease::InQuad));
-    way.Append([&another] { another.Destroy(); });
+    way.Append([this, &another] {
+        UiManager::Instance()->SoundManager().Play(partSound);
+        another.Destroy();
+    });
     way.TieTo(another);
 }
 
@@ -145,7 +150,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const s
     const Vector3 middle = UiManager::Instance()->Object().Position();
     flyer->SetPosition(middle + (icon->Object().Position() - middle) * 0.35f); // others may be on their way, too
     flyer->SetLocalScale(Vector3::Zero);
-    UiManager::Instance()->SoundManager().Play("UiTitle");
+    UiManager::Instance()->SoundManager().Play(appearSound);
     Engine::Sequence way = Engine::NewSequence();
     way.Append(Engine::ScaleTo(*flyer, Vector3::One * 1.5f, 0.35f).SetEase(Ease::OutBack));
     way.AppendPause(0.45f);
@@ -156,6 +161,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, const s
     for (int i = 1; i < count; ++i) way.Insert(0.8f + interval * static_cast<float>(i), [this] { SendAnother(); });
     way.Append([this] {
         flyer->SetActive(false);
+        UiManager::Instance()->SoundManager().Play(landSound);
         ShowArrival(icon->Object());
     });
     return way.TieTo(Object());

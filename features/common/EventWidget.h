@@ -59,7 +59,7 @@ private:
 };
 
 /// It cannot be opened yet.
-void ShakeLock(Engine::SceneObject& lock);
+void ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
 
 /// "3/10" on a bar that is as far.
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
@@ -101,6 +101,8 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    // What is heard when something has come, when one of it lands here, and when all have.
+    std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;
     Base::Connection click;
 };

@@ -139,7 +139,7 @@ void LivesWindow::PlayRefill() {
     Engine::SceneObject& flyer = Engine::Copy(*heart, &Object());
     flyer.SetPosition(heart->Position());
     ShowPanel(false);
-    Ui().SoundManager().Play("GiftFlyItem");
+    Ui().SoundManager().Play("HudLivesFly");
     flight = Engine::NewSequence();
     flight.Append(Engine::ScaleTo(flyer, Base::Vector3::One * 1.25f, rise).SetEase(Engine::Ease::OutBack));
     flight.Append(Engine::MoveTo(flyer, counter->Object().Position(), way).SetEase(Engine::Ease::InOutSine));
@@ -147,6 +147,7 @@ void LivesWindow::PlayRefill() {
     flight.Append([this, &flyer, counter] {
         flyer.Destroy();
         if (counter) ShowArrival(counter->Object());
+        Ui().SoundManager().Play("HudLivesLand");
         Ui().HideActiveFrame(*this);
     });
     flight.TieTo(flyer);

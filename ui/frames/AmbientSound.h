@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/frames/BaseFrame.h"
+
+namespace Dodi {
+
+/// Is heard as long as its frame is shown.
+class AmbientSound final : public Engine::Component, public IActiveChangeHandler {
+public:
+    void ActiveChangeHandle(bool isShown) override;
+    void Describe(Base::Fields& f) override { f("sound", sound); }
+
+protected:
+    void Destroyed() override { ActiveChangeHandle(false); }
+
+private:
+    std::string sound;
+    std::function<void()> end;
+};
+
+} // namespace Dodi
