@@ -360,6 +360,7 @@ Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, st
         Puzzle::Match3::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
     }
     const int now = pass.ActualLevel();
+    Ui().SoundManager().Play("PassSelectorAppears");
     ShowGoal(now, pass.LevelCount());
     if (now < pass.LevelCount()) ShowKeys(static_cast<float>(pass.Progress(now)), pass.Goal(now));
 }
@@ -394,6 +395,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         {&blocks.front()->premiumReward->Object(), "battlepass.tip.premium"}};
     int& step = pass.Save.LastCompletedTutorialStep;
     if (step >= int(std::size(tips)) || pass.Save.IsPremiumActive || pass.AllLevelsCompleted()) co_return;
+    if (step == 0) Ui().SoundManager().Play("[Pass-Audio] tutorial_scroll");
     co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, 1, 0.3f).TieTo(Object());
     for (; step < int(std::size(tips)); ++step, save()) {
         co_await ShowTip(tips[step].first, tips[step].second);

@@ -372,6 +372,7 @@ Engine::Routine PvpScreens::PlayFinish() {
         window.SetButtonState(ButtonState::NextLevel);
         game.ui.SoundManager().Play("arena_win");
         co_await HandOut({prize, from, duelWindow, true});
+        game.ui.SoundManager().Play("arena_win_sticker_disappear");
         window.ResetState();
         game.ui.SoundManager().Play("arena_towers_return");
         co_await window.progressRewards->FillTo(wins);
@@ -389,7 +390,8 @@ Engine::Routine PvpScreens::PlayFinish() {
         co_return;
     }
     Fill(wins, save.ActivePvp->LivesCount);
-    if (isWin) game.ui.SoundManager().Play("arena_label_level_updated");
+    for (const char* sound : {"arena_label_level_updated", "arena_booster_updated"})
+        if (isWin) game.ui.SoundManager().Play(sound);
     if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
     window.SetTryAgain(!isWin && isTimeOut);
     isSearchWanted = config.EventInfo.IsAutoSearchMode;

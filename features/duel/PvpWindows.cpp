@@ -308,7 +308,10 @@ Engine::Routine PvpDuelRewardWindow::OpenChest(Reward reward) {
     object.SetLocalScale(Vector3::One * 0.3f);
     Engine::ScaleTo(object, Vector3::One, 0.5f).SetEase(Ease::OutBack).TieTo(Object());
     co_await Engine::MoveLocalTo(object, place, 0.5f).SetEase(Ease::OutQuad);
-    Engine::PunchPosition(object, {0, 40, 0}, 1.8f, 3).SetLoops(Engine::Tween::Endless).SetTag(object).TieTo(Object());
+    Engine::Sequence jumps = Engine::NewSequence();
+    jumps.Append([this] { Ui().SoundManager().Play("arena_gift_chest_jump"); });
+    jumps.Append(Engine::PunchPosition(object, {0, 40, 0}, 1.8f, 3));
+    jumps.SetLoops(Engine::Tween::Endless).SetTag(object).TieTo(Object());
     co_await WaitForTap("pvpnew.reward.open");
     App().tweens.KillAll(object);
     object.SetLocalPosition(place);

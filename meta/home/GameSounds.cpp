@@ -21,13 +21,6 @@ void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) 
     });
 }
 
-std::function<void()> GameSounds::PlayOn(const std::string& name) {
-    constexpr float fade = 0.6f;
-    return [this, sound = sounds.PlayWithFade(name, 1, fade)] {
-        if (sound) sounds.StopWithFade(sound, fade);
-    };
-}
-
 void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occasion) {
     if (const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers"))
         Play(App().random.Pick((*config).*occasion));

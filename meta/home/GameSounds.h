@@ -23,7 +23,6 @@ public:
 
     void Play(const std::string& name) override { Play(name, {}); }
     void Play(const std::string& sound, std::function<void()> onFinish) override;
-    std::function<void()> PlayOn(const std::string& name) override;
     /// `PlayVoiceOver(&VoiceOverConfig::roomStart)`
     void PlayVoiceOver(std::vector<std::string> VoiceOverConfig::* occasion);
     void PlayMusic(const std::string& sound, float transitionTime) override;

@@ -90,7 +90,8 @@ public:
         rest = period - double(row.size());
         double mean = 0;
         for (std::size_t i = 0; i < row.size(); ++i) { // pulled aside at a sixth of its length, and scratched a little
-            const double along = double(i) / double(row.size()), pulled = along < 1.0 / 6 ? 6 * along : 1.2 * (1 - along);
+            const double along = double(i) / double(row.size()),
+                         pulled = along < 1.0 / 6 ? 6 * along : 1.2 * (1 - along);
             mean += (row[i] = pulled + voice.string * random.Real(-0.6f, 0.6f)) / double(row.size());
         }
         for (double& sample : row) sample = 1.2 * (sample - mean);

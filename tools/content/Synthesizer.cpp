@@ -187,7 +187,8 @@ void CutSilence(std::vector<Channel>& channels) {
     constexpr std::size_t fade = SampleRate / 200;
     for (Channel& channel : channels) {
         channel.resize(std::min(channel.size(), end + fade));
-        for (std::size_t i = 0; i < std::min(fade, channel.size()); ++i) channel[channel.size() - 1 - i] *= double(i) / fade;
+        for (std::size_t i = 0; i < std::min(fade, channel.size()); ++i)
+            channel[channel.size() - 1 - i] *= double(i) / fade;
     }
 }
 
@@ -210,7 +211,9 @@ double LoudnessOf(const std::vector<Channel>& channels) {
     const std::size_t frames = channels.at(0).size();
     std::vector<double> heard(frames);
     for (const Channel& channel : channels) {
-        const auto share = [](double frequency) { return 1 - std::exp(-2 * std::numbers::pi * frequency / SampleRate); };
+        const auto share = [](double frequency) {
+            return 1 - std::exp(-2 * std::numbers::pi * frequency / SampleRate);
+        };
         double low = 0, middle = 0;
         for (std::size_t i = 0; i < frames; ++i) { // small loudspeakers have no basses, and ears like high tones
             low += share(120) * (channel[i] - low);
@@ -241,7 +244,8 @@ std::vector<Channel> Render(const Recipe& recipe) {
         notes.push_back(std::move(found));
     }
     if (!recipe.loop && recipe.room > 0) end += roomTail;
-    if (!recipe.loop && recipe.echo.y > 0) end += recipe.echo.x * std::log(0.01) / std::log(std::min(recipe.echo.y, 0.9f));
+    if (!recipe.loop && recipe.echo.y > 0)
+        end += recipe.echo.x * std::log(0.01) / std::log(std::min(recipe.echo.y, 0.9f));
     const auto frames = static_cast<std::size_t>(end * SampleRate);
     if (!frames) throw std::runtime_error("there is nothing to hear");
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sdk/sound/SoundManager.h"
 #include "ui/frames/BaseFrame.h"
 
 namespace Dodi {
@@ -15,7 +16,7 @@ protected:
 
 private:
     std::string sound;
-    std::function<void()> end;
+    Modules::Sound::SoundHandle playing;
 };
 
 } // namespace Dodi

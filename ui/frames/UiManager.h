@@ -15,11 +15,6 @@ class IUISoundManager {
 public:
     virtual ~IUISoundManager() = default;
     virtual void Play(const std::string& name) = 0;
-    /// Until the answer is called.
-    virtual std::function<void()> PlayOn(const std::string& name) {
-        Play(name);
-        return {};
-    }
 };
 
 /// Where a frame is found, and how it is put away.

@@ -194,7 +194,8 @@ TEST_F(SoundBuildTest, LoopsWithoutASeam) {
 
 TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
     const auto loudest = [&](const std::string& loudness) {
-        return Loudest(Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")->Samples());
+        return Loudest(
+            Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")->Samples());
     };
     const int soft = loudest("-26"), loud = loudest("-20");
     EXPECT_NEAR(double(loud) / soft, 2, 0.02);

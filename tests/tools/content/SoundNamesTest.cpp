@@ -50,7 +50,8 @@ TEST(SoundNames, EachHasItsSound) {
 TEST(SoundNames, WhateverIsPlayedHasOne) {
     const Names names = NamesOfSounds();
     const auto check = [&](const Path& file, const std::string& sound) {
-        EXPECT_TRUE(sound.empty() || names.contains(sound) || IsSound(sound) || IsSound(sound + "1")) << file << ": " << sound;
+        EXPECT_TRUE(sound.empty() || names.contains(sound) || IsSound(sound) || IsSound(sound + "1"))
+            << file << ": " << sound;
     };
     const std::regex inContent("(?!button)\\w*[sS]ound(Name|Appear|Key)?"), text("\"([^\"]*)\"");
     const std::regex inCode("SoundManager\\(\\)\\.Play[^;]*;|[sS]ounds(\\(\\))?(\\.|->)Play[^;]*;|PlaySound\\([^;]*;"
