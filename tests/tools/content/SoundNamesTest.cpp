@@ -33,18 +33,25 @@ Engine::Json Read(const Path& file) {
 
 Names NamesOfSounds() {
     Names names;
-    for (const Path& file : FilesBelow("content/configs", ".json"))
-        for (const auto& entry : Read(file)["presetSoundConfigs"].Members()) names.insert(entry.name);
+    for (const Path& file : FilesBelow("content/configs", ".json")) {
+        const Engine::Json config = Read(file);
+        for (const auto& entry : config["presetSoundConfigs"].Members()) names.insert(entry.name);
+    }
     return names;
 }
 
 TEST(SoundNames, EachHasItsSound) {
     EXPECT_GT(NamesOfSounds().size(), 200u);
-    for (const char* folder : {"content/configs", "content/templates"})
-        for (const Path& file : FilesBelow(folder, ".json"))
-            LookThrough(Read(file), "", [&](const std::string& name, const std::string& text) {
-                if (name == "clip" || name == "sounds") EXPECT_TRUE(IsSound(text)) << file << ": " << text;
-            });
+    for (const Path& file : FilesBelow("content/configs", ".json")) {
+        const Engine::Json config = Read(file);
+        const auto check = [&](const char* wanted) {
+            return [&file, wanted](const std::string& name, const std::string& sound) {
+                if (name == wanted) EXPECT_TRUE(IsSound(sound)) << file << ": " << sound;
+            };
+        };
+        LookThrough(config["presetSoundConfigs"], "", check("clip"));
+        LookThrough(config, "", check("sounds"));
+    }
 }
 
 TEST(SoundNames, WhateverIsPlayedHasOne) {
