@@ -65,9 +65,7 @@ void OfferCard::SetLocked(bool isNowLocked) {
     lock->Enable(isLocked);
 }
 
-void OfferCard::TouchLock() const {
-    ShakeLock(lock->Object(), "[Pass-Audio] click_locked");
-}
+void OfferCard::TouchLock() const { ShakeLock(lock->Object(), "[Pass-Audio] click_locked"); }
 
 void OfferCard::SetBackground(std::shared_ptr<Engine::Sprite> sprite) const {
     background->SetSprite(std::move(sprite));
