@@ -248,7 +248,7 @@ Engine::Routine BattlePassFeatureController::PlayPoints(Engine::Completion<> don
                              game.multiplier.MultiplierFactor() > 1);
     for (; shownLevel < pass->ActualLevel(); ++shownLevel) {
         co_await widget->FillTo(pass->Goal(shownLevel), pass->Goal(shownLevel));
-        game.ui.SoundManager().Play("UiSuccess");
+        game.ui.SoundManager().Play("PassGoalCompleted");
         widget->SetProgress(0, 1);
     }
     if (!pass->AllLevelsCompleted()) co_await widget->FillTo(pass->Progress(shownLevel), pass->Goal(shownLevel));

@@ -221,8 +221,9 @@ Engine::Routine CascadeEventController::PlayProgress(Engine::Completion<> done) 
                              game.multiplier.MultiplierFactor() > 1);
     while (shownStep < save.CascadeEventCurrentStep) {
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
+        game.ui.SoundManager().Play("CascadeEventProgressFilling");
         co_await widget->FillTo(target, target);
-        game.ui.SoundManager().Play("UiSuccess");
+        game.ui.SoundManager().Play("CascadeEventProgressFilled");
         game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
         auto& prize = widget->Prize().Object();
         co_await Engine::ScaleTo(prize, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);

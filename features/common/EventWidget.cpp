@@ -73,7 +73,8 @@ void PrizeView::Hide() const { Object().SetActive(false); }
 
 // --- EventWidget
 
-void ShakeLock(Engine::SceneObject& lock) {
+void ShakeLock(Engine::SceneObject& lock, const char* sound) {
+    UiManager::Instance()->SoundManager().Play(sound);
     App().tweens.KillAll(lock);
     lock.SetLocalEuler({});
     Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
@@ -89,6 +90,7 @@ void EventWidget::Describe(Base::Fields& f) {
     f("tooltip", tooltip)("lock", lock)("badge", badge)("badgeText", badgeText);
     f("flyer", flyer)("flyerIcon", flyerIcon)("flyerText", flyerText)("flyerDouble", flyerDouble);
     f("startDistance", startDistance);
+    f("appearSound", appearSound)("partSound", partSound)("landSound", landSound);
 }
 
 void EventWidget::Created() {
@@ -135,6 +137,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
 
     Engine::Sequence way = Engine::NewSequence();
+    way.Append([this] { PlaySound(appearSound); });
     way.Append(Engine::PopIn(*flyer, 0.35f));
     if (isDoubled) {
         const Vector3 place = flyerDouble->LocalPosition();
@@ -155,11 +158,13 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                       .from = flyerIcon->Object().Position(),
                                       .to = &icon->Object(),
                                       .amount = amount,
-                                      .landed = [place = Engine::Ref(&icon->Object())](int) {
-                                          if (place) ShowArrival(*place, "");
-                                      }}));
+                                      .landed =
+                                          [place = Engine::Ref(&icon->Object()), sound = partSound](int) {
+                                              if (place) ShowArrival(*place, sound);
+                                          }}));
     way.Insert(leaves, Engine::ScaleTo(*flyer, Vector3::Zero, 0.3f).SetEase(Ease::InBack));
     way.Append([this] {
+        PlaySound(landSound);
         flyerIcon->Object().SetActive(true);
         flyer->SetActive(false);
     });

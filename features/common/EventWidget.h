@@ -59,7 +59,7 @@ private:
 };
 
 /// It cannot be opened yet.
-void ShakeLock(Engine::SceneObject& lock);
+void ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
 
 /// "3/10" on a bar that is as far.
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
@@ -100,6 +100,8 @@ private:
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
     float startDistance = 0.6f; // of what flies in: a share of the way from the middle to the edge
+    // What is heard when something has come, when one of it lands here, and when all have.
+    std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;
     Base::Connection click;
 };

@@ -137,11 +137,11 @@ void PvpContestScreens::PlayPressed() {
 Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
     turn(Shown::EndsTheChain);
     window->ShowSearch();
-    game.ui.SoundManager().Play("UiTitle");
+    game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponentPlayerWidget->Search();
     FillContest();
     window->opponentPlayerWidget->Reveal();
-    game.ui.SoundManager().Play("UiSuccess");
+    game.ui.SoundManager().Play("Pvp_FoundOpponent");
     if (!isFree) co_await window->PlayBets(feature.Reward());
 }
 

@@ -85,6 +85,7 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
 }
 
 void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, Vector3 where) const {
+    UiManager::Instance()->SoundManager().Play("arena_open_tooltip");
     tooltipMessageText->SetText(Base::Format(Say("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
     ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where);
 }
@@ -109,6 +110,7 @@ float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
 
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
+    UiManager::Instance()->SoundManager().Play("pinata_progressbar_fill");
     return Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                            CalculatePercent(winsCount), 0.8f)
         .SetEase(Ease::InOutQuad)
@@ -226,7 +228,7 @@ Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int max
 
 Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
-    Ui().SoundManager().Play(isPlayer ? "UiSuccess" : "UiFailure");
+    Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
     App().haptics.Play(isPlayer ? Engine::Haptic::Success : Engine::Haptic::Failure);
     for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(0.5f);
     auto& winner = (isPlayer ? player : opponent)->Object();

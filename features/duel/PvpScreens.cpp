@@ -113,7 +113,7 @@ void PvpScreens::SetBroken(bool value, bool isAtOnce) {
     isBroken = value;
     widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
     if (isAtOnce || !widget->IsLive()) return;
-    game.ui.SoundManager().Play(isBroken ? "DuelShieldBreaks" : "UiSuccess");
+    game.ui.SoundManager().Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
     Engine::Pulse(widget->Object());
 }
 
@@ -323,12 +323,12 @@ Engine::Routine PvpScreens::Search() {
     duelWindow->BlockInput(true);
     duelWindow->SetTryAgain(false);
     duelWindow->SetButtonState(ButtonState::Searching);
-    game.ui.SoundManager().Play("UiTitle");
+    game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await duelWindow->opponent->Search();
     feature.StartDuel();
     Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
     duelWindow->opponent->Reveal();
-    game.ui.SoundManager().Play("UiSuccess");
+    game.ui.SoundManager().Play("arena_found_opponent");
 }
 
 /// Those since the player was last here.
@@ -369,8 +369,11 @@ Engine::Routine PvpScreens::PlayFinish() {
         const Base::Vector3 from = window.DuelReward().Object().Position();
         window.DuelReward().Hide();
         window.SetButtonState(ButtonState::NextLevel);
+        game.ui.SoundManager().Play("arena_win");
         co_await HandOut({prize, from, duelWindow, true});
+        game.ui.SoundManager().Play("arena_win_sticker_disappear");
         window.ResetState();
+        game.ui.SoundManager().Play("arena_towers_return");
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
             auto& item = window.progressRewards->Item(i);
@@ -386,6 +389,8 @@ Engine::Routine PvpScreens::PlayFinish() {
         co_return;
     }
     Fill(wins, save.ActivePvp->LivesCount);
+    for (const char* sound : {"arena_label_level_updated", "arena_booster_updated"})
+        if (isWin) game.ui.SoundManager().Play(sound);
     if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
     window.SetTryAgain(!isWin && isTimeOut);
     isSearchWanted = config.EventInfo.IsAutoSearchMode;

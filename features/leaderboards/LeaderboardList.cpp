@@ -191,10 +191,12 @@ float LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const
         arrival = at + 0.95f;
         one.SetLocalPosition({60 * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0, 0});
         one.SetLocalScale(Base::Vector3::Zero);
+        way.Insert(at, [] { UiManager::Instance()->SoundManager().Play("[CC-Audio] cup_spawn"); });
         way.Insert(at, Engine::ScaleTo(one, Base::Vector3::One * 3, 0.3f).SetEase(Ease::OutBack));
         way.Insert(at + 0.5f, Engine::MoveTo(one, icon->Position(), 0.45f).SetEase(Ease::InQuad));
         way.Insert(at + 0.5f, Engine::ScaleTo(one, Base::Vector3::One, 0.45f).SetEase(Ease::InQuad));
         way.Insert(arrival, [row = player, score = playerScore - newPoints + newPoints * (i + 1) / count] {
+            UiManager::Instance()->SoundManager().Play("[CC-Audio] cup_fly");
             row->ShowScore(score);
             ShowArrival(*row->PointsIcon());
         });
@@ -240,13 +242,16 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
             start + 0.5f + seconds * static_cast<float>(last - place) / static_cast<float>(last - playerPlace);
         Engine::MoveLocalBy(other, {0, -rowHeight, 0}, 0.25f).SetEase(Ease::OutQuad).SetDelay(whenPassed).TieTo(other);
     }
+    const auto play = [](const char* sound) { return [=] { UiManager::Instance()->SoundManager().Play(sound); }; };
     way.AppendPause(0.3f);
+    way.Append(play("[CC-Audio] bar_lift"));
     way.Append(Engine::ScaleTo(climber, Base::Vector3::One * 1.06f, 0.2f).SetEase(Ease::OutBack));
+    way.Append(play("[CC-Audio] autoscroll"));
     way.Append(Engine::MoveLocalBy(climber, {0, rowHeight * static_cast<float>(last - playerPlace), 0}, seconds)
                    .SetEase(Ease::InOutQuad)
                    .OnStep([this] { ScrollToPlayer(); }));
     way.Append(Engine::ScaleTo(climber, Base::Vector3::One, 0.2f).SetEase(Ease::InQuad));
-    way.Append([] { UiManager::Instance()->SoundManager().Play("UiSuccess"); });
+    way.Append(play("[CC-Audio] bar_put"));
     return way;
 }
 

@@ -56,6 +56,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     bar->SetValue(config.ShareOf(coins - newCoins));
     if (newCoins == 0) return;
     constexpr float delay = 0.5f, duration = 1;
+    Ui().SoundManager().Play("ui_meta_piggybank_widget_coinsfall");
     Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, config.ShareOf(coins), duration)
         .SetEase(Engine::Ease::OutQuad)
         .SetDelay(delay);
@@ -68,7 +69,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
         Engine::ScaleTo(*check, Vector3::One, 0.3f)
             .SetEase(Engine::Ease::OutBack)
             .SetDelay(delay + duration)
-            .OnStart([this] { Ui().SoundManager().Play("UiSuccess"); })
+            .OnStart([this] { Ui().SoundManager().Play("ui_meta_piggybank_widget_greenmark"); })
             .TieTo(Object());
     }
 }

@@ -33,7 +33,6 @@ void TournamentCard::Created() {
     connections += cardButton->Clicked.Subscribe([this] {
         if (data.unlockLevel == 0) return Clicked.Raise();
         ShakeLock(*lock);
-        UiManager::Instance()->SoundManager().Play("chain_tap_locked");
     });
     connections += actionButton->Clicked.Subscribe([this] { ButtonClicked.Raise(); });
 }
@@ -161,11 +160,11 @@ Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
     for (int left = 3; left > 0; --left) {
         number->SetText(std::to_string(left));
         object.SetLocalScale(Vector3::One * 2);
-        Ui().SoundManager().Play("UiTitle");
+        Ui().SoundManager().Play("ui_counter_start");
         co_await Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Ease::OutBack);
         co_await Engine::Seconds(0.45);
     }
-    Ui().SoundManager().Play("UiSuccess");
+    Ui().SoundManager().Play("UiTitle");
     Ui().HideActiveFrame(*this);
     done();
 }
