@@ -57,6 +57,20 @@ Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& ove
                       }});
 }
 
+Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& over, const std::string& look,
+                                                    Engine::SceneObject& to, int amount,
+                                                    std::function<void(int)> landed) {
+    return Fly(over, {.look = look,
+                      .what = Picture(),
+                      .from = iconContainer->Position(),
+                      .to = &to,
+                      .amount = amount,
+                      .landed = std::move(landed),
+                      .departed = [counter = Engine::Ref(this)](int portion) {
+                          if (counter) counter->ShowCount(counter->count - portion);
+                      }});
+}
+
 void MetaScreenStatisticsContainer::AddStat(const std::string& mainStat, bool isDecrease) {
     if (!isDecrease) PlayEffect(countFx, *iconContainer);
     SetData(mainStat);

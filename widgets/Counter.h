@@ -22,6 +22,9 @@ public:
     void ShowCount(int newCount);
     /// So much flies here from a place in the world, and is counted as it lands.
     Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount);
+    /// So much leaves it for what is paid; `landed` is told each part of it.
+    Engine::Sequence Pay(Engine::SceneObject& over, const std::string& look, Engine::SceneObject& to, int amount,
+                         std::function<void(int portion)> landed);
 
     /// Something has come, or it is taken back.
     void AddStat(const std::string& mainStat, bool isDecrease = false);

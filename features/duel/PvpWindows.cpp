@@ -15,6 +15,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -93,8 +94,7 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
     Engine::FadeTo(*panel, 0, 0.2f).TieTo(Object());
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
-        Engine::ScaleTo(*medal, Vector3::One * 0.4f, 0.5f).SetEase(Ease::InQuad).TieTo(Object());
-        co_await Engine::MoveTo(*medal, target->Object().Position(), 0.5f).SetEase(Ease::InQuad);
+        co_await FlyTo(*medal, target->Object(), "flights/Reward");
         if (target) target->Receive(asReward);
     }
     Ui().HideActiveFrame(*this);
@@ -234,15 +234,6 @@ Engine::Routine PvpDuelRewardWindow::WaitForTap(const char* term) {
     hint->Object().SetActive(false);
 }
 
-Engine::Tween PvpDuelRewardWindow::FlyTo(Engine::SceneObject& object, Vector3 target, float delay) const {
-    Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(delay);
-    way.Append(Engine::MoveTo(object, target, 0.4f).SetEase(Ease::InQuad));
-    way.Join(Engine::ScaleTo(object, Vector3::One * 0.5f, 0.4f).SetEase(Ease::InQuad));
-    way.Append([&object] { object.SetActive(false); });
-    return way.TieTo(object);
-}
-
 Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     const bool isChest = !reward.pack.PackRewardViewId.empty();
     hint->Object().SetActive(false);
@@ -285,13 +276,19 @@ Engine::Routine PvpDuelRewardWindow::Play(Reward reward) {
     chest->Object().SetActive(false);
     Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
-        const float delay = 0.15f * static_cast<float>(i);
-        flight.Insert(0, FlyTo(views[i]->Object(), reward.to->PlayButtonRoot().Position(), delay));
-        flight.Insert(delay + 0.4f, [to = reward.to] { to->InEffect(); });
+        auto& view = views[i]->Object();
+        flight.Insert(0.15f * static_cast<float>(i),
+                      FlyTo(view, reward.to->PlayButtonRoot(), "flights/Reward").OnComplete([to = reward.to, &view] {
+                          view.SetActive(false);
+                          to->InEffect();
+                      }));
     }
     if (reward.hasMedal) {
-        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPosition(), 0));
-        flight.Insert(0.4f, [to = reward.to] { to->progressRewards->InEffect(); });
+        flight.Insert(0, FlyTo(*medal, reward.to->progressRewards->MedalPlace(), "flights/Reward")
+                             .OnComplete([this, to = reward.to] {
+                                 medal->SetActive(false);
+                                 to->progressRewards->InEffect();
+                             }));
     }
     co_await flight.TieTo(Object());
     Ui().HideActiveFrame(*this);

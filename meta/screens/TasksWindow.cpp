@@ -14,7 +14,6 @@
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
-#include "widgets/Flights.h"
 
 #include <algorithm>
 #include <cmath>
@@ -205,18 +204,9 @@ void TasksWindow::ShowTransaction(const Quest& quest, int count, std::function<v
 Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done) {
     canvasGroup->SetInteractable(false);
     const auto left = std::make_shared<int>(count);
-    co_await Fly(Object(), {.look = "flights/PaidStars",
-                            .what = stars->Picture(),
-                            .from = stars->Icon().Position(),
-                            .to = &view->PriceIcon(),
-                            .amount = count,
-                            .landed =
-                                [view, left](int portion) {
-                                    if (view) view->InEffect((*left -= portion) == 0);
-                                },
-                            .departed = [counter = stars](int portion) {
-                                if (counter) counter->ShowCount(counter->Count() - portion);
-                            }});
+    co_await stars->Pay(Object(), "flights/PaidStars", view->PriceIcon(), count, [view, left](int portion) {
+        if (view) view->InEffect((*left -= portion) == 0);
+    });
     co_await Engine::Seconds(0.4);
     done();
 }

@@ -44,7 +44,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
     f("hardCurrency", hardCurrency)("lives", lives)("layouts", layouts)("labelDelay", labelDelay);
     f("fadeInFadeOutDuration", fadeInFadeOutDuration)("flyDuration", flyDuration);
     f("chestFlightScaleCurve", chestFlightScaleCurve)("chestFlightMoveCurve", chestFlightMoveCurve);
-    f("appearSound", appearSound)("openSound", openSound)("animationsConfig", animationsConfig);
+    f("chestSound", chestSound)("openSound", openSound)("appearSound", appearSound)("takeSound", takeSound);
+    f("animationsConfig", animationsConfig);
 }
 
 // --- whose turn it is
@@ -186,6 +187,7 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     chest->SetSprite(App().content.Load<Engine::Sprite>(paid.chest));
     if (!chestPlace) chestPlace = object.LocalPosition();
     object.SetLocalPosition(*chestPlace);
+    PlaySound(chestSound);
     Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
     co_await Engine::Seconds(std::max(labelDelay, flyDuration));
     ShowLabel(*pressToOpen, pressToOpenConfig, true);
@@ -238,6 +240,7 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
 // --- the way home
 
 Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
+    PlaySound(takeSound);
     App().tweens.KillAll(*backdrop);
     Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration / 2).SetTag(*backdrop);
     if (chest->Object().IsActive()) Engine::ScaleTo(chest->Object(), Vector3::Zero, 0.25f).SetEase(Ease::InBack);

@@ -109,7 +109,9 @@ private:
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f; // seconds
     float labelDelay = 0.8f;                             // of the line that says what to do
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
-    std::string appearSound = "UiSuccess", openSound = "GiftOpen";
+    // When the chest comes, when it opens, when the rewards are there, and when they leave.
+    std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", appearSound = "UiSuccess",
+                takeSound = "RewardBox_Trails";
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;
