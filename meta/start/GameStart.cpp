@@ -16,6 +16,7 @@
 #include "engine/window/Screen.h"
 #include "meta/MainManager.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
 #include "sdk/ads/AdvertisingManager.h"
@@ -151,6 +152,10 @@ void GameStart::Finish() {
                          .service = AnalyticsServices::Facebook});
     Monitoring::Instance().SendMetricsNow();
     game.playerAnalytics.SendDefaultPlayerProperties();
+    std::vector<std::string> covers{"QuonLogo", "Merge"};
+    if (const auto* ofLevels = Match3SchemeTransitionsConfig::Instance())
+        std::ranges::copy(ofLevels->RandomLoaders, std::back_inserter(covers));
+    game.transitions.Prewarm(covers);
 }
 
 std::string GameStart::QuoteOfTheDay() const {
