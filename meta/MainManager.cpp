@@ -22,6 +22,7 @@
 #include "rooms/RegisterRooms.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
@@ -34,7 +35,9 @@
 namespace Dodi {
 
 using Engine::App;
+using Modules::General::BuildInfo;
 using Modules::General::TargetSettings;
+using Puzzle::Match3::DeployType;
 
 namespace {
 
@@ -172,7 +175,10 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     shop.bank.UpdateCurrentSegment();
     tutorialSteps.ResetMinigameAndMatch3();
     if (const auto* source = Match3FutureRemoteConfig::Instance(); source && !source->Match3LevelsUrl.empty())
-        levels.LookForUpdates({.host = source->Match3LevelsUrl, .version = source->LevelsVersion, .chains = {}});
+        levels.LookForUpdates({.host = source->Match3LevelsUrl,
+                               .deployType = BuildInfo::IsDebugBuild ? DeployType::stable : DeployType::prod,
+                               .version = source->LevelsVersion,
+                               .chains = {}});
     if (addFeatures) addFeatures(*this);
     shop.purchases.FinishPendingPurchases(); // some of it may be for features
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
