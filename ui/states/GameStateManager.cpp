@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
+#include "sdk/metrics/Monitoring.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/Transitions.h"
@@ -179,7 +180,7 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
 Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
     co_await Engine::Ask<>([this](auto answer) { features.TryDeactivate(answer); });
     if (to == Design && (IsCore(from) || from == Quon)) {
-        features.TryDownload();
+        if (features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
         co_await Engine::Ask<>([this](auto answer) { features.TryActivate(answer); });
     } else if (to == Initializing || (from == Initializing && to == Design)) {
         co_await Engine::Ask<>([this](auto answer) { features.TryActivateOnStartup(answer); });
