@@ -28,7 +28,7 @@ float LoadingTask::Progress() const {
     return all > 0 ? done / all : 1;
 }
 
-std::int64_t LoadingTask::Sum(std::int64_t LoadingTask::*bytes) const {
+std::int64_t LoadingTask::Sum(std::int64_t LoadingTask::* bytes) const {
     if (parts.empty()) return this->*bytes;
     std::int64_t sum = 0;
     for (auto& part : parts) sum += std::max<std::int64_t>(part->Sum(bytes), 0);

@@ -38,7 +38,7 @@ public:
     void ReportNetworkFail();
 
 private:
-    std::int64_t Sum(std::int64_t LoadingTask::*bytes) const;
+    std::int64_t Sum(std::int64_t LoadingTask::* bytes) const;
 
     const float weight;
     LoadingTask* whole = nullptr;
