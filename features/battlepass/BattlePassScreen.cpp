@@ -13,7 +13,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -353,10 +352,10 @@ Engine::Routine BattlePassScreen::PlayGains(const BattlePassController& pass, st
             .TieTo(Object());
         if (to < goal) continue;
         Ui().SoundManager().Play("HudStarEarn");
-        Puzzle::Match3::Pulse(*levelGoal);
+        Engine::Pulse(*levelGoal);
         ShowLevels(pass, level + 1);
         for (const Track track : {Track::Free, Track::Premium}) ViewOf(level, track).PopUp();
-        Puzzle::Match3::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
+        Engine::Pulse(blocks[static_cast<std::size_t>(level)]->levelButton->Object());
     }
     const int now = pass.ActualLevel();
     ShowGoal(now, pass.LevelCount());
@@ -381,7 +380,7 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     auto& coin = Engine::Copy(*goldGoal, goldGoal->Parent());
     co_await Engine::MoveTo(coin, bankButton->Object().Position(), 0.8f).SetEase(Ease::InQuad).TieTo(coin);
     coin.Destroy();
-    Puzzle::Match3::Pulse(bankButton->Object());
+    Engine::Pulse(bankButton->Object());
     ShowBank(pass, pass.Save.BankGold);
     if (pass.Save.BankGold < pass.Config.BankGoldLimit) ShowKeys(static_cast<float>(now % goal), goal);
 }

@@ -81,8 +81,8 @@ public:
     /// That many things wait for the player; 0 for none.
     void SetBadge(int count) const;
 
-    /// What a level has brought flies in from the middle of the screen.
-    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, const std::string& amount, bool isDoubled = false);
+    /// What a level has brought flies in from the other side of the screen.
+    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
 
     void Describe(Base::Fields& f) override;
 
@@ -90,8 +90,6 @@ protected:
     void Created() override;
 
 private:
-    void SendAnother() const;
-
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon, flyerIcon;
     Engine::Ref<PaddingProgressBar> bar;
@@ -101,6 +99,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    float startDistance = 0.6f; // of what flies in: a share of the way from the middle to the edge
     float shownValue = 0;
     Base::Connection click;
 };

@@ -76,7 +76,7 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
     if (points == 0 || !widget) return done();
     const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     widget
-        ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), Base::Format("+{0}", points),
+        ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                   game.multiplier.MultiplierFactor() > 1)
         .OnEnd([answer] { (*answer)(); });
 }

@@ -10,7 +10,6 @@
 #include "features/common/EventWidget.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 
 namespace Dodi {
@@ -77,7 +76,7 @@ Engine::Routine PvpEventWindow::PlayBets(int reward) {
         way.Insert(at + 0.5f, [this, &bet, sum = reward * static_cast<int>(i + 1) / static_cast<int>(bets.size())] {
             bet.SetActive(false);
             rewardText->SetText(std::to_string(sum));
-            Puzzle::Match3::Pulse(*prize);
+            Engine::Pulse(*prize);
             Ui().SoundManager().Play("HudStarEarn");
         });
     }

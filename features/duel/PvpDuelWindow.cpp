@@ -12,7 +12,6 @@
 #include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -116,7 +115,7 @@ Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
         .TieTo(Object());
 }
 
-void PvpProgressRewardsController::InEffect() const { Puzzle::Match3::Pulse(*medalIconRoot); }
+void PvpProgressRewardsController::InEffect() const { Engine::Pulse(*medalIconRoot); }
 
 // --- PvpDuelWindowLives
 
@@ -250,7 +249,7 @@ Engine::SceneObject& PvpDuelWindow::PlayButtonRoot() const { return playButton->
 
 void PvpDuelWindow::InEffect() const {
     App().haptics.Play(Engine::Haptic::Medium);
-    Puzzle::Match3::Pulse(playButton->Object());
+    Engine::Pulse(playButton->Object());
 }
 
 } // namespace Dodi

@@ -8,7 +8,6 @@
 #include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
@@ -116,7 +115,7 @@ void PvpScreens::SetBroken(bool value, bool isAtOnce) {
     widget->SetIcon(App().content.Load<Engine::Sprite>(isBroken ? "features/duel/ArenaBroken" : "features/duel/Arena"));
     if (isAtOnce || !widget->IsLive()) return;
     game.ui.SoundManager().Play(isBroken ? "DuelShieldBreaks" : "UiSuccess");
-    Puzzle::Match3::Pulse(widget->Object());
+    Engine::Pulse(widget->Object());
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
@@ -134,7 +133,7 @@ Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
         SetBroken(true);
         co_await Engine::Seconds(0.6);
     }
-    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), Base::Format("+{0}", points),
+    co_await widget->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                              game.multiplier.MultiplierFactor() > 1);
     SetBroken(IsBehind());
     co_await Engine::Seconds(0.3);

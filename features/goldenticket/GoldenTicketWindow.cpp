@@ -5,8 +5,8 @@
 #include "engine/sound/Haptics.h"
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Effects.h"
 
 #include <cmath>
 

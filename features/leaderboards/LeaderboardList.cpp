@@ -18,8 +18,8 @@
 #include "features/common/EventWidget.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <cmath>

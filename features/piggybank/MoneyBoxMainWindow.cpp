@@ -5,7 +5,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Widgets.h"
 
@@ -29,7 +28,7 @@ void MoneyBoxMainWindow::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
     clicks += buyButtonDisabled->Clicked.Subscribe([this] {
         infoText->SetText(hint);
-        Puzzle::Match3::Pulse(infoText->Object());
+        Engine::Pulse(infoText->Object());
     });
 }
 

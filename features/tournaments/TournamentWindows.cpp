@@ -12,7 +12,7 @@
 #include "features/common/EventWidget.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/widgets/Effects.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 

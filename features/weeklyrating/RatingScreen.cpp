@@ -6,7 +6,6 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "match3/screen/windows/PanelMotion.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -57,7 +56,7 @@ void RatingScreen::PlayPositionChange(int previousPlace) {
         list->Climb(previousPlace);
         return;
     }
-    for (auto& banner : podium) Puzzle::Match3::Pulse(banner->Object());
+    for (auto& banner : podium) Engine::Pulse(banner->Object());
 }
 
 void RatingScreen::PlayNewWeek(std::function<void()> fill) {

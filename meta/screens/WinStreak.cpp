@@ -12,7 +12,7 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Effects.h"
+#include "widgets/Effects.h"
 
 #include <utility>
 
