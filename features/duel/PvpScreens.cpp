@@ -4,6 +4,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "features/common/EventWidget.h"
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/profile/ChooseAvatarController.h"
@@ -398,15 +399,14 @@ Engine::Routine PvpScreens::PlayFinish() {
 
 Engine::Routine PvpScreens::HandOut(PvpDuelRewardWindow::Reward reward) {
     if (reward.pack.RewardInfos.empty()) co_return;
-    const auto isOver = std::make_shared<bool>(false);
     const auto hidden = std::make_shared<Base::Connection>();
-    Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
-        *isOver = !window;
-        if (!window) return;
-        *hidden = window->OnHidden.Subscribe([isOver] { *isOver = true; });
-        window->Show(reward, player);
+    co_await Engine::Ask<>([&](auto answer) {
+        Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
+            if (!window) return answer();
+            *hidden = window->OnHidden.Subscribe(answer);
+            window->Show(reward, player);
+        });
     });
-    co_await Engine::Until([isOver] { return *isOver; });
 }
 
 // --- in levels
