@@ -15,8 +15,9 @@ namespace Base {
 class Fields;
 }
 
-/// Every number that the rules are tuned with. Content may override any of them, and running games follow. Times are in
-/// milliseconds, lengths in cells, speeds in cells per second, angles in degrees.
+/// Every number that the rules are tuned with. Designers set them in a file, and running games follow; those here make
+/// levels that can be played without it. Times are in milliseconds, lengths in cells, speeds in cells per second,
+/// angles in degrees.
 namespace Puzzle::Match3 {
 
 /// A setting to three places.
@@ -148,13 +149,13 @@ public:
 };
 
 struct LevelFinishSequenceSettings {
-    int RocketReward = 2, BombReward = 3, SeekerReward = 2, LightningReward = 5;
+    int RocketReward = 0, BombReward = 0, SeekerReward = 0, LightningReward = 0;
     int RocketGenerationWeight = 100, BombGenerationWeight = 100, SeekerGenerationWeight = 100,
         LightningGenerationWeight = 100;
     int RandomN = 2;
     float BaseScaler = 0.2f;
     std::vector<ColorEnum> Colors; // of the chips
-    int DelayBeforeReplaceBooster = 700, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
+    int DelayBeforeReplaceBooster = 2000, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
         SpawnInterval = 300;
 
     void Describe(Base::Fields& f);
@@ -230,7 +231,7 @@ struct RulesSettings {
     int GrassDieDelay = 300;
     int DynamiteBoxReleaseDelay = 1000, DynamiteBoxExplodeDelay = 100, DynamiteBoxExplodeInterval = 20;
     RocketSettings DrillSettings;
-    int DrillSetupDelay = 1000, DrillDelayPerCell = 50;
+    int DrillSetupDelay = 1000, DrillDelayPerCell = 200;
     int ColorBarReleaseDelay = 1000;
     int ConveyorMoveTime = 600, ConveyorReleaseTime = 600;
     int IronChainDelayDragMs = 100;
@@ -241,11 +242,7 @@ struct RulesSettings {
     std::shared_ptr<BeeProjectileCellObjectModel> BirdArtifactProjectile =
         std::make_shared<BeeProjectileCellObjectModel>();
     std::shared_ptr<BeeHiveCellObjectModel> BirdArtifact = std::make_shared<BeeHiveCellObjectModel>();
-    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0,
-                                       .FlyAngular = 360,
-                                       .FlyLinear = 9,
-                                       .FlyAnimationOverhead = 150,
-                                       .FlyAnimationOverheadMerged = 150};
+    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0};
 
     // What is left around an element that dies: its own cells, then the cells around them side by side
     std::vector<Offsets> SandcastleOffsetPatternWithChunks{{{0, 0}, {0, 1}, {1, 1}, {1, 0}},
@@ -268,7 +265,7 @@ struct RulesSettings {
     // The course of a level
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
-    int PreGameAnimationDuration = 600;
+    int PreGameAnimationDuration = 2000;
     float GrowingDuration = 0.5f; // in seconds
     int TutorialFadeOutDelay = 100, TutorialNextStepDelay = 1000, TutorialSkipDelay = 500;
     int ReshuffleBefore = 1000;

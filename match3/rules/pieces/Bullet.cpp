@@ -4,10 +4,20 @@
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Move.h"
 
+#include <algorithm>
+#include <stdexcept>
+
 namespace Puzzle::Match3 {
 
 void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
+    if (s.IsWriter()) return;
+    constexpr DeltaTime Longest(60'000);
+    static constexpr Fixed Fastest = 1000;
+    const auto isSound = [](Fixed speed) { return speed >= 0 && speed <= Fastest; };
+    if (std::max({Lifetime, DamageDelay, OffsetDelay, ShakeDelay}) > Longest || !isSound(DamageSpeed) ||
+        !isSound(OffsetSpeed) || !isSound(ShakeSpeed))
+        throw std::invalid_argument("A bullet that flies too far");
 }
 
 std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed startPosition) const {
