@@ -149,13 +149,13 @@ public:
 };
 
 struct LevelFinishSequenceSettings {
-    int RocketReward = 0, BombReward = 0, SeekerReward = 0, LightningReward = 0;
+    int RocketReward = 2, BombReward = 3, SeekerReward = 2, LightningReward = 5;
     int RocketGenerationWeight = 100, BombGenerationWeight = 100, SeekerGenerationWeight = 100,
         LightningGenerationWeight = 100;
     int RandomN = 2;
     float BaseScaler = 0.2f;
     std::vector<ColorEnum> Colors; // of the chips
-    int DelayBeforeReplaceBooster = 2000, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
+    int DelayBeforeReplaceBooster = 700, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
         SpawnInterval = 300;
 
     void Describe(Base::Fields& f);
@@ -231,7 +231,7 @@ struct RulesSettings {
     int GrassDieDelay = 300;
     int DynamiteBoxReleaseDelay = 1000, DynamiteBoxExplodeDelay = 100, DynamiteBoxExplodeInterval = 20;
     RocketSettings DrillSettings;
-    int DrillSetupDelay = 1000, DrillDelayPerCell = 200;
+    int DrillSetupDelay = 1000, DrillDelayPerCell = 50;
     int ColorBarReleaseDelay = 1000;
     int ConveyorMoveTime = 600, ConveyorReleaseTime = 600;
     int IronChainDelayDragMs = 100;
@@ -242,7 +242,11 @@ struct RulesSettings {
     std::shared_ptr<BeeProjectileCellObjectModel> BirdArtifactProjectile =
         std::make_shared<BeeProjectileCellObjectModel>();
     std::shared_ptr<BeeHiveCellObjectModel> BirdArtifact = std::make_shared<BeeHiveCellObjectModel>();
-    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0};
+    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0,
+                                       .FlyAngular = 360,
+                                       .FlyLinear = 9,
+                                       .FlyAnimationOverhead = 150,
+                                       .FlyAnimationOverheadMerged = 150};
 
     // What is left around an element that dies: its own cells, then the cells around them side by side
     std::vector<Offsets> SandcastleOffsetPatternWithChunks{{{0, 0}, {0, 1}, {1, 1}, {1, 0}},
@@ -265,7 +269,7 @@ struct RulesSettings {
     // The course of a level
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
-    int PreGameAnimationDuration = 2000;
+    int PreGameAnimationDuration = 600;
     float GrowingDuration = 0.5f; // in seconds
     int TutorialFadeOutDelay = 100, TutorialNextStepDelay = 1000, TutorialSkipDelay = 500;
     int ReshuffleBefore = 1000;
