@@ -72,7 +72,7 @@ constexpr std::int32_t oddNumbers[] = {0,   1,    -1,    2,     37,      127,   
 
 class Damage {
 public:
-    explicit Damage(std::span<const File> sound) : sound(sound) {}
+    Damage(std::span<const File> sound, unsigned seed) : sound(sound), random(seed) {}
 
     File Next() {
         File file = Any(sound);
@@ -135,14 +135,17 @@ void ReadDamaged(std::span<const File> sound) {
         for (const File& file : sound) Save(file, std::filesystem::path(corpus) / std::to_string(file.size()));
 
     std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
-    Damage damage(sound);
-    const char* const seconds = std::getenv("FUZZ_SECONDS");
+    const char *const seed = std::getenv("FUZZ_SEED"), *const seconds = std::getenv("FUZZ_SECONDS");
+    Damage damage(sound, seed ? std::atoi(seed) : 1);
+    std::int64_t count = 0;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
     while (std::chrono::steady_clock::now() < end) {
         alarm(10);
         ReadOne(damage.Next());
+        ++count;
     }
     alarm(0);
+    if (seconds) std::cerr << count << " damaged files" << std::endl;
 }
 
 } // namespace Fuzz

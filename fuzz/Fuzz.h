@@ -23,8 +23,8 @@ void Require(bool condition, const char* promise);
 
 /// Damages the files in many ways, the same ones in every run, and reads them. The program ends with the damaged file's
 /// path when reading one crashes, hangs, breaks a promise, or takes more memory than it may. This goes on for a moment,
-/// or for FUZZ_SECONDS, which ./test sets. The sound files are put into the folder FUZZ_CORPUS if there is one: start
-/// <folder>_fuzz from there.
+/// or for FUZZ_SECONDS, which ./test sets; with another FUZZ_SEED the damage is another. The sound files are put into
+/// the folder FUZZ_CORPUS if there is one: start <folder>_fuzz from there.
 void ReadDamaged(std::span<const File> sound);
 
 } // namespace Fuzz

@@ -16,6 +16,7 @@
 #include "game/Levels.h"
 #include "game/MergeTable.h"
 #include "match3/editor/bot/BotRun.h"
+#include "match3/session/RulesFactory.h"
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -57,7 +58,8 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
 
 /// Needs no screen.
 void RunBot(const CommandLine::BotRun& run) {
-    const Application app({.contentFolder = FindContent()});
+    Application app({.contentFolder = FindContent()});
+    app.content.configs.Add<Puzzle::Match3::RulesFactory>();
     std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
 }
 

@@ -219,6 +219,7 @@ void MainManager::BindAccount(SettingsScreen& screen) {
     screen.ShowAccount(online.HasServer(), online.IsAuthorized());
     const std::string& version = TargetSettings::Instance().versionName;
     screen.AddTechInfo("ver " + version, version);
+    if (const std::string set = levels.LevelsVersion(); !set.empty()) screen.AddTechInfo("m3 " + set, set);
     if (online.HasServer()) screen.AddTechInfo("Internal Player Name", online.Authorization().UserID());
     events += screen.OnAccountPressed.Subscribe([this, &screen] { ChangeAccount(screen); });
     events += screen.OnSupportPressed.Subscribe([this] { support.ShowChat(); });

@@ -95,7 +95,7 @@ void DataForm::DrawList(const std::string& name, ListValue& list) {
         const int variant = static_cast<int>(kinds.size());
         kinds.push_back({"+ " + kind, [&list, variant, this] { list.AddNew<IValue>(variant), Draw(); }});
     }
-    if (list.Count() < type->Capacity()) window.AddRow(kinds, 80);
+    if (list.Count() < type->Capasity()) window.AddRow(kinds, 80);
 }
 
 /// Shows all there is to choose from until something is chosen.

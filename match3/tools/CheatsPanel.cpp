@@ -145,9 +145,24 @@ void CheatsPanel::Select(const std::string& name, CellCheat cheat) {
     menu->Show(false);
 }
 
-void CheatsPanel::PutPiece(const char* feature, int control, CellPosition cell) const {
+/// A piece in the middle of a swap or a booster has to stay.
+bool CheatsPanel::IsOpen(CellPosition cell, const char* complaint) const {
+    const bool isOpen = !level->game.Board().GetCell(cell)->IsLocked();
+    if (!isOpen) Engine::Log::Warning(complaint);
+    return isOpen;
+}
+
+bool CheatsPanel::Clean(CellPosition cell) const {
+    if (!IsOpen(cell, "Can't cleanup locked cell")) return false;
+    Send(CleanCellCommand(cell));
+    return true;
+}
+
+bool CheatsPanel::PutPiece(const char* feature, int control, CellPosition cell) const {
+    if (!IsOpen(cell, "Can't replace locked cell")) return false;
     Send(CleanCellCommand(cell));
     Send(EditorCheatCellCommand({{FeatureType::CellObject, feature}, control}, CellCommandType::Inc, cell));
+    return true;
 }
 
 void CheatsPanel::FillCellCheats() {
@@ -166,7 +181,7 @@ void CheatsPanel::FillCellCheats() {
                                   }};
     };
     page->AddRow({choose("Next colour", [](CellPosition cell) { return ChangeColorCommand(cell); }),
-                  choose("Clean", [](CellPosition cell) { return CleanCellCommand(cell); }),
+                  {"Clean", [this] { Select("Clean", [this](CellPosition cell) { Clean(cell); }); }},
                   choose("Hit", [](CellPosition cell) { return HitCellCommand(cell); })});
 }
 
@@ -199,7 +214,7 @@ void CheatsPanel::RegisterInput() {
 
 bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
     if (!level->game.Board().GetCell(cell)) return true;
-    if (Has(keys, Key::Mouse1)) return Send(CleanCellCommand(cell)), false;
+    if (Has(keys, Key::Mouse1)) return !Clean(cell);
     if (!Has(keys, Key::Mouse0)) return true;
     if (Has(keys, Key('t'))) {
         Send(CreateObjectInCellCommand(std::make_shared<SeekerTargetCellObjectData>(), cell));
@@ -207,8 +222,7 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
     }
     const auto* piece = std::ranges::find_if(Pieces, [&](const Piece& each) { return Has(keys, each.key); });
     if (piece == std::end(Pieces)) return true;
-    PutPiece(piece->feature, piece->control, cell);
-    return false;
+    return !PutPiece(piece->feature, piece->control, cell);
 }
 
 // --- what else can be changed

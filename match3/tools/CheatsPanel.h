@@ -40,7 +40,10 @@ private:
 
     /// The next touch of the board does this; the same one again is dropped.
     void Select(const std::string& name, CellCheat cheat);
-    void PutPiece(const char* feature, int control, CellPosition cell) const;
+    bool IsOpen(CellPosition cell, const char* complaint) const;
+    // False when the cell is locked.
+    bool Clean(CellPosition cell) const;
+    bool PutPiece(const char* feature, int control, CellPosition cell) const;
     void RegisterInput();
     bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
 

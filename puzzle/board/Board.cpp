@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <climits>
 #include <stdexcept>
+#include <utility>
 
 namespace Puzzle {
 
@@ -35,6 +36,7 @@ Board::Board(Puzzle::Game& game, const BoardData& data)
     BuildComponents(game.Rules().BoardComponentFeatures, data.BoardComponents, game, [&](IBoardComponent* component) {
         const int index = static_cast<int>(components.size());
         components.push_back(component);
+        answers.Forget(); // who asked earlier may have missed this one
         SetAwake(index, true);
         component->SetOwner(this, index);
     });
@@ -76,6 +78,7 @@ void Board::StartGameplay() {
 }
 
 void Board::PreInit() {
+    for (IObject* object : std::exchange(refused, {})) object->Release();
     for (Cell& cell : cells) cell.PreInit();
     for (Border& border : borders) border.PreInit();
     for (IBoardComponent* component : components) component->PreInit();
@@ -131,14 +134,6 @@ namespace {
 bool IsPart(const ICellObject& object) { return object.BehaviourType() == CellObjectBehaviour::Slave; }
 bool IsPart(const IBorderObject&) { return false; }
 
-/// A chip may come to where ice is, but no ice to where a chip is: then the order matters for those who read it.
-bool MustComeFirst(const ICellObject& object, const ICellObject& other) {
-    const auto *group = object.TryGetParameter<IGroupParameter>(),
-               *otherGroup = other.TryGetParameter<IGroupParameter>();
-    return group && otherGroup && !group->CanAttachSibling(*otherGroup) && otherGroup->CanAttachSibling(*group);
-}
-bool MustComeFirst(const IBorderObject&, const IBorderObject&) { return false; }
-
 /// The game goes on, so a save gets copies.
 template <class Record, class Entity>
 void AddRecord(std::vector<std::shared_ptr<Record>>& records, const Entity& entity) {
@@ -154,9 +149,6 @@ void Save(const Place& place, Data& data) {
     for (const auto* object : place.Objects())
         if (!IsPart(*object)) fromBelow.push_back(object);
     std::ranges::stable_sort(fromBelow, {}, [](auto* object) { return object->Priority(); });
-    for (auto object = fromBelow.begin(); object != fromBelow.end(); ++object)
-        for (auto place = object; place != fromBelow.begin() && MustComeFirst(**place, *place[-1]); --place)
-            std::swap(*place, place[-1]);
     for (const auto* object : fromBelow) AddRecord(data.Objects, *object);
 }
 

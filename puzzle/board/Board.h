@@ -143,6 +143,7 @@ private:
     std::vector<IBoardComponent*> components;
     AwakeSet awakeComponents;
     AnswerTable answers;
+    std::vector<IObject*> refused; // by their places while these were built; the game had no board then to leave
     bool isGameplayStarted = false;
 };
 

@@ -36,6 +36,7 @@ private:
     void OnRemoved(IBorderObject&) {}
     void OnAttached(IBorderObject&) {}
     void OnActiveChanged() {}
+    bool CanHold(const IBorderObject& object) const { return CanAttach(object); }
     bool HasRoomForParts(const IBorderObject&) const { return true; }
 
     BorderPosition position;

@@ -20,6 +20,16 @@ void Cell::LockByDelay(DeltaTime delay) {
 
 bool Cell::CanAttach(const ICellObject& object) const {
     if (object.Owner() == this) return true;
+    if (!CanHold(object)) return false;
+    if (const auto* group = object.TryGetParameter<IGroupParameter>())
+        for (const ICellObject* existing : Objects())
+            if (const auto* other = existing->TryGetParameter<IGroupParameter>();
+                other && !group->CanAttachSibling(*other))
+                return false;
+    return true;
+}
+
+bool Cell::CanHold(const ICellObject& object) const {
     if (!object.CanBeAttachedTo(*this)) return false;
 
     for (const CellOffset offset : object.SlavesOffsets()) {
@@ -28,12 +38,6 @@ bool Cell::CanAttach(const ICellObject& object) const {
     }
     for (const ICellObject* existing : Objects())
         if (!existing->CanAttachSibling(object)) return false;
-
-    if (const auto* group = object.TryGetParameter<IGroupParameter>())
-        for (const ICellObject* existing : Objects())
-            if (const auto* other = existing->TryGetParameter<IGroupParameter>();
-                other && !group->CanAttachSibling(*other))
-                return false;
     return true;
 }
 

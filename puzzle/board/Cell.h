@@ -65,6 +65,8 @@ private:
     void OnRemoved(ICellObject& object);
     void OnAttached(ICellObject& object);
     void OnActiveChanged();
+    /// The same without a look at the groups: what had fallen somewhere before a level was stored is there again.
+    bool CanHold(const ICellObject& object) const;
     bool HasRoomForParts(const ICellObject& object) const;
 
     CellPosition position;

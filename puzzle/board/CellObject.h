@@ -28,6 +28,9 @@ public:
     CellObjectBehaviour BehaviourType() const { return behaviour; }
     ICellObject* Master() { return master; }
     const ICellObject* Master() const { return master; }
+    /// What it is a part of, or itself.
+    ICellObject& Whole() { return master ? *master : *this; }
+    const ICellObject& Whole() const { return master ? *master : *this; }
     std::span<ICellObject* const> Slaves() { return {slaves.data(), slaves.size()}; }
     std::span<const ICellObject* const> Slaves() const { return {slaves.data(), slaves.size()}; }
     std::span<const CellOffset> SlavesOffsets() const { return {slavesOffsets.data(), slavesOffsets.size()}; }

@@ -62,17 +62,18 @@ void ObjectHolder<Types>::Build(Board& newBoard, const typename Types::PlaceData
     for (auto& record : data.Objects) {
         TObject* object = record ? Game().Factory().Build(*record) : nullptr;
         if (!object) continue;
-        if (Self().CanAttach(*object))
+        if (Self().CanHold(*object)) {
             AddObject(*object);
-        else
-            Refuse(*object);
+        } else {
+            ReportRefused(*object);
+            board->refused.push_back(object);
+        }
     }
 }
 
 template <class Types>
-void ObjectHolder<Types>::Refuse(TObject& object) {
+void ObjectHolder<Types>::ReportRefused(const TObject& object) {
     Debug::Error([&] { return "Failed to attach " + object.ToString() + " to " + std::string(TPlace::TypeName); });
-    object.Release();
 }
 
 template <class Types>
@@ -86,7 +87,8 @@ void ObjectHolder<Types>::Init() {
     for (TObject* object : objects) {
         if (!Self().HasRoomForParts(*object)) {
             RemoveObject(*object);
-            Refuse(*object);
+            ReportRefused(*object);
+            object->Release();
             continue;
         }
         object->Init();

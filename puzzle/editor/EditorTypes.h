@@ -164,7 +164,7 @@ public:
     const std::vector<std::string>& PossibleTypeNames() const { return possibleTypeNames; }
 
     /// Is not stored: a list type read back has no limit.
-    int Capacity() const { return capacity; }
+    int Capasity() const { return capacity; }
 
     bool Equals(const IType& other) const override;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;

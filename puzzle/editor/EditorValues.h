@@ -140,7 +140,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(type, elements); }
 
 private:
-    bool IsFull() const { return !type || Count() >= type->Capacity(); }
+    bool IsFull() const { return !type || Count() >= type->Capasity(); }
 
     std::shared_ptr<ListType> type;
     std::vector<std::shared_ptr<IValue>> elements;
@@ -170,6 +170,12 @@ private:
     std::vector<std::string> names;
     std::vector<std::shared_ptr<IValue>> values; // one a name
 };
+
+/// A field of a record as the kind that it must be.
+template <class T>
+T& Field(const StructValue& record, std::string_view name) {
+    return *As<T>(record.GetField(name));
+}
 
 class VariantValue final : public OrderedSerializer::DataClass<VariantValue, IValue> {
 public:

@@ -3,6 +3,7 @@
 #include "base/Function.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -18,11 +19,17 @@ public:
 
     void Put(T event) { waiting.push_back(std::move(event)); }
 
-    /// An exception of the handler reaches the caller; the rest of the batch is dropped.
+    /// An exception of the handler reaches the caller. What stands behind that event comes first the next time.
     void Process() {
         if (waiting.empty()) return;
         auto batch = std::exchange(waiting, std::exchange(spare, {}));
-        for (const T& event : batch) handler(event);
+        auto next = batch.begin();
+        try {
+            while (next != batch.end()) handler(*next++);
+        } catch (...) {
+            waiting.insert(waiting.begin(), std::make_move_iterator(next), std::make_move_iterator(batch.end()));
+            throw;
+        }
         batch.clear();
         spare = std::move(batch);
     }

@@ -2,6 +2,7 @@
 
 #include "base/TypeKey.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Puzzle {
@@ -16,6 +17,9 @@ public:
         if (answer == &notAsked) answer = const_cast<std::remove_const_t<T>*>(find());
         return static_cast<T*>(answer);
     }
+
+    /// When those things have changed after all.
+    void Forget() { std::ranges::fill(answers, &notAsked); }
 
 private:
     static inline char notAsked = 0;

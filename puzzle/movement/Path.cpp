@@ -7,13 +7,8 @@ namespace Puzzle {
 
 using namespace FixedMath;
 
-namespace {
-
 FixedVector2 DirectionOf(Fixed angle) { return {Cos(angle), Sin(angle)}; }
-
 Fixed AngleOf(FixedVector2 direction) { return Atan2(direction.Y, direction.X); }
-
-} // namespace
 
 // Each operation cuts its result, so the order of operations below is part of the game.
 

@@ -7,6 +7,10 @@
 
 namespace Puzzle {
 
+/// The direction of an angle in radians, of length 1, and the angle of any direction.
+FixedVector2 DirectionOf(Fixed angle);
+Fixed AngleOf(FixedVector2 direction);
+
 /// The way of something that flies over the board. The argument runs from 0 to the path's length; that is a distance in
 /// cells unless a kind says otherwise. Directions have any length.
 class IPath {

@@ -49,7 +49,7 @@ FixedVector2 PiecewiseTrajectory::PositionAt(Fixed distance) const {
     if (pieces.empty()) throw std::logic_error("Can't calc position");
     auto piece = pieces.begin();
     for (; distance > piece->weight && piece + 1 != pieces.end(); ++piece) distance -= piece->weight;
-    return FixedVector2::LerpUnclamped(piece->from, piece->to, Fixed::FromRaw(distance.GetRaw() / piece->weight));
+    return FixedVector2::LerpUnclamped(piece->from, piece->to, distance / piece->weight);
 }
 
 } // namespace Puzzle

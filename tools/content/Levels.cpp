@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "engine/files/Files.h"
 #include "match3/rules/composition/LevelText.h"
 #include "puzzle/data/LevelData.h"
@@ -5,6 +6,9 @@
 #include "puzzle/levels/LevelRepository.h"
 #include "tools/content/Step.h"
 
+#include <nlohmann/json.hpp>
+
+#include <set>
 #include <stdexcept>
 
 namespace ContentBuild {
@@ -23,6 +27,23 @@ void MakeLevel(const Path& source, const Path& result) {
     }
 }
 
+/// Says which levels these are, so that older ones from a server do not take their places. Designers raise the revision
+/// in levels/shipped.json whenever they ship others.
+void MakeManifest(const Path& levels, const std::vector<Path>& sources, const Path& result) {
+    auto manifest = nlohmann::ordered_json::parse(Engine::Files::Read((levels / "shipped.json").string()).value());
+    std::set<std::string> chains;
+    std::string all;
+    for (const Path& source : sources) {
+        const Path place = source.lexically_relative(levels);
+        if (std::distance(place.begin(), place.end()) > 1) chains.insert(place.begin()->string());
+        all += place.string() + Engine::Files::Read(source.string()).value();
+    }
+    manifest["Chains"] = chains;
+    manifest["Hash"] = std::to_string(Base::StableHash(all));
+    if (Engine::Files::Write(result.string(), manifest.dump()) != Engine::FileResult::Done)
+        throw std::runtime_error(result.string() + " cannot be written");
+}
+
 } // namespace
 
 /// Levels that are written as text.
@@ -33,6 +54,11 @@ std::vector<Step::Job> FindLevels(const Path& content, const Path& target) {
             source.lexically_relative(content).replace_extension(Puzzle::FileDescriptions::LevelExtension);
         jobs.push_back({result, {source}, [source, to = target / result] { MakeLevel(source, to); }});
     }
+    std::vector<Path> sources = FilesBelow(content / "levels");
+    const Path manifest = "M3Levels/LEVELS_MANIFEST.manifest";
+    if (exists(content / "levels/shipped.json"))
+        jobs.push_back(
+            {manifest, sources, [=, to = target / manifest] { MakeManifest(content / "levels", sources, to); }});
     return jobs;
 }
 

@@ -4,12 +4,12 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/editor/bot/Bot.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/rules/composition/RulesSettings.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
+#include "match3/session/RulesFactory.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/ToolWindow.h"
 #include "puzzle/data/LevelData.h"
@@ -104,7 +104,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
         LevelReader());
     const std::string chainName = levelOrChain.substr(0, levelOrChain.find('/'));
     LevelChain* chain = levels.TryGetChain(chainName);
-    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    const auto rules = ConstructRules(RulesFactory::LoadSettings(Engine::App().content));
     CsvBotAttemptProcess file(reportFolder);
     std::string report;
     int index = 0;

@@ -35,7 +35,8 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<BoxWithGemCellObjectData, BoxWithGemCellObjectFeature>();
     classes.Add<FireHydrantCellObjectData, FireHydrantCellObjectFeature, FireHydrantDamageApplicator,
                 FireHydrantCellObjectModel>();
-    classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator>();
+    classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator, BoxDamageApplicator,
+                IceCreamDamageApplicator, SculptureDamageApplicator>();
 }
 
 void AddBlockerWords(ElementWords& words) {

@@ -24,11 +24,12 @@ IFireHydrantCellObject::IFireHydrantCellObject(const Origin& origin, const FireH
     Add<IHealthCellObjectComponent>(Data().Health, FireHydrantDamageApplicator());
     Add<IMassCellObjectComponent>();
     PinCell();
-    Cover({{0, 1}, {1, 1}, {1, 0}});
+    Cover(TwoByTwo);
     RefuseUpperLayers();
 }
 
 void IFireHydrantCellObject::OnDie() {
+    UnpinCell();
     const auto area = Offsets2D::FromRadiusSquare(model.ExplosionRadius * model.ExplosionRadius);
     explosion.Launch({.Pattern = area,
                       .Delay = model.DoubleExplodeDelay(),

@@ -72,9 +72,9 @@ class GrowingIceBoardComponentFeature
     : public BoardComponentFeature<GrowingIceBoardComponentFeature, IGrowingIceBoardComponent> {
 public:
     static constexpr std::string_view Guid = "DA4DB965-4AB1-4EF8-9911-BEBEA92BB600";
-    Puzzle::EntityTypeId CellFeatureTypeId;
-    std::shared_ptr<ICellObjectData> IceCellObjectData; // of what grows
-    ValueRef<DeltaTime> FrozenObjectDeadDuration;       // how long a chip remains in the ice
+    Puzzle::EntityTypeId CellFeatureTypeId = GrowingIceCellObjectData().EntityTypeId();
+    std::shared_ptr<ICellObjectData> IceCellObjectData = std::make_shared<GrowingIceCellObjectData>(); // what grows
+    ValueRef<DeltaTime> FrozenObjectDeadDuration; // how long a chip remains in the ice
 
     bool WorkInEditor() const override { return true; }
 

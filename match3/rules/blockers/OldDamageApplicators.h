@@ -24,4 +24,17 @@ public:
     static constexpr std::string_view Guid = "66591EB6-13B0-47C6-8168-4D5933FEB748";
 };
 
+class BoxDamageApplicator : public OldDamageApplicator<BoxDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "160B3CBB-5A97-4EA7-9184-07D406DDC4BA";
+};
+class IceCreamDamageApplicator : public OldDamageApplicator<IceCreamDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "B922A4E6-7440-4FF7-9016-E41D82F76487";
+};
+class SculptureDamageApplicator : public OldDamageApplicator<SculptureDamageApplicator> {
+public:
+    static constexpr std::string_view Guid = "0BE8EDB7-5E25-46C1-B734-F0D6A195CC5E";
+};
+
 } // namespace Puzzle::Match3

@@ -1,5 +1,6 @@
 #include "match3/rules/board/Chip.h"
 
+#include "match3/rules/composition/EditorColorName.h"
 #include "match3/rules/elements/Fusion.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/matching/MatchDamage.h"
@@ -7,6 +8,8 @@
 #include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/objectives/Collect.h"
+#include "match3/rules/objectives/ColorCounter.h"
+#include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
 
@@ -37,6 +40,17 @@ IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
     const auto& stored = static_cast<const ChipCellObjectData&>(*origin.Data);
     const Color color = stored.ColorComponent ? stored.ColorComponent->Color : Color();
     return CellObjectFeature::Construct({*this, std::make_shared<ChipCellObjectData>(color), origin.Game, origin.Id});
+}
+
+std::vector<std::shared_ptr<ICellObjectActions>> ChipCellObjectFeature::GetEditorActions(Game& game) const {
+    std::vector<std::shared_ptr<ICellObjectActions>> tools;
+    const auto add = [&](Color color, std::string hint) {
+        tools.push_back(std::make_shared<OnOffCellObjectFeatureControl>(
+            EntityType(), std::make_shared<ChipCellObjectData>(color), std::move(hint)));
+    };
+    add(Color(), "Бесцветная фишка");
+    for (const Color color : AllowedColors(game)) add(color, "Фишка " + std::string(GetEditorColorName(color)));
+    return tools;
 }
 
 IChipCellObject::IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature) : EntityOf(origin) {

@@ -98,6 +98,7 @@ public:
 
 protected:
     IChipCellObject* Construct(const Origin& origin) const override;
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
 };
 
 } // namespace Puzzle::Match3

@@ -2,6 +2,7 @@
 
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/movement/Mass.h"
+#include "puzzle/diagnostics/Debug.h"
 
 namespace Puzzle::Match3 {
 
@@ -15,11 +16,12 @@ ICellObject* PieceIn(Cell* cell) {
 } // namespace
 
 void IGloveBoosterBoardComponent::ActivateBooster(CellPosition from, CellPosition to) {
+    Debug::Log("Glove booster processed");
     Board& board = game.Board();
     ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
     if (!first || !second || first == second || !Cell::CanSwap(*first, *second)) return Finish(false);
     BoosterActivated.Raise(from, to);
-    After(DeltaTime(feature.DelayBeforeSwapTime.Value().ToInt()), "Exchange", [=, this] { Exchange(from, to); });
+    After(DeltaTime(feature.DelayBeforeSwapTime.Value().ToInt()), [=, this] { Exchange(from, to); });
 }
 
 void IGloveBoosterBoardComponent::Exchange(CellPosition from, CellPosition to) {

@@ -1,27 +1,35 @@
 #include "match3/rules/boosters/Hammers.h"
 
 #include "match3/rules/elements/Health.h"
+#include "puzzle/diagnostics/Debug.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
 void IStrikingBooster::ActivateBooster(CellPosition cell) {
+    Debug::Log([&] { return std::string(LogName()) + " processed"; });
     const Damage damage(0, DamageType::Explosion, 1);
     if (!std::ranges::any_of(FindTargets(cell), [&](Cell* target) { return CanHit(target, damage); }))
         return Finish(false);
     BoosterActivated.Raise(cell);
-    After(DeltaTime(times.DamageDelay.Value().ToInt()), "Strike", [this, cell] { Strike(cell); });
+    const Fixed strike = times.DamageDelay.Value(), end = std::max(times.ActivationTime.Value(), strike);
+    After(DeltaTime(strike.ToInt()), [this, cell] { Strike(cell); });
+    After(DeltaTime(end.ToInt()), [this] {
+        if (hasHit) Finish(true);
+    });
 }
 
 void IStrikingBooster::Strike(CellPosition tapped) {
     BeforeDamaged.Raise(tapped);
-    const Damage damage(game, DamageType::Explosion, 1, game.Make<SkipChipAnimationDamageCustomData>(this));
-    bool isHit = false;
-    for (Cell* target : FindTargets(tapped)) isHit |= Hit(target, damage);
-    if (!isHit) return Finish(false); // the board has changed meanwhile
-    const Fixed rest = times.ActivationTime.Value() - times.DamageDelay.Value();
-    After(DeltaTime(rest.ToInt()), "Finish", [this] { Finish(true); });
+    const Damage damage(game, DamageType::Explosion, 1, CustomData());
+    hasHit = false;
+    for (Cell* target : FindTargets(tapped)) hasHit |= Hit(target, damage);
+    if (!hasHit) Finish(false); // the board has changed meanwhile
+}
+
+const IDamageCustomData* IHammerBoosterBoardComponent::CustomData() {
+    return game.Make<SkipChipAnimationDamageCustomData>(this);
 }
 
 std::vector<Cell*> IHammerBoosterBoardComponent::FindTargets(CellPosition tapped) const {

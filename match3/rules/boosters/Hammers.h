@@ -7,6 +7,8 @@
 
 namespace Puzzle::Match3 {
 
+class IDamageCustomData;
+
 /// In whole milliseconds from the tap.
 struct StrikeTimes {
     ValueRef<Fixed> DamageDelay = Fixed(333), ActivationTime = Fixed(334);
@@ -27,10 +29,15 @@ protected:
     /// The first is the tapped one.
     virtual std::vector<Cell*> FindTargets(CellPosition tapped) const = 0;
 
+    /// What the hits carry; null: nothing.
+    virtual const IDamageCustomData* CustomData() { return nullptr; }
+    virtual std::string_view LogName() const = 0;
+
 private:
     void Strike(CellPosition tapped);
 
     const StrikeTimes& times;
+    bool hasHit = false;
 };
 
 class HammerBoosterBoardComponentData : public BoardComponentData<HammerBoosterBoardComponentData> {
@@ -49,6 +56,8 @@ public:
 
 protected:
     std::vector<Cell*> FindTargets(CellPosition tapped) const override;
+    const IDamageCustomData* CustomData() override;
+    std::string_view LogName() const override { return "Hammer"; }
 };
 
 class HammerBoosterBoardComponentFeature
@@ -75,6 +84,7 @@ public:
 
 protected:
     std::vector<Cell*> FindTargets(CellPosition tapped) const override;
+    std::string_view LogName() const override { return "JackHammer"; }
 };
 
 class JackHammerBoosterBoardComponentFeature

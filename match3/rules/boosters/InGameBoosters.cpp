@@ -2,6 +2,7 @@
 
 #include "match3/rules/boosters/Glove.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -45,8 +46,9 @@ void IInGameBoostersBoardComponent::SelectBooster(BoosterChoice booster) {
     BoosterSelected.Raise(current);
 }
 
-void IInGameBoostersBoardComponent::FinishBoosterProcess() {
+void IInGameBoostersBoardComponent::FinishBoosterProcess(bool isSuccessful) {
     isAtWork = false;
+    isRefused = !isSuccessful;
     current = {};
     stabilityLock->Unlock();
     CellSelectionChanged.Raise(CellPosition::Invalid);
@@ -98,9 +100,15 @@ T* IInGameBoostersBoardComponent::FindBooster() const {
     return nullptr;
 }
 
-void IInGameBoostersBoardComponent::Begin() {
+/// Some have finished when the call returns.
+template <class Activate>
+void IInGameBoostersBoardComponent::Use(Activate&& activate) {
+    const BoosterChoice used = current;
     isAtWork = true;
+    isRefused = false;
     stabilityLock->Lock();
+    activate();
+    BoosterActivated.Raise(isRefused ? BoosterChoice() : used);
 }
 
 void IInGameBoostersBoardComponent::OnBeforeTap(CellPosition position) {
@@ -114,10 +122,7 @@ void IInGameBoostersBoardComponent::OnBeforeTap(CellPosition position) {
     if (current.Type == Move) return TapToMove(position);
     auto* booster = FindBooster<ITargetedBooster>();
     if (!booster || (current.Type != Aoe && cell->Objects().IsEmpty())) return ResetBoosters();
-    const InGameBoosterType type = *current.Type;
-    Begin();
-    booster->ActivateBooster(position);
-    BoosterActivated.Raise(type);
+    Use([&] { booster->ActivateBooster(position); });
 }
 
 void IInGameBoostersBoardComponent::OnBeforeSwap(CellPosition from, CellPosition to) {
@@ -132,6 +137,7 @@ void IInGameBoostersBoardComponent::TapToMove(CellPosition position) {
         return guide && guide->IsGloveBoosterTutorialActive() ? void() : ResetBoosters();
     }
     if (firstCell != CellPosition::Invalid) return TryMove(firstCell, position);
+    if (piece->Owner()->GetComponent<IGravityFlowCellComponent>()->IsLocked()) return ResetBoosters();
     firstCell = position;
     CellSelectionChanged.Raise(position);
 }
@@ -141,9 +147,7 @@ void IInGameBoostersBoardComponent::TryMove(CellPosition from, CellPosition to) 
     const bool areTwo = selection->GetSwapObject(from) && selection->GetSwapObject(to);
     if (!glove || !areTwo || !selection->CanSwap(from, to)) return ResetBoosters();
     firstCell = CellPosition::Invalid;
-    Begin();
-    glove->ActivateBooster(from, to);
-    BoosterActivated.Raise(Move);
+    Use([&] { glove->ActivateBooster(from, to); });
     CellSelectionChanged.Raise(to);
 }
 
@@ -160,22 +164,29 @@ void IBooster::OnInit() {
     boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
 }
 
-void IBooster::After(DeltaTime delay, std::string_view name, std::function<void()> action) {
-    actions.AddAction(name, delay, std::move(action));
+void IBooster::After(DeltaTime delay, std::function<void()> action) {
+    plans.push_back({game.CurrentTime() + delay, std::move(action)});
     Wake();
 }
 
-void IBooster::Tick(DeltaTime dt) {
-    actions.Update(dt);
-    if (actions.IsEmpty()) Rest();
+void IBooster::Tick(DeltaTime) {
+    for (std::size_t i = 0; i < plans.size();)
+        if (plans[i].Due < game.CurrentTime()) {
+            const auto action = std::move(plans[i].Action);
+            plans.erase(plans.begin() + static_cast<std::ptrdiff_t>(i));
+            action();
+        } else {
+            ++i;
+        }
+    if (plans.empty()) Rest();
 }
 
-void IBooster::AddState(StateDigest& digest) const { digest.Add(actions.IsEmpty()); }
+void IBooster::AddState(StateDigest& digest) const { digest.Add(plans.empty()); }
 
 void IBooster::Finish(bool isSuccessful) {
     const bool isFree = boosters->InfinityBooster().Type == BoosterType();
     game.EventBus().FireEvent(BoosterApplyEvent(BoosterType(), isSuccessful, isFree));
-    boosters->FinishBoosterProcess();
+    boosters->FinishBoosterProcess(isSuccessful);
 }
 
 void SelectBoosterCommandFeature::Execute(Game& game, const SelectBoosterCommand& command) const {

@@ -2,13 +2,14 @@
 
 #include "base/OrderedMap.h"
 #include "match3/rules/finish/BoosterTypes.h"
-#include "puzzle/events/ActionScheduler.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 /// What the player uses on the board instead of a move: he chooses a booster, and then the cells that it is for.
 namespace Puzzle::Match3 {
@@ -77,7 +78,7 @@ protected:
 class IInGameBoostersBoardComponent : public BoardComponent<InGameBoostersBoardComponentData> {
 public:
     mutable Base::Signal<CellPosition> CellSelectionChanged; // `Invalid`: none
-    mutable Base::Signal<InGameBoosterType> BoosterActivated;
+    mutable Base::Signal<BoosterChoice> BoosterActivated;    // none when there was nothing for it to do
     mutable Base::Signal<BoosterChoice> BoosterSelected;
     mutable Base::Signal<bool> InteractableChanged;
 
@@ -88,7 +89,7 @@ public:
     BoosterChoice SelectedBooster() const { return current; }
 
     /// For the booster at work. Ordinary moves come back only when the screen, which has been told, selects none.
-    void FinishBoosterProcess();
+    void FinishBoosterProcess(bool isSuccessful);
 
     /// Makes the next use of that booster free.
     void SetInfinityBooster(BoosterChoice booster);
@@ -126,7 +127,8 @@ private:
     void TryMove(CellPosition from, CellPosition to);
     template <class T>
     T* FindBooster() const;
-    void Begin();
+    template <class Activate>
+    void Use(Activate&& activate);
     void ResetBoosters();
 
     ISelectionBoardComponent* selection = nullptr;
@@ -134,7 +136,7 @@ private:
     Base::OrderedMap<CellPosition, LockStack> lockedCells;
     BoosterChoice current, infinityBooster, boosterDisabledView;
     CellPosition firstCell = CellPosition::Invalid; // of the two that change places
-    bool isAtWork = false, isDisableResetBooster = false, isInteractable = true;
+    bool isAtWork = false, isRefused = false, isDisableResetBooster = false, isInteractable = true;
 };
 
 class InGameBoostersBoardComponentFeature
@@ -156,7 +158,8 @@ public:
 protected:
     void OnInit() override;
 
-    void After(DeltaTime delay, std::string_view name, std::function<void()> action);
+    /// In the first tick that is later than that.
+    void After(DeltaTime delay, std::function<void()> action);
 
     /// Its work is done, or could not be.
     void Finish(bool isSuccessful);
@@ -164,7 +167,11 @@ protected:
     IInGameBoostersBoardComponent* boosters = nullptr;
 
 private:
-    ActionScheduler actions;
+    struct Plan {
+        Time Due;
+        std::function<void()> Action;
+    };
+    std::vector<Plan> plans;
 };
 
 /// For the cell that the player taps.

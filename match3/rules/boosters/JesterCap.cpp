@@ -1,5 +1,6 @@
 #include "match3/rules/boosters/JesterCap.h"
 
+#include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
@@ -44,15 +45,18 @@ void IJesterCapBoosterBoardComponent::OnRelease() {
 }
 
 void IJesterCapBoosterBoardComponent::ActivateBooster() {
-    const auto pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), {});
-    std::map<Color, int> counts;
-    for (auto& [cell, piece] : pieces) ++counts[piece->GetComponent<IColorCellObjectComponent>()->Color()];
-    if (isActivated || std::ranges::none_of(counts, [](const auto& color) { return color.second >= 3; }))
-        return Finish(false);
+    if (isActivated) return;
+    std::map<Color, int> counts; // also of chips under a cover
+    for (Cell& cell : game.Board().AllCells()) {
+        const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
+        const auto* color = cell.FindObjectComponent<IColorCellObjectComponent>();
+        if (color && !(modifiers && modifiers->Has(CellModifier::NoReshuffle))) ++counts[color->Color()];
+    }
+    if (std::ranges::none_of(counts, [](const auto& color) { return color.second >= 3; })) return Finish(false);
     isActivated = true;
     stabilityLock->Lock();
     Activated.Raise();
-    After(DeltaTime(feature.PreShuffleAnimationTime.Value().ToInt()), "Reshuffle", [this] { Reshuffle(); });
+    After(DeltaTime(feature.PreShuffleAnimationTime.Value().ToInt()), [this] { Reshuffle(); });
 }
 
 void IJesterCapBoosterBoardComponent::Tick(DeltaTime dt) {
@@ -69,14 +73,18 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     game.RandomShuffle(autoMatchPatterns);
     ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), feature.BonusTypes);
     PieceShuffle::Plan plan;
-    isTutorialInProcess ? InsertTutorialPatterns(pieces, plan) : InsertPatterns(pieces, plan);
+    if (isTutorialInProcess) {
+        InsertTutorialPatterns(pieces, plan);
+    } else {
+        InsertPatterns(pieces, plan);
+        MoveBonuses(pieces, plan);
+    }
     isTutorialInProcess = isTutorialInProcess && guide->HasActiveTutorialStep();
-    MoveBonuses(pieces, plan);
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
     Shuffled.Raise(plan);
     shuffle.Begin(std::move(plan), game.CurrentTime());
     game.EventBus().FireEvent(BoosterSelectedEvent());
-    After(DeltaTime(feature.ActivationTime.Value().ToInt()), "Finish", [this] {
+    After(DeltaTime(feature.ActivationTime.Value().ToInt()), [this] {
         isActivated = false;
         Finish(true);
     });

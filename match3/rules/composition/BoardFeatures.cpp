@@ -153,13 +153,7 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     });
     const auto setUpLineBooster = [](auto& f, const RocketSettings& booster) {
         f.ReleaseTimeout = Ms(booster.ReleaseTimeout);
-        f.LifetimeTimeout = Ms(booster.LifetimeTimeout);
-        f.DamageDelay = Ms(booster.DamageDelay);
-        f.OffsetDelay = Ms(booster.OffsetDelay);
-        f.ShakeDelay = Ms(booster.ShakeDelay);
-        f.DamageSpeed = Fx(booster.DamageSpeed);
-        f.OffsetSpeed = Fx(booster.OffsetSpeed);
-        f.ShakeSpeed = Fx(booster.ShakeSpeed);
+        SetUpFlight(f, booster);
         f.StartPositionOffset = Fx(booster.StartPositionOffset);
     };
     rules.Add<class VerticalBoosterBoardComponentFeature>([&](auto& f) {
@@ -207,11 +201,8 @@ void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s) {
     });
     rules.Add<class ScreenLightningBoardComponentFeature>(
         [&](auto& f) { f.ShowOnWeakDevices = Live(s.ScreenLightningShowOnWeakDevices); });
-    rules.Add<class GrowingIceBoardComponentFeature>([&](auto& f) {
-        f.CellFeatureTypeId = ElementType("GrowingIce");
-        f.IceCellObjectData = Record<class GrowingIceCellObjectData>();
-        f.FrozenObjectDeadDuration = Ms(s.GrowingIceFrozenObjectDeadDuration);
-    });
+    rules.Add<class GrowingIceBoardComponentFeature>(
+        [&](auto& f) { f.FrozenObjectDeadDuration = Ms(s.GrowingIceFrozenObjectDeadDuration); });
     rules.Add<class EventNotificationBoardComponentFeature>();
     rules.Add<class AutoBalanceBoardComponentFeature>([&](auto& f) {
         f.DefaultBalanceElement = std::make_shared<ChipCellObjectData>(ColorEnum::Red);

@@ -62,16 +62,6 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-void SetUpFlight(auto& f, const RocketSettings& s) {
-    f.LifetimeTimeout = Ms(s.LifetimeTimeout);
-    f.DamageDelay = Ms(s.DamageDelay);
-    f.OffsetDelay = Ms(s.OffsetDelay);
-    f.ShakeDelay = Ms(s.ShakeDelay);
-    f.DamageSpeed = Fx(s.DamageSpeed);
-    f.OffsetSpeed = Fx(s.OffsetSpeed);
-    f.ShakeSpeed = Fx(s.ShakeSpeed);
-}
-
 void SetUpExplosion(auto& f, const BombSettings& s) {
     f.TimeTillDestroy = Ms(s.DestroyTimeoutMs);
     f.ShakeDelay = Ms(s.ShakeDelayMs);
@@ -160,7 +150,7 @@ CellOffsetsOf(const std::vector<RulesSettings::Offsets>& pattern) {
             f.MinFlyTime = Ms(s.FireworkProjectileMinFlyDuration);
             f.MaxFlyTime = Ms(s.FireworkProjectileMaxFlyDuration);
             f.DeathTime = Ms(s.FireworkProjectileDeathDuration);
-            auto& path = f.PathSettings;
+            auto& path = *f.PathSettings;
             path.StartVectorDy = Live(s.startVectorDy);
             path.StartVectorK = Live(s.startVectorK);
             path.KDirection = Fx(s.kDirection);

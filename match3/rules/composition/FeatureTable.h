@@ -17,7 +17,9 @@ namespace Puzzle::Match3 {
 struct RulesSettings;
 
 template <class T>
-concept IsWritten = requires { sizeof(T); };
+concept IsWritten = requires {
+    sizeof(T);
+};
 
 /// The rules as they are put together, row by row. A row names the class of a feature, sets what it is tuned with, and
 /// says what it is like:
@@ -73,6 +75,17 @@ ValueRef<FixedVector2> Hundredths(const int& x, const int& y);
 template <class T>
 ValueRef<T> Live(const T& setting) {
     return [&setting] { return setting; };
+}
+
+/// What all that flies along a line is tuned with.
+void SetUpFlight(auto& f, const auto& settings) {
+    f.LifetimeTimeout = Ms(settings.LifetimeTimeout);
+    f.DamageDelay = Ms(settings.DamageDelay);
+    f.OffsetDelay = Ms(settings.OffsetDelay);
+    f.ShakeDelay = Ms(settings.ShakeDelay);
+    f.DamageSpeed = Fx(settings.DamageSpeed);
+    f.OffsetSpeed = Fx(settings.OffsetSpeed);
+    f.ShakeSpeed = Fx(settings.ShakeSpeed);
 }
 
 // Records of elements, for their parameters. Where the class of an element is missing, so are its records.

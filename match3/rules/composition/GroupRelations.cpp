@@ -14,7 +14,7 @@ struct Relation {
 
 constexpr Relation GroupTypeMap[] = {
     {'A', "KIMN"},    {'B', "CDEGIKMN"},     {'C', "DEKM"},        {'D', "CEGIKLMN"}, {'E', "BCDGIJKLMN"},
-    {'F', "DEIKM"},   {'G', "BCDEFIKMN"},    {'I', "ABDEFGJKLMN"}, {'J', "EIKMN"},    {'K', "ABCDEFGIJLMN"},
+    {'F', "DEIKM"},   {'G', "BCDEIKMN"},     {'I', "ABDEFGJKLMN"}, {'J', "EIKMN"},    {'K', "ABCDEFGIJLMN"},
     {'L', "CDEIKMN"}, {'M', "ABCDEFGIJKLM"}, {'N', "ABCDEGIJKLM"},
 };
 

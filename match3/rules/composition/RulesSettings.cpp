@@ -164,8 +164,8 @@ void RulesSettings::Describe(Base::Fields& f) {
     f("GrowingIceFrozenObjectDeadDuration", GrowingIceFrozenObjectDeadDuration)("DelayStartGlowMs", DelayStartGlowMs);
     f("BankReleaseMs", BankReleaseMs)("BankBetweenCoinMs", BankBetweenCoinMs);
     f("BankAfterCoinSpawnMs", BankAfterCoinSpawnMs)("BankCoinGroupCount", BankCoinGroupCount);
-    f("FireHydrant", FireHydrant)("BirdArtifactProjectile", BirdArtifactProjectile)("BirdArtifact", BirdArtifact);
-    f("BeeProjectileSeeker", BeeProjectileSeeker);
+    f("_fireHydrantCellObjectModel", FireHydrant)("_birdArtifactCellObjectModel", BirdArtifact);
+    f("_birdArtifactProjectileCellObjectModel", BirdArtifactProjectile)("_beeProjectileSeeker", BeeProjectileSeeker);
     f("SandcastleOffsetPatternWithChunks", SandcastleOffsetPatternWithChunks);
     f("FlowerPotOffsetPatternWithChunks", FlowerPotOffsetPatternWithChunks);
     f("BasketWithIvyOffsetPatternWithChunks", BasketWithIvyOffsetPatternWithChunks);

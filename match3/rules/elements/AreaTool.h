@@ -2,6 +2,7 @@
 
 #include "puzzle/tools/ObjectControls.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -22,8 +23,22 @@ struct Area {
 /// What an element of that size covers besides its own cell, the lower left one. Sizes from files may be anything.
 std::vector<CellOffset> OtherCellsOf(int width, int height);
 
-/// The object itself, or the one that it is a part of.
-inline const ICellObject& WholeOf(const ICellObject& part) { return part.Master() ? *part.Master() : part; }
+/// Splits positions, or offsets, into groups that touch side by side. Each begins with the first that is left.
+template <class T>
+std::vector<std::vector<T>> ConnectedGroups(std::vector<T> cells) {
+    std::vector<std::vector<T>> groups;
+    while (!cells.empty()) {
+        std::vector<T>& group = groups.emplace_back(1, cells.front());
+        cells.erase(cells.begin());
+        for (std::size_t i = 0; i < group.size(); ++i)
+            for (const CellOffset step : {CellOffset{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+                if (const auto found = std::ranges::find(cells, group[i] + step); found != cells.end()) {
+                    group.push_back(*found);
+                    cells.erase(found);
+                }
+    }
+    return groups;
+}
 
 /// The editor's tool for elements of any size. A drag from corner to corner places one, unless it cuts through another
 /// object.

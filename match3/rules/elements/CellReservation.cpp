@@ -158,7 +158,7 @@ bool CellReservationManager::IsReserved(CellPosition cell) const {
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
     if (!health || !parameter || parameter->CellReservationType != CellReservationType::BigObject) return false;
 
-    const ICellObject& whole = top->Master() ? *top->Master() : *top;
+    const ICellObject& whole = top->Whole();
     int count = isReserved(whole);
     for (const ICellObject* part : whole.Slaves()) count += isReserved(*part);
     return count >= health->Health();

@@ -39,7 +39,7 @@ public:
         std::int32_t stored = value;
         s.Add(stored);
         if (s.IsWriter()) return;
-        if (stored < 0) throw std::invalid_argument("There is no such color");
+        if (stored < 0) throw std::invalid_argument("Color can't be less then 0");
         *this = stored ? Color(stored - 1) : Color();
     }
 

@@ -87,6 +87,8 @@ struct DamageInflictor {
     Match3::Color Color;                               // of the match or the piece
     Direction LaneDirection = Direction::None;         // of what flies along a row or column
     const std::vector<const Cell*>* Damaged = nullptr; // all that the same wave hits; belongs to the game
+
+    friend bool operator==(const DamageInflictor&, const DamageInflictor&) = default;
 };
 
 /// One hit. It gets weaker on its way through the objects of a cell; the copies that a dealer sends to several cells

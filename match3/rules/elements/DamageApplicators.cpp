@@ -71,7 +71,7 @@ DamageResult InfinityHealthDamageApplicator::Apply(std::int32_t&, Damage& damage
     std::int32_t scratch = 1;
     if (!HasAny(vulnerability, damage.Type) || !DamageApplicator::Take(scratch, damage).DamageApplied)
         return DamageResult::DamageNotApplied;
-    return damage.Value < 1 ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNormalyApplied;
+    return isBlocking || damage.Value < 1 ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNormalyApplied;
 }
 
 DamageResult SingleColorDamageApplicator::Apply(std::int32_t& health, Damage& damage) {

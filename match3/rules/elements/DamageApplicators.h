@@ -141,18 +141,19 @@ private:
     bool locked = true, godMode = true;
 };
 
-/// Takes a point of every hit of some kinds, and its health stays.
+/// Takes a point of every hit of some kinds, and its health stays. What is left of the hit may end there as well.
 class InfinityHealthDamageApplicator : public DamageApplicatorOf<InfinityHealthDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "79F10D6A-73D2-4256-933A-014EFF8D6AF0";
 
-    explicit InfinityHealthDamageApplicator(DamageType vulnerability = DamageType::Invalid)
-        : vulnerability(vulnerability) {}
+    explicit InfinityHealthDamageApplicator(DamageType vulnerability = DamageType::Invalid, bool isBlocking = false)
+        : vulnerability(vulnerability), isBlocking(isBlocking) {}
 
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
 
 private:
     DamageType vulnerability;
+    bool isBlocking;
 };
 
 /// Some kinds of hits hurt in any case, others only when they come from one colour.

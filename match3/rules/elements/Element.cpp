@@ -87,12 +87,8 @@ void IElement::UnpinCell() {
 void IElement::OnDie() {
     if (closedAfterDeath) {
         const DeltaTime duration = closedAfterDeath->Value();
-        const auto close = [&](ICellObject& part) {
-            auto* flow = part.Owner() ? part.Owner()->GetComponent<IGravityFlowCellComponent>() : nullptr;
-            if (flow) flow->Lock(duration);
-        };
-        close(*this);
-        for (ICellObject* part : Slaves()) close(*part);
+        LockGravity(Owner(), duration);
+        for (ICellObject* part : Slaves()) LockGravity(part->Owner(), duration);
     }
     if (keepsBoardUnstable) {
         unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);

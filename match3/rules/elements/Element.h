@@ -92,6 +92,9 @@ private:
     ActionScheduler actions;
 };
 
+/// What an element of two by two cells covers besides its own, the lower left one.
+inline const std::vector<CellOffset> TwoByTwo{{0, 1}, {1, 1}, {1, 0}};
+
 /// The base of concrete elements:
 ///
 ///     Box::Box(const Origin& origin, const BoxFeature& feature) : Element(origin, 12) {

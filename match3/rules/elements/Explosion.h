@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 class ILockToken;
 
-/// What views show of a strike: the pieces around it are thrown about, in a wave as well.
+/// What views show of a strike: the pieces around it recoil, in a wave as well. Nothing in the game follows from it.
 struct ShakeSettings {
     Offsets2D Pattern{}; // empty: nothing shakes
     DeltaTime Delay, TimePerCell;

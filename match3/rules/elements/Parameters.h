@@ -32,7 +32,7 @@ public:
 /// Whether colour lightnings that have fused with a bonus piece turn it into such pieces, and whether it is one.
 class BoosterReplacementFeatureParameter : public Parameter<BoosterReplacementFeatureParameter> {
 public:
-    static constexpr std::string_view Guid = "A03684BF-BC88-46C8-9AF2-B1A3FF39DDF6";
+    static constexpr std::string_view Guid = "367B087C-44D8-4BB6-9F09-91A3703DC3B5";
     bool TargetForReplacement = false, SourceOfReplacement = false;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {

@@ -18,7 +18,7 @@ RichSeekerLayerValidator::ForHealth(const IHealthCellObjectComponent& health) {
 }
 
 std::vector<CellPosition> RichSeekerLayerValidator::GetAllCellPosition() const {
-    const ICellObject& whole = object.Master() ? *object.Master() : object;
+    const ICellObject& whole = object.Whole();
     std::vector<CellPosition> positions;
     const auto add = [&](const ICellObject& part) {
         if (part.Owner()) positions.push_back(part.Owner()->Position());

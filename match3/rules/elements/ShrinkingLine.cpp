@@ -3,6 +3,7 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
+#include "puzzle/data/BoardData.h"
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
@@ -17,7 +18,8 @@ void IShrinkingLine::SetUp(std::int32_t health, Match3::Direction direction, Dam
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     std::vector<CellOffset> offsets;
-    for (int i = 1; i <= health; ++i) offsets.push_back({GetX(direction) * i, GetY(direction) * i});
+    for (int i = 1; i <= std::min(health, BoardData::MaxSide); ++i)
+        offsets.push_back({GetX(direction) * i, GetY(direction) * i});
     Cover(std::move(offsets));
     connections += healthComponent->DamageApplied.Subscribe(
         [this](const IHealthCellObjectComponent& hit, const Damage&) { OnDamageApplied(hit.Health()); });

@@ -106,6 +106,7 @@ void ILevelFinishSequenceBoardComponent::EnterWin() {
     Owner()->GetComponent<ITargetsManagerBoardComponent>()->UseSpecialTargetPriority = !isBonusLevel;
     const ILevelObjective* moves = objectives->UserActionObjective();
     movesToConvert = moves && !isBonusLevel ? std::max(moves->Progress(), 0) : 0;
+    if (!isBonusLevel) Debug::Log([this] { return "movesToConvert=" + std::to_string(movesToConvert); });
 
     // From now on spawners make nothing but chips.
     newChips = std::make_shared<EmitChancePreset>();

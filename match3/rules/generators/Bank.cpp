@@ -1,6 +1,7 @@
 #include "match3/rules/generators/Bank.h"
 
 #include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/elements/AreaTool.h"
 #include "match3/rules/elements/GameCache.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
@@ -48,14 +49,6 @@ void SetPriorityByRow(ICellObject& object) {
     const int priority = 20 - object.Owner()->Position().Y;
     object.SetPriority(priority);
     for (ICellObject* part : object.Slaves()) part->SetPriority(priority);
-}
-
-std::vector<CellOffset> Rectangle(int width, int height) {
-    std::vector<CellOffset> offsets;
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            if (x || y) offsets.push_back({x, y});
-    return offsets;
 }
 
 /// Lets the coins of a bank fall out of its lower cells. Until they are all there, the player waits; then the level is
@@ -118,7 +111,7 @@ public:
     struct Setting {
         const char *Key, *Title;
         int Min, Max, Default;
-        std::int32_t TData::* Value;
+        std::int32_t TData::*Value;
     };
 
     BankTool(Game& game, TData data, std::string hint, const char* title, std::vector<Setting> settings)
@@ -249,14 +242,12 @@ bool IBankGuard::IsNeedCollect() const {
 }
 
 void IBankGuard::OnDie() {
-    ICellObject* key = game.Factory().Build(BankKeyCellObjectData());
-    Owner()->Attach(*key);
-    game.InternalInvoke([key] { key->Die(); });
+    Owner()->Attach(*game.Factory().Build(BankKeyCellObjectData()));
     IBankElement::OnDie();
 }
 
-std::vector<CellOffset> BankDefenseCellObjectData::OtherCells() const { return Rectangle(2, Offset < 1 ? 2 : 3); }
-std::vector<CellOffset> BankGateCellObjectData::OtherCells() const { return Rectangle(SizeX, Offset < 1 ? 1 : 2); }
+std::vector<CellOffset> BankDefenseCellObjectData::OtherCells() const { return OtherCellsOf(2, Offset < 1 ? 2 : 3); }
+std::vector<CellOffset> BankGateCellObjectData::OtherCells() const { return OtherCellsOf(SizeX, Offset < 1 ? 1 : 2); }
 
 void BankDefenseCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(MaxHealth);
@@ -294,7 +285,7 @@ void BankCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 
 IBankCellObject::IBankCellObject(const Origin& origin, const BankCellObjectFeature& feature)
     : EntityOf(origin), feature(feature) {
-    SetUp(Data().MaxHealth, Rectangle(3, 4));
+    SetUp(Data().MaxHealth, OtherCellsOf(3, 4));
     CloseCellsAfterDeath(feature.BeforeCoinSpawnDelay);
     if (KeyMax() < 1) return;
     healthLock = std::make_shared<ReleasableLock>();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
+#include "match3/rules/mechanisms/FilledBox.h"
 #include "match3/rules/objectives/Collect.h"
 #include "match3/rules/objectives/Tokens.h"
 #include "match3/rules/pieces/Cargo.h"
@@ -60,10 +61,7 @@ public:
 };
 
 /// Is there only to be collected by a bank.
-class IBankKeyCellObject : public CellObject<BankKeyCellObjectData> {
-public:
-    explicit IBankKeyCellObject(const Origin& origin) : CellObject(origin) {}
-};
+using IBankKeyCellObject = EntityOf<IGoalToken, BankKeyCellObjectData>;
 
 class BankKeyCellObjectFeature : public CellObjectFeature<BankKeyCellObjectFeature, IBankKeyCellObject> {
 public:
@@ -159,10 +157,14 @@ protected:
 class BankFenceCellObjectFeature;
 
 /// Has no key, and loses health as others do.
-class IBankFenceCellObject : public Element<BankFenceCellObjectData>, public IFireballOffset {
+class IBankFenceCellObject : public Element<BankFenceCellObjectData>,
+                             public ISeekerCargoRocketOffset,
+                             public IFireballOffset {
 public:
     IBankFenceCellObject(const Origin& origin, const BankFenceCellObjectFeature& feature);
     int Offset() const override { return Data().Offset; }
+    CellOffset VerticalRocketCellOffset() const override { return {1, 1}; }
+    CellOffset HorizontalRocketCellOffset() const override { return {0, 1}; }
 
 protected:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;

@@ -207,7 +207,7 @@ ICandyMachineCellObject::ICandyMachineCellObject(const Origin& origin, const Can
     constexpr DamageType blows = DamageType::Explosion | DamageType::MatchSibling;
     auto* health = Add<IHealthCellObjectComponent>(1, UnLockableDamageApplicator(blows, blows, /*godMode*/ true));
     Add<IMassCellObjectComponent>();
-    Cover({{0, 1}, {1, 1}, {1, 0}});
+    Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
     CloseCellsAfterDeath(feature.ReleaseTime);

@@ -12,6 +12,7 @@
 #include "puzzle/tools/ObjectControls.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -22,7 +23,8 @@ void CannonChipsCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer&
 
 ICannonChipsCellObject::ICannonChipsCellObject(const Origin& origin, const CannonChipsCellObjectFeature& feature)
     : Element(origin, 1), feature(feature) {
-    auto* health = Add<IHealthCellObjectComponent>(1, InfinityHealthDamageApplicator(feature.DamageTypes));
+    auto* health =
+        Add<IHealthCellObjectComponent>(1, InfinityHealthDamageApplicator(feature.DamageTypes, /*isBlocking*/ true));
     Add<IMassCellObjectComponent>();
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
@@ -87,14 +89,15 @@ void ICannonChipsCellObject::OnTick(DeltaTime dt) {
     sinceShot = sinceShot + dt;
     if (sinceShot < feature.SpawnDelay.Value() + (isLoaded ? feature.ShootDelay.Value() : DeltaTime::Zero)) return;
     sinceShot = DeltaTime::Zero;
-    if (grade != Closed && readyToSpawnCount > 0) TrySpawnNext();
+    const bool hasShot = grade != Closed && readyToSpawnCount > 0 && TrySpawnNext();
+    if (std::exchange(isShooting, hasShot) != hasShot) (hasShot ? SpawnSequenceStarted : SpawnSequenceEnded).Raise();
 }
 
-void ICannonChipsCellObject::TrySpawnNext() {
+bool ICannonChipsCellObject::TrySpawnNext() {
     auto* issuance = game.Board().GetComponent<ICellObjectCustomIssuanceBoardComponent>();
     auto lock = std::make_shared<ReleasableLock>();
     const auto [oldChip, chip] = issuance->TryIssueImmediateFromPosition(*feature.TargetObjectData, lock);
-    if (!chip) return;
+    if (!chip) return false;
     if (!volleyLock) volleyLock = std::make_shared<ReleasableLock>();
     chip->Owner()->TryLock(volleyLock);
     if (oldChip) issuance->ReserveChip(*oldChip);
@@ -105,6 +108,7 @@ void ICannonChipsCellObject::TrySpawnNext() {
     if (isFirst) Shoot.Raise();
     Spawn.Raise(*chip, flight);
     if (readyToSpawnCount < 1) ShowGrade(0, 0);
+    return true;
 }
 
 void ICannonChipsCellObject::Land() {

@@ -35,7 +35,8 @@ public:
     static constexpr int Closed = -1;
 
     mutable Base::Signal<> GradeUpdated;
-    mutable Base::Signal<> Shoot; // the first chip of a volley sets off
+    mutable Base::Signal<> Shoot;                                    // the first chip of a volley sets off
+    mutable Base::Signal<> SpawnSequenceStarted, SpawnSequenceEnded; // around a run of shots that all found a place
     mutable Base::Signal<const ICellObject&, DeltaTime /*flight*/> Spawn;
 
     ICannonChipsCellObject(const Origin& origin, const CannonChipsCellObjectFeature& feature);
@@ -62,7 +63,7 @@ private:
 
     void Load(int shots);
     void Close();
-    void TrySpawnNext();
+    bool TrySpawnNext();
     void Land();
     void ShowGrade(int newGrade, int seekerLayer);
 
@@ -72,6 +73,7 @@ private:
     int grade = 0, readyToSpawnCount = 0;
     DeltaTime sinceShot;
     bool isColorIgnored = false; // by reshuffles
+    bool isShooting = false;
     std::vector<Flight> flights;
     std::shared_ptr<ReleasableLock> volleyLock; // on the cells of all that fly
 };

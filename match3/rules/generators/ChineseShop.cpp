@@ -21,7 +21,7 @@ IChineseShopCellObject::IChineseShopCellObject(const Origin& origin, const Chine
         Data().MaxHealth, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHealth();
-    Cover({{0, 1}, {1, 1}, {1, 0}});
+    Cover(TwoByTwo);
     PinCell();
     CloseCellsAfterDeath(feature.ReleaseTime);
 }

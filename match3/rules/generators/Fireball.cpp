@@ -12,7 +12,7 @@ namespace {
 
 const ICellObject* WholeObjectIn(const Cell& cell) {
     const ICellObject* top = cell.FindTopObject();
-    return top && top->Master() ? top->Master() : top;
+    return top ? &top->Whole() : nullptr;
 }
 
 } // namespace

@@ -141,7 +141,7 @@ void IChargedBox::SetUp(std::int32_t health, std::vector<Color> newColors,
     connections += component->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { TakeOut(damage); });
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHits();
-    Cover({{0, 1}, {1, 1}, {1, 0}});
+    Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
 }
@@ -175,9 +175,7 @@ void IChargedBox::TakeOut(const Damage& damage) {
         const Color color = *taken;
         colors.erase(taken);
         Damaged.Raise(color, static_cast<int>(colors.size()));
-        ICellObject* thing = game.Factory().Build(*content);
-        Owner()->Attach(*thing);
-        game.InternalInvoke([thing] { thing->Die(); });
+        Owner()->Attach(*game.Factory().Build(*content));
     }
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "match3/rules/elements/Element.h"
-#include "match3/rules/objectives/GoalSource.h"
+#include "match3/rules/mechanisms/FilledBox.h"
 
 #include <functional>
 
@@ -69,11 +68,7 @@ public:
     static constexpr std::string_view Name = "DynamiteBarrel", Guid = "90A137BD-55D2-4616-B47C-394C4C0052A6";
 };
 
-/// Is there only to be collected.
-class IDynamiteBarrelCellObject : public CellObject<DynamiteBarrelCellObjectData> {
-public:
-    explicit IDynamiteBarrelCellObject(const Origin& origin) : CellObject(origin) {}
-};
+using IDynamiteBarrelCellObject = EntityOf<IGoalToken, DynamiteBarrelCellObjectData>;
 
 class DynamiteBarrelCellObjectFeature
     : public CellObjectFeature<DynamiteBarrelCellObjectFeature, IDynamiteBarrelCellObject> {
@@ -131,11 +126,7 @@ public:
     static constexpr std::string_view Name = "Soda", Guid = "A917AA24-AD43-42F3-AC98-F6F3CEF414F4";
 };
 
-/// Is there only to be collected.
-class ISodaCellObject : public CellObject<SodaCellObjectData> {
-public:
-    explicit ISodaCellObject(const Origin& origin) : CellObject(origin) {}
-};
+using ISodaCellObject = EntityOf<IGoalToken, SodaCellObjectData>;
 
 class SodaCellObjectFeature : public CellObjectFeature<SodaCellObjectFeature, ISodaCellObject> {
 public:
@@ -149,6 +140,11 @@ class FridgeCellObjectData : public ChargedBoxData<FridgeCellObjectData> {
 public:
     static constexpr std::string_view Name = "Fridge", Guid = "ECF3C4C6-5A0D-44F2-A71A-468E0A6961B2";
     using ChargedBoxData::ChargedBoxData;
+
+protected:
+    bool EqualsByContent(const IEntityData& other) const override {
+        return Colors == static_cast<const FridgeCellObjectData&>(other).Colors;
+    }
 };
 
 class FridgeCellObjectFeature;

@@ -1,5 +1,6 @@
 #include "match3/rules/kinds/ShootingRange.h"
 
+#include "match3/rules/elements/AreaTool.h"
 #include "match3/rules/kinds/Dart.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -12,12 +13,6 @@
 #include <algorithm>
 
 namespace Puzzle::Match3 {
-
-namespace {
-
-constexpr CellOffset Steps[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
-
-} // namespace
 
 // --- a target
 
@@ -57,6 +52,9 @@ void IShootingRangeBoardComponent::OnInit() {
     BoardComponent::OnInit();
     for (auto& [id, group] : Groups()) nextGroup = std::max(nextGroup, id + 1);
     if (game.IsEditorMode()) return;
+    for (auto& [id, group] : Data().Dictionary)
+        for (const CellPosition position : TileGroup::Positions(group.CellPositions()))
+            if (!game.Board().GetCell(position)) group.Remove(position);
     JoinStrayTargets();
     for (auto& group : Groups()) Pin(group);
 }
@@ -67,7 +65,7 @@ void IShootingRangeBoardComponent::JoinStrayTargets() {
     for (const Cell& cell : game.Board().AllCells())
         if (cell.GetFirstObject<IShootingRangeCellObject>() && !FindGroup(cell.Position()))
             strays.push_back(cell.Position());
-    for (auto& part : FindParts(strays)) Data().Dictionary[nextGroup++] = TileGroup(1, part);
+    for (auto& part : ConnectedGroups(strays)) Data().Dictionary[nextGroup++] = TileGroup(1, part);
 }
 
 void IShootingRangeBoardComponent::Pin(const Group& group) {
@@ -103,7 +101,7 @@ CellPosition IShootingRangeBoardComponent::GetPrioritizedPosition() {
     for (auto& [id, group] : Data().Dictionary)
         if (const auto priority = group.GetMinPriority(); priority && (!best || *priority < *best->GetMinPriority()))
             best = &group;
-    return best->TakeFirstPosition();
+    return best ? best->TakeFirstPosition() : CellPosition();
 }
 
 void IShootingRangeBoardComponent::DeleteShootingRange(CellPosition position) {
@@ -192,22 +190,6 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
     if (touched.size() > 1) SetPriorityToGroup(touched[0], priority);
 }
 
-std::vector<TileGroup::Positions> IShootingRangeBoardComponent::FindParts(const Positions& positions) const {
-    std::vector<Positions> parts;
-    Positions left = positions;
-    while (!left.empty()) {
-        Positions& part = parts.emplace_back(Positions{left.front()});
-        left.erase(left.begin());
-        for (std::size_t i = 0; i < part.size(); ++i)
-            for (const CellOffset step : Steps)
-                if (const auto next = std::ranges::find(left, part[i] + step); next != left.end()) {
-                    part.push_back(*next);
-                    left.erase(next);
-                }
-    }
-    return parts;
-}
-
 void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
     Group* group = Find(position);
     if (!group) return;
@@ -215,7 +197,7 @@ void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
     group->second.Remove(position);
     ElementDeleted.Raise(id, position);
     if (group->second.IsEmpty()) return void(Data().Dictionary.erase(id));
-    const auto parts = FindParts(group->second.CellPositions());
+    const auto parts = ConnectedGroups(group->second.CellPositions());
     for (std::size_t i = 1; i < parts.size(); ++i) {
         Data().Dictionary[nextGroup] = group->second.Separate(parts[i]);
         Tell(nextGroup++, parts[i], group->second.DefaultPriority());
@@ -244,18 +226,18 @@ public:
             form->AddField("Group" + std::to_string(id), "Группа №" + std::to_string(id),
                            std::make_shared<IntType>(1, 32, 0));
         auto values = As<StructValue>(form->New());
-        Field(*values, "CurrentPriority").SetData(range.CurrentPriority());
+        Field<IntValue>(*values, "CurrentPriority").SetData(range.CurrentPriority());
         for (auto& [id, group] : range.Groups())
-            Field(*values, "Group" + std::to_string(id)).SetData(group.DefaultPriority());
+            Field<IntValue>(*values, "Group" + std::to_string(id)).SetData(group.DefaultPriority());
         return values;
     }
 
     bool SetConfiguration(Game&, const std::shared_ptr<StructValue>& values) override {
         if (!values) return false;
-        range.SetCurrentPriority(Field(*values, "CurrentPriority").Data());
+        range.SetCurrentPriority(Field<IntValue>(*values, "CurrentPriority").Data());
         std::vector<std::pair<int, int>> changed; // the others keep the priorities of their single cells
         for (auto& [id, group] : range.Groups())
-            if (const int priority = Field(*values, "Group" + std::to_string(id)).Data();
+            if (const int priority = Field<IntValue>(*values, "Group" + std::to_string(id)).Data();
                 priority != group.DefaultPriority())
                 changed.emplace_back(id, priority);
         for (auto [id, priority] : changed) range.SetPriorityToGroup(id, priority);
@@ -281,22 +263,18 @@ public:
         form->AddField("Priority", "Приоритет", std::make_shared<IntType>(1, 50, 0));
         auto values = As<StructValue>(form->New());
         for (auto& [id, other] : range.Groups())
-            if (&other == group) Field(*values, "GroupId").SetData(id);
-        Field(*values, "Priority").SetData(*group->GetPriority(position));
+            if (&other == group) Field<IntValue>(*values, "GroupId").SetData(id);
+        Field<IntValue>(*values, "Priority").SetData(*group->GetPriority(position));
         return values;
     }
     bool SetConfiguration(Cell& cell, const std::shared_ptr<IValue>& value) override {
         const auto values = As<StructValue>(value);
         if (!values || !range.FindGroup(cell.Position())) return false;
-        range.SetPriorityByCellPosition(cell.Position(), Field(*values, "Priority").Data());
+        range.SetPriorityByCellPosition(cell.Position(), Field<IntValue>(*values, "Priority").Data());
         return true;
     }
 
 private:
-    static IntValue& Field(const StructValue& values, const std::string& name) {
-        return *As<IntValue>(values.GetField(name));
-    }
-
     IShootingRangeBoardComponent& range;
 };
 

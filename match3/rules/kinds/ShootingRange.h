@@ -60,7 +60,7 @@ public:
     /// How many are still to be knocked down; 0 when none can be handed out any more.
     int ShootingRangeCount() const;
 
-    /// Hands out the next target. There has to be one.
+    /// Hands out the next target, or the first cell when there is none.
     CellPosition GetPrioritizedPosition();
     void DeleteShootingRange(CellPosition position);
 
@@ -87,7 +87,6 @@ private:
 
     Group* Find(CellPosition position);
     void JoinStrayTargets();
-    std::vector<Positions> FindParts(const Positions& positions) const;
     void Tell(int group, const Positions& positions, int priority) const;
     static bool HasOtherObjects(const Cell& cell);
     void Pin(const Group& group);

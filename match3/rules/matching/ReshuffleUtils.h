@@ -26,7 +26,7 @@ struct MatchHintInfo;
 /// Two pieces that are to change places; the first may get another colour on the way.
 struct ShuffleObjectData {
     CellPosition From, To;
-    ICellObject *CellObjectFrom, *CellObjectTo; // null: only the first piece moves
+    ICellObject *CellObjectFrom, *CellObjectTo;
     Color ColorTo;
 };
 

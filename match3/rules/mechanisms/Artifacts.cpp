@@ -75,7 +75,7 @@ IArtifact2x2CellObject::IArtifact2x2CellObject(const Origin& origin, const Artif
 
 void IArtifact2x2CellObject::OnPreInit() {
     Element::OnPreInit();
-    MakeMaster({{0, 1}, {1, 1}, {1, 0}}, std::make_shared<SlaveCellObjectData>(0, /*lockGravity*/ false));
+    MakeMaster(TwoByTwo, std::make_shared<SlaveCellObjectData>(0, /*lockGravity*/ false));
 }
 
 void IArtifact2x2CellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -113,9 +113,7 @@ void IArtifact2x2CellObject::Die() {
 void IArtifact2x2CellObject::AddState(StateDigest& digest) const { digest.Add(grade); }
 
 std::vector<std::shared_ptr<ICellObjectActions>> Artifact2x2CellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        EntityType(), Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-        std::make_shared<Artifact2x2CellObjectData>(MaxHealth), "Артефакт 2x2")};
+    return {MasterTool(EntityType(), std::make_shared<Artifact2x2CellObjectData>(MaxHealth), "Артефакт 2x2")};
 }
 
 void Artifact2x2CellObjectFeature::CheckObjectState(const IArtifact2x2CellObject& artifact,

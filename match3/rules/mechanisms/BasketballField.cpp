@@ -34,7 +34,7 @@ CellOffset IBasketballFieldCellObject::Size() const {
 
 bool IBasketballFieldCellObject::CanBeAttachedTo(const Cell& cell) const {
     const ICellObject* top = cell.FindTopObject();
-    if (top && dynamic_cast<const IBasketballFieldCellObject*>(&WholeOf(*top))) return false;
+    if (top && dynamic_cast<const IBasketballFieldCellObject*>(&top->Whole())) return false;
     for (const ICellObject* present : cell.Objects())
         if (!CanAttachSibling(*present)) return false;
     return IOrderingElement::CanBeAttachedTo(cell);

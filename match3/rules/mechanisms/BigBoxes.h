@@ -8,9 +8,6 @@
 /// Blockers of two by two cells that stand still until they break.
 namespace Puzzle::Match3 {
 
-/// The other cells of an element of two by two: it stands in the lower left one.
-inline const std::vector<CellOffset> TwoByTwo{{0, 1}, {1, 1}, {1, 0}};
-
 template <class Self>
 class SafeBoxData : public HealthData<Self> {
 public:

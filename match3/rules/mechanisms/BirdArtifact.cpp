@@ -101,7 +101,7 @@ void IBirdArtifactProjectileCellObject::TakeOff(const Cell& from) {
     const CellOffset way = target ? target->Position() - from.Position() : CellOffset::Zero;
     const Fixed wait(model.Delay + model.DelayBetweenBeeSpawn * Index(), 1000);
     const int lift = way.Y + game.GetRandom(model.MinYOffset, model.MaxYOffset);
-    const Bezier2Path arc({{}, {way.X == 0 ? -1 : way.X, std::min(lift, game.Board().Height())}, {way.X, way.Y}});
+    const Bezier2Path arc({{}, {way.X == 0 ? -1 : 0, std::min(lift, game.Board().Height())}, {way.X, way.Y}});
     path = std::make_shared<ComplexPath>(
         std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * wait),
                               std::make_shared<LerpPath>(arc, 50)});

@@ -38,7 +38,8 @@ void IClockWithBirdCellObject::OnInit() {
 
 void IClockWithBirdCellObject::OnHit(const Damage& damage) {
     if (grade > MaxGrade) return;
-    isHitInTurn |= !IsByBooster(damage);
+    const bool isByNobody = !damage.CustomData && damage.Inflictor == DamageInflictor();
+    isHitInTurn |= !isByNobody && !IsByBooster(damage);
     const int strength = damage.Value + 1; // one point has been taken from it
     for (int i = std::clamp(strength, 1, MaxGrade - grade + 1); i > 0; --i) SetGrade(grade + 1);
     if (grade > MaxGrade) After(feature.ReleaseTime.Value(), "die", [this] { Die(); });

@@ -2,6 +2,7 @@
 
 #include "match3/rules/elements/Color.h"
 #include "match3/rules/mechanisms/FilledBox.h"
+#include "match3/rules/spawning/ColorProvider.h"
 
 namespace Puzzle::Match3 {
 
@@ -33,7 +34,7 @@ class ColorBarCellObjectFeature;
 
 /// Glasses on three by three cells. Explosions break them, and matches of their colour next to them. All bars have the
 /// same colour, and after each move another one.
-class IColorBarCellObject : public EntityOf<IFilledBox, ColorBarCellObjectData> {
+class IColorBarCellObject : public EntityOf<IFilledBox, ColorBarCellObjectData>, public ISharedColorCellObject {
 public:
     static constexpr int MaxHealth = 9;
 
@@ -41,7 +42,7 @@ public:
 
     IColorBarCellObject(const Origin& origin, const ColorBarCellObjectFeature& feature);
 
-    Match3::Color Color() const { return Data().Color; }
+    Match3::Color Color() const override { return Data().Color; }
     void ChangeColor(Match3::Color color);
 
 protected:

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr int Open = 0, Whole = ConveyorCellObjectData::NewGrade;
+constexpr int Open = 0, Full = ConveyorCellObjectData::NewGrade;
 
 } // namespace
 
@@ -89,7 +89,7 @@ void IConveyorCellObject::ShowLayer(ICellObject& part) {
     const int segment = part.Owner() ? FindSegmentIndexAtPosition(part.Owner()->Position()) : -1;
     if (segment < 0) return;
     part.GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(
-        Whole - parcels[static_cast<std::size_t>(segment)].Grade);
+        Full - parcels[static_cast<std::size_t>(segment)].Grade);
     if (auto* targets = game.Board().GetComponent<ITargetsManagerBoardComponent>())
         targets->ForceUpdateCell(part.Owner()->Position());
 }
@@ -163,7 +163,7 @@ bool IConveyorCellObject::SetParcelGrade(CellPosition position, int grade) {
 }
 
 void IConveyorCellObject::AddState(StateDigest& digest) const {
-    for (const Parcel& parcel : parcels) digest.Add(parcel.Id * (Whole + 1) + parcel.Grade);
+    for (const Parcel& parcel : parcels) digest.Add(parcel.Id * (Full + 1) + parcel.Grade);
     digest.Add(movesAhead);
     digest.Add(isMoving ? moved.Milliseconds() : -1);
 }
@@ -208,14 +208,15 @@ private:
         return segment >= 0 &&
                conveyor->SetParcelGrade(
                    cell.Position(),
-                   std::clamp(conveyor->Parcels()[static_cast<std::size_t>(segment)].Grade + by, Open, Whole));
+                   std::clamp(conveyor->Parcels()[static_cast<std::size_t>(segment)].Grade + by, Open, Full));
     }
     void UpdateGoal(Board& board) const;
 
     const std::shared_ptr<CellObjectGroupData> goal;
 };
 
-/// A drag over a belt turns its cells and lengthens it; any other one lays a new belt.
+/// A drag over a belt turns its cells and lengthens it; any other one lays a new belt. Where there is no room for the
+/// new one, the old one stays.
 bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
     const CellPosition from = inCell.Position(), to = outCell.Position();
     const Direction way = DragDirection(from, to);
@@ -237,10 +238,12 @@ bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
     }
 
     Cell& place = conveyor ? *conveyor->Owner() : inCell;
+    const auto former = conveyor ? std::make_shared<ConveyorCellObjectData>(conveyor->Data()) : nullptr;
     if (conveyor) place.Destroy(*conveyor);
-    PutNewObject(place, std::make_shared<ConveyorCellObjectData>(std::move(belt)));
+    const bool isLaid = PutNewObject(place, std::make_shared<ConveyorCellObjectData>(std::move(belt)));
+    if (!isLaid && former) PutNewObject(place, former);
     UpdateGoal(place.Owner());
-    return true;
+    return isLaid;
 }
 
 void ConveyorTool::UpdateGoal(Board& board) const {

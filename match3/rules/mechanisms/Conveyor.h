@@ -60,7 +60,6 @@ public:
     /// Whether its end leads back onto it.
     bool IsLooped() const;
     int FindSegmentIndexAtPosition(CellPosition position) const;
-    int GetGrade(CellOffset offset) const;
 
     bool IsMoving() const { return isMoving; }
     /// How far the parcels have got on their way to the next cell, from 0 to 1.

@@ -7,11 +7,15 @@
 namespace Puzzle::Match3 {
 
 DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
-    if (!HasAny(DamageType::Explosion | DamageType::MatchSibling, damage.Type) || damage.Id == openedBy)
-        return DamageResult::DamageNotApplied;
+    if (!HasAny(vulnerability, damage.Type) || damage.Id == openedBy) return DamageResult::DamageNotApplied;
     const DamageResult result = Fragility().Take(health, damage);
     if (health == healthCapacity - 1) openedBy = damage.Id;
     return result;
+}
+
+void DonutDamageApplicator::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    bool fragile = false, stopFragileDamage = true; // stored, and always the same
+    s.AddAny(fragile, stopFragileDamage, healthCapacity, vulnerability);
 }
 
 void IDonutsBoxCellObject::SetUp(std::int32_t health) {

@@ -45,9 +45,10 @@ public:
     explicit DonutDamageApplicator(std::int32_t healthCapacity = 0) : healthCapacity(healthCapacity) {}
 
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(healthCapacity); }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
 private:
+    DamageType vulnerability = DamageType::Explosion | DamageType::MatchSibling;
     std::int32_t healthCapacity, openedBy = -1;
 };
 

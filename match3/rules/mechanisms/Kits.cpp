@@ -29,8 +29,7 @@ int IKit::PartsLeft() const {
 
 bool IKit::CanBeAttachedTo(const Cell& cell) const {
     const ICellObject* top = cell.FindTopObject();
-    const ICellObject* whole = top && top->Master() ? top->Master() : top;
-    return !dynamic_cast<const IKit*>(whole) && IElement::CanBeAttachedTo(cell);
+    return !(top && dynamic_cast<const IKit*>(&top->Whole())) && IElement::CanBeAttachedTo(cell);
 }
 
 void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -82,7 +81,7 @@ namespace {
 
 IBombStoneKitCellObject* FindStones(const Cell& cell) {
     for (const ICellObject* object : cell.Objects())
-        if (auto* kit = dynamic_cast<const IBombStoneKitCellObject*>(&WholeOf(*object)))
+        if (auto* kit = dynamic_cast<const IBombStoneKitCellObject*>(&object->Whole()))
             return const_cast<IBombStoneKitCellObject*>(kit);
     return nullptr;
 }
@@ -161,7 +160,11 @@ std::shared_ptr<ICellObjectData> ILampKitCellObject::MakeGoal() const {
 // Seekers see lamps that are on, those that are out, and above all the last one.
 
 void ILampKitCellObject::PrepareParts() {
-    for (const Part& part : Parts()) SeekerTargetOf(part).SetLayer(1);
+    for (const Part& part : Parts()) {
+        SeekerTargetOf(part).Validator = std::make_shared<RichSeekerLayerValidator>(
+            *part.Object, [&part](int hits) { return hits == 1 && part.Health > 0; }, [this] { return IsDead(); });
+        SeekerTargetOf(part).SetLayer(1);
+    }
 }
 
 void ILampKitCellObject::OnPartHit(Part& part) {
@@ -206,9 +209,11 @@ std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
 
 void IBombStoneKitCellObject::PrepareParts() {
     // No more seekers come than the weakest stone can take, since its end is that of all.
-    const auto validator = std::make_shared<RichSeekerLayerValidator>(*this, [this](int hitsAhead) {
-        return std::ranges::all_of(Parts(), [&](const Part& part) { return part.Health > hitsAhead; });
-    });
+    const auto canAllTake = [this](int hits) {
+        return std::ranges::all_of(Parts(), [hits](const Part& part) { return part.Health > hits; });
+    };
+    const auto validator = std::make_shared<RichSeekerLayerValidator>(
+        *this, canAllTake, [this, canAllTake] { return IsDead() || !canAllTake(0); });
     for (const Part& part : Parts()) SeekerTargetOf(part).BeginWithLastLayer(validator);
 }
 
@@ -223,7 +228,7 @@ void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
     for (Part* stone : stones) {
         Break(*stone);
         CloseCell(*stone);
-        if (stone->Object != this) DetachSlave(*stone->Object);
+        stone->Object == this ? UnpinCell() : DetachSlave(*stone->Object);
     }
     After(feature.DelayDestroyBombTime.Value(), "Next", [this, stones] {
         std::vector<Part*> next;
@@ -257,21 +262,6 @@ void BombStoneKitCellObjectFeature::CheckGameState(const Game& game, ProblemList
     SourcedGoal{BombStoneKitCellObjectData::Name, GoalCellObjectData}.Check(
         game.Board(), "В целях есть бомбы в камне, но на поле их нет!",
         "Количество бомб в камне в целях не равно количеству бомб в камне на поле!", reporter);
-}
-
-std::vector<std::vector<CellOffset>> ConnectedGroups(std::vector<CellOffset> cells) {
-    std::vector<std::vector<CellOffset>> groups;
-    while (!cells.empty()) {
-        std::vector<CellOffset>& group = groups.emplace_back(1, cells.front());
-        cells.erase(cells.begin());
-        for (std::size_t i = 0; i < group.size(); ++i)
-            for (const CellOffset step : {CellOffset{0, 1}, {0, -1}, {1, 0}, {-1, 0}})
-                if (const auto found = std::ranges::find(cells, group[i] + step); found != cells.end()) {
-                    group.push_back(*found);
-                    cells.erase(found);
-                }
-    }
-    return groups;
 }
 
 } // namespace Puzzle::Match3

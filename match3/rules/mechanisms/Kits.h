@@ -169,7 +169,4 @@ protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override;
 };
 
-/// Splits cells into groups that touch side by side. Each begins with the first cell that is left.
-std::vector<std::vector<CellOffset>> ConnectedGroups(std::vector<CellOffset> cells);
-
 } // namespace Puzzle::Match3

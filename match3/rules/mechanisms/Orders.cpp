@@ -61,8 +61,8 @@ void IOrderingElement::AddState(StateDigest& digest) const {
 IOrderingElement* FindOrdering(Cell* cell, const EntityTypeId& kind) {
     if (!cell) return nullptr;
     for (ICellObject* object : cell->Objects()) {
-        ICellObject* whole = object->Master() ? object->Master() : object;
-        if (whole->TypeId() == kind) return dynamic_cast<IOrderingElement*>(whole);
+        ICellObject& whole = object->Whole();
+        if (whole.TypeId() == kind) return dynamic_cast<IOrderingElement*>(&whole);
     }
     return nullptr;
 }

@@ -30,7 +30,7 @@ ITeslaCoilCellObject::ITeslaCoilCellObject(const Origin& origin, const TeslaCoil
         Data().Health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHealth();
-    Cover({{0, 1}, {1, 1}, {1, 0}});
+    Cover(TwoByTwo);
     PinCell();
     RefuseUpperLayers();
 }
@@ -95,9 +95,7 @@ void ITeslaCoilCellObject::OnRelease() {
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> TeslaCoilCellObjectFeature::GetEditorActions(Game&) const {
-    return {std::make_shared<OnOffMasterCellObjectFeatureControl>(
-        EntityType(), Puzzle::EntityTypeId{Puzzle::EntityType::CellObject, std::string(SlaveCellObjectData::Name)},
-        std::make_shared<TeslaCoilCellObjectData>(MaxHealth), "Катушка Тесла")};
+    return {MasterTool(EntityType(), std::make_shared<TeslaCoilCellObjectData>(MaxHealth), "Катушка Тесла")};
 }
 
 } // namespace Puzzle::Match3

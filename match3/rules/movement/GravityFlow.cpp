@@ -96,6 +96,10 @@ std::vector<FeatureControl> GravityFlowCellComponentFeature::GetEditorControls(G
     return controls;
 }
 
+void LockGravity(Cell* cell, DeltaTime duration) {
+    if (auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(duration);
+}
+
 Direction GetFlowDirection(const Cell& cell) { return cell.GetComponent<IGravityFlowCellComponent>()->Direction(); }
 
 Cell* GetFlowOutput(Cell& cell) { return cell.Owner().GetCell(GetAdjacent(cell.Position(), GetFlowDirection(cell))); }

@@ -60,6 +60,9 @@ public:
     std::vector<FeatureControl> GetEditorControls(Game& game) const override;
 };
 
+/// Nothing falls into the cell for so long, or out of it. Null is no cell.
+void LockGravity(Cell* cell, DeltaTime duration);
+
 /// The way out of a cell.
 Direction GetFlowDirection(const Cell& cell);
 

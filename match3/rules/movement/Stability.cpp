@@ -48,6 +48,8 @@ void StabilityLockOnDie::OnInit() {
     connections += Owner()->Released.Subscribe([this] { stabilityLock->Unlock(); });
 }
 
-void StabilityLockOnDie::OnRelease() { stabilityLock->Release(); }
+void StabilityLockOnDie::OnRelease() {
+    if (stabilityLock) stabilityLock->Release(); // a cell may refuse its owner before they are initialised
+}
 
 } // namespace Puzzle::Match3

@@ -57,11 +57,6 @@ std::shared_ptr<StructType> Form(const Game& game, int maxWinObjectives) {
     return form;
 }
 
-template <class T>
-T& Field(const StructValue& record, const char* name) {
-    return *As<T>(record.GetField(name));
-}
-
 std::shared_ptr<ILevelObjectiveData> ReadGoal(const StructValue& record) {
     const auto& group = Field<CellObjectGroupEnumValue>(record, "ObjectType").Data();
     if (std::static_pointer_cast<StructType>(record.Type())->TypeName() == "BonusLevelObjective")

@@ -24,8 +24,6 @@ constexpr std::int32_t AdditionalPriorityForBankTiles = 10;
 /// What the worth of a cell is measured with.
 const Damage Probe(0, DamageType::Explosion, 1);
 
-ICellObject& WholeOf(ICellObject& part) { return part.Master() ? *part.Master() : part; }
-
 /// Whether seekers may aim below the object to hit it.
 bool IsHitFromBelow(const ICellObject& object) {
     const auto* parameter = object.TryGetParameter<SeekerTargetFeatureParameter>();
@@ -34,7 +32,7 @@ bool IsHitFromBelow(const ICellObject& object) {
 
 bool HasObjectHitFromBelow(Cell& cell) {
     for (ICellObject* part : cell.Objects())
-        if (IsHitFromBelow(WholeOf(*part))) return true;
+        if (IsHitFromBelow(part->Whole())) return true;
     return false;
 }
 
@@ -90,7 +88,7 @@ void ITargetsManagerBoardComponent::Recalculate() {
         weights[i].Position = cells[i].Position();
         if (cells[i].IsLocked()) continue;
         for (ICellObject* part : cells[i].Objects())
-            if (ICellObject& object = WholeOf(*part); IsHitFromBelow(object)) AddColumnBonus(i, PriorityOf(object));
+            if (ICellObject& object = part->Whole(); IsHitFromBelow(object)) AddColumnBonus(i, PriorityOf(object));
         weights[i].Value = WeightOf(cells[i]);
     }
     for (std::size_t i = 0; i < cells.size(); ++i) weights[i].Value += columnBonus[i];

@@ -77,7 +77,7 @@ IDiscoBallCellObject::IDiscoBallCellObject(const Origin& origin, const DiscoBall
     connections += health->DamageApplied.Subscribe([this, &feature](const auto& component, const Damage&) {
         if (component.Health() != 1 || !Owner()) return;
         UnpinCell();
-        if (auto* flow = Owner()->GetComponent<IGravityFlowCellComponent>()) flow->Lock(feature.ReleaseTime.Value());
+        LockGravity(Owner(), feature.ReleaseTime.Value());
     });
 }
 

@@ -3,6 +3,7 @@
 #include "match3/rules/elements/Color.h"
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
+#include "match3/rules/spawning/ColorProvider.h"
 
 namespace Puzzle::Match3 {
 
@@ -20,13 +21,13 @@ protected:
 
 /// Stands fixed in its cell until an explosion hits it, or a match of its colour next to it. All of them have the same
 /// colour, and after each move another one.
-class IColoredCellObject : public Element<ColorBallCellObjectData> {
+class IColoredCellObject : public Element<ColorBallCellObjectData>, public ISharedColorCellObject {
 public:
     mutable Base::Signal<> ColorChange;
 
     explicit IColoredCellObject(const Origin& origin);
 
-    Match3::Color Color() const { return Data().Color; }
+    Match3::Color Color() const override { return Data().Color; }
     void ChangeColor(Match3::Color color);
 
 protected:

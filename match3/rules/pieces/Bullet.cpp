@@ -3,11 +3,21 @@
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Move.h"
+#include "puzzle/values/FixedMath.h"
+
+#include <algorithm>
 
 namespace Puzzle::Match3 {
 
 void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
+    if (s.IsWriter()) return;
+    // Each cell on its way is told of, and the board does not rest before it has gone.
+    constexpr DeltaTime Longest(60'000);
+    constexpr Fixed Fastest = 1000;
+    Lifetime = std::clamp(Lifetime, DeltaTime(1), Longest);
+    for (DeltaTime* delay : {&DamageDelay, &OffsetDelay, &ShakeDelay}) *delay = std::min(*delay, Longest);
+    for (Fixed* speed : {&DamageSpeed, &OffsetSpeed, &ShakeSpeed}) *speed = FixedMath::Clamp(0, Fastest, *speed);
 }
 
 std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed startPosition) const {

@@ -86,8 +86,7 @@ void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
         move->StartMove(ColorLightningCellObjectFeature::MoveCause, std::make_unique<StandStill>());
     } else {
         if (isFirstRole) ExchangeWithPair();
-        for (Cell* cell : {Owner(), other.Owner()})
-            if (auto* flow = FlowOf(cell)) flow->Lock(wait + NextTick);
+        for (Cell* cell : {Owner(), other.Owner()}) LockGravity(cell, wait + NextTick);
     }
     After(wait, "Swap", [this, isFirstRole] { EndSwap(isFirstRole); });
 }
@@ -96,9 +95,12 @@ void IColorLightningCellObject::ExchangeWithPair() {
     if (pair->Owner() && Owner() && !pair->IsReleased()) Cell::Swap(*this, *pair);
 }
 
+/// Unless it has been hit meanwhile, and is at work.
 void IColorLightningCellObject::EndSwap(bool isFirstRole) {
+    if (IsDead()) return;
     if (pairColor) ExchangeWithPair();
     After(NextTick, "Go off", [this, isFirstRole] {
+        if (IsDead()) return;
         if (isFirstRole && IsOf(*pair, ColorLightningCellObjectData::Name)) {
             DoubleLightingInfected.Raise();
             Release();
@@ -309,7 +311,7 @@ void IColorLightningCellObject::DamageChips() {
                 Damage(game, DamageType::MatchSibling, 1, beside, {.Color = *processColor}));
 
     processLock->Release();
-    if (auto* flow = FlowOf(&own); flow && pairColor) flow->Lock(feature.AfterGravityLock.Value());
+    if (pairColor) LockGravity(&own, feature.AfterGravityLock.Value());
     std::ranges::stable_sort(replaced, std::greater(), [](const ICellObject* piece) {
         return piece->Owner() ? piece->Owner()->Position().Y : 0;
     });

@@ -43,7 +43,7 @@ void IFireworkProjectileCellObject::Launch(const IFireworkCellObject& from) {
 
 void IFireworkProjectileCellObject::Leave() {
     const CellOffset way = Owner()->Position() - sourcePosition;
-    path = FireworkPath({}, {way.X, way.Y}, feature.PathSettings);
+    path = FireworkPath({}, {way.X, way.Y}, *feature.PathSettings);
     duration = DeltaTime::FromSeconds((path->GetLength() / Data().Speed).ToFloat());
     OnAction.Raise();
     After(duration, "Strike", [this] { Strike(); });

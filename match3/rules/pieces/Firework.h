@@ -9,12 +9,16 @@ namespace Puzzle::Match3 {
 class CellObjectCache;
 class IFireworkCellObject;
 
-struct FireworkPathSettings {
+class FireworkPathSettings : public OrderedSerializer::DataClass<FireworkPathSettings> {
+public:
+    static constexpr std::string_view Guid = "38eb249e-b823-4ace-b8d0-2d3493521aba";
     ValueRef<int> StartVectorDy = 4;  // how far it leans to the side when it goes straight up: one in so many
     ValueRef<int> StartVectorK = 295; // how far it goes up first, in hundredths of a cell
     ValueRef<Fixed> KDirection = Fixed(0), KNormal = Fixed(4);        // the bow, along the way and beside it
     ValueRef<Fixed> MaxKDistance = Fixed(8), KDistance = Fixed(0.5f); // nearer targets need a wider one
     ValueRef<Fixed> BoostPointAngle = Fixed(45), BoostPointMaxDistance = Fixed(8), BoostFactor = Fixed(1.5f);
+
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {} // they are always those of the rules
 };
 
 /// From one cell to another, up and over in a bow. The last straight part is flown faster.
@@ -72,11 +76,12 @@ public:
     static constexpr std::string_view Guid = "3C31C32B-403B-4EDF-AAB5-10812E240617";
     ValueRef<DeltaTime> SpawnTime = DeltaTime(200), DeathTime = DeltaTime(333);
     ValueRef<DeltaTime> MinFlyTime = DeltaTime(1000), MaxFlyTime = DeltaTime(3000); // stored, and used by nobody yet
-    FireworkPathSettings PathSettings;
+    std::shared_ptr<FireworkPathSettings> PathSettings = std::make_shared<FireworkPathSettings>();
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);
         s.AddAny(SpawnTime, MinFlyTime, MaxFlyTime, DeathTime);
+        s.AddRequired(PathSettings);
     }
 };
 

@@ -19,8 +19,6 @@ Fixed Normalize(Fixed angle) {
     return angle > 0 ? rest : rest + FullTurn;
 }
 
-Fixed AngleOf(FixedVector2 v) { return Atan2(v.Y, v.X); }
-FixedVector2 DirectionOf(Fixed angle) { return {Cos(angle), Sin(angle)}; }
 FixedVector2 TurnLeft(FixedVector2 v) { return {-v.Y, v.X}; }
 Fixed Dot(FixedVector2 a, FixedVector2 b) { return a.X * b.X + a.Y * b.Y; }
 FixedVector2 Turned(FixedVector2 v, Fixed angle) { return v * Cos(angle) + TurnLeft(v) * Sin(angle); }
@@ -112,8 +110,9 @@ FixedVector2 LastHandle(const HelicopterPath2Settings& settings, FixedVector2 fr
                         FixedVector2 start) {
     const FixedVector2 way = to - from;
     const Fixed off = Acos(Clamp(-1, 1, Dot(start, way.Normalized()))) / PI;
-    if (off * settings.FlyTrajectoryLoopScale() < 1) return to;
-    const FixedVector2 aside = TurnLeft(way);
+    const int loops = (off * settings.FlyTrajectoryLoopScale()).ToInt();
+    if (loops < 1) return to;
+    const FixedVector2 aside = TurnLeft(way) * loops;
     return Dot(aside, start) >= 0 ? to + aside : to - aside;
 }
 

@@ -23,10 +23,14 @@ std::vector<const Cell*> LineThrough(const Cell& cell, Direction line) {
 
 const IElement* WholeElementIn(const Cell& cell) {
     const ICellObject* top = cell.FindTopObject();
-    return dynamic_cast<const IElement*>(top && top->Master() ? top->Master() : top);
+    return top ? dynamic_cast<const IElement*>(&top->Whole()) : nullptr;
 }
 
 } // namespace
+
+std::shared_ptr<HelicopterPath2Settings> HelicopterSettings::DefaultPathSettings() {
+    return std::make_shared<Match3::HelicopterPath2Settings>();
+}
 
 void IHelicopter::SetUp(const std::shared_ptr<ICellObjectData>& newCargo, bool newCargoOnTop,
                         const HelicopterLaunch& newLaunch, const HelicopterSettings& newSettings) {
@@ -61,16 +65,21 @@ void IHelicopter::FindTarget() {
     Fly(ToVector(source->Position()), heading, settings->FlySpeedStart.Value(), DeltaTime(wait.Value()));
 }
 
+CellPosition ChooseCargoTarget(ITargetsManagerBoardComponent& targets, const ICellObjectData& cargo,
+                               std::span<const CellPosition> ignored) {
+    const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(&cargo);
+    const auto range = rocket ? [line = rocket->Line()](const Cell& cell) { return LineThrough(cell, line); }
+                              : ITargetsManagerBoardComponent::RangeOf(CellNeighbours(Offsets2D::FromRadiusSquare(2)));
+    return targets.GetPrioritizedTarget(range, ignored);
+}
+
 CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Cell& from,
                                 const ICellObjectData* cargo) {
     if (!cargo) return targets.GetTarget({}, true);
     std::vector<CellPosition> ignored;
     const CellNeighbours around(Offsets2D::FromRadiusSquare(1));
     for (const Cell& cell : around.Enumerate(from, true)) ignored.push_back(cell.Position());
-    const auto* rocket = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo);
-    const auto range = rocket ? [line = rocket->Line()](const Cell& cell) { return LineThrough(cell, line); }
-                              : ITargetsManagerBoardComponent::RangeOf(CellNeighbours(Offsets2D::FromRadiusSquare(2)));
-    const CellPosition best = targets.GetPrioritizedTarget(range, ignored);
+    const CellPosition best = ChooseCargoTarget(targets, *cargo, ignored);
     if (best == CellPosition::Invalid) return from.Position();
     const IElement* element = WholeElementIn(*from.Owner().GetCell(best));
     return element && element->TypeId().Id == "Bank" && element->Owner() ? element->Owner()->Position() : best;
@@ -102,25 +111,27 @@ void IHelicopter::FindAnotherTarget() {
         SetTarget(*game.Board().GetCell(ChooseSeekerTarget(*targets, old, cargo->get())));
         const FixedVector2 here = PositionAt(timeLeft), before = PositionAt(timeLeft + DeltaTime(1));
         const Fixed speed = (here - before).Length() * 1000;
-        Fly(here, here - before, speed > 0 ? speed : settings->FlySpeedStart.Value(), DeltaTime::Zero);
+        const FixedVector2 heading = here == before ? path->GetDir(WayAt(timeLeft)) : here - before;
+        Fly(here, heading, speed > 0 ? speed : settings->FlySpeedStart.Value(), std::nullopt);
     });
 }
 
 // --- on its way
 
-void IHelicopter::Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, DeltaTime delay) {
-    path = HelicopterPath2(game, *settings->HelicopterPath2Settings,
-                           {from, TargetCenter(), heading, speed, Fixed(delay.Milliseconds(), 1000)});
+void IHelicopter::Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, std::optional<DeltaTime> hover) {
+    path = HelicopterPath2(
+        game, *settings->HelicopterPath2Settings,
+        {from, TargetCenter(), heading, speed, Fixed(hover.value_or(DeltaTime::Zero).Milliseconds(), 1000)});
     Fixed pace = settings->FlyLinear.Value();
     const Base::Curve faster = settings->FlyDistanceRatioCurve.Value();
-    if (delay > DeltaTime::Zero && faster) pace *= Fixed(faster.At(path->GetLength().ToFloat()));
+    if (hover && faster) pace *= Fixed(faster.At(path->GetLength().ToFloat()));
     flightTime = timeLeft = DeltaTime((path->GetLength() * 1000 / pace).ToInt());
     UpdateTarget.Raise();
 }
 
-FixedVector2 IHelicopter::PositionAt(DeltaTime left) const {
+Fixed IHelicopter::WayAt(DeltaTime left) const {
     const int whole = flightTime.Milliseconds();
-    return path->GetPos(path->GetLength() * Fixed(whole - left.Milliseconds(), whole));
+    return path->GetLength() * Fixed(whole - left.Milliseconds(), whole);
 }
 
 FixedVector2 IHelicopter::TargetCenter() const {
@@ -142,8 +153,8 @@ void IHelicopter::HitTarget() {
     targetHit.Disconnect();
     Cell& cell = *std::exchange(target, nullptr);
     targets->DamageCell(cell.Position());
-    if (*cargo)
-        cell.Attach(*game.Factory().Build(**cargo));
+    if (ICellObject* landed = *cargo ? game.Factory().Build(**cargo) : nullptr)
+        cell.Attach(*landed);
     else
         Hit(&cell, Damage(game, DamageType::Explosion, 1, game.Make<SeekerCustomData>(this, &cell)));
 }

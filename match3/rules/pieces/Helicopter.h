@@ -4,6 +4,9 @@
 #include "match3/rules/pieces/SpecialPiece.h"
 #include "puzzle/movement/Path.h"
 
+#include <optional>
+#include <span>
+
 /// What seekers send out: it chooses a cell, flies there and hits it, or drops its cargo there.
 namespace Puzzle::Match3 {
 
@@ -49,7 +52,8 @@ public:
 class ColorlessHelicopterWithCargoInstanceCellObjectData
     : public HelicopterData<ColorlessHelicopterWithCargoInstanceCellObjectData> {
 public:
-    static constexpr std::string_view Name = "ColorlessHelicopterWithCargoInstance";
+    static constexpr std::string_view Name = "ColorlessHelicopterWithCargoInstance",
+                                      Guid = "C1959FF4-7096-4F48-A779-D73334C3363A";
     using HelicopterData::HelicopterData;
 };
 
@@ -57,14 +61,20 @@ public:
 struct HelicopterSettings {
     ValueRef<Fixed> FlyLinear = Fixed(3);     // times faster than their path says
     ValueRef<Fixed> FlySpeedStart = Fixed(1); // cells a second
-    std::shared_ptr<Match3::HelicopterPath2Settings> HelicopterPath2Settings;
+    std::shared_ptr<Match3::HelicopterPath2Settings> HelicopterPath2Settings = DefaultPathSettings();
     ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms before they leave, alone or not
     ValueRef<Base::Curve> FlyDistanceRatioCurve; // times faster, by the length of the way; empty: no faster
+
+    static std::shared_ptr<Match3::HelicopterPath2Settings> DefaultPathSettings();
 
     void SerializeSettings(OrderedSerializer::IOrderedSerializer& s) {
         s.AddAny(FlyLinear, FlyAnimationOverhead, FlyAnimationOverheadMerged);
     }
 };
+
+/// Where the cargo hits most, or `Invalid`.
+CellPosition ChooseCargoTarget(ITargetsManagerBoardComponent& targets, const ICellObjectData& cargo,
+                               std::span<const CellPosition> ignored);
 
 /// Where the hit is worth most, or the cargo. Without any such place it is the cell where the seeker stands.
 CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Cell& from, const ICellObjectData* cargo);
@@ -104,8 +114,10 @@ private:
     void SetTarget(Cell& cell);
     void LoseTarget();
     void FindAnotherTarget();
-    void Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, DeltaTime delay);
-    FixedVector2 PositionAt(DeltaTime left) const;
+    /// Without a time to hover it is on its way already.
+    void Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, std::optional<DeltaTime> hover);
+    Fixed WayAt(DeltaTime left) const;
+    FixedVector2 PositionAt(DeltaTime left) const { return path->GetPos(WayAt(left)); }
     void HitTarget();
 
     const std::shared_ptr<ICellObjectData>* cargo = nullptr;

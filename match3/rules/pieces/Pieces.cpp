@@ -21,13 +21,14 @@ void AddPieceClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<ColorlessSeekerCellObjectData, ColorlessSeekerCellObjectFeature, ColorlessSeekerCargoBombCellObjectData,
                 ColorlessSeekerCargoBombFeature, ColorlessSeekerCargoRocketCellObjectData,
                 ColorlessSeekerCargoRocketFeature, ColorlessHelicopterInstanceCellObjectData,
-                ColorlessHelicopterInstanceCellObjectFeature, ColorlessHelicopterWithCargoInstanceCellObjectFeature>();
+                ColorlessHelicopterInstanceCellObjectFeature, ColorlessHelicopterWithCargoInstanceCellObjectData,
+                ColorlessHelicopterWithCargoInstanceCellObjectFeature>();
     classes.Add<ColorLightningCellObjectData, ColorLightningCellObjectFeature,
                 ColorLightningSpawnVoiceCooldownBoardComponentData,
                 ColorLightningSpawnVoiceCooldownBoardComponentFeature>();
     classes.Add<ColorBallCellObjectData, ColorBallCellObjectFeature, DiscoBallCellObjectData,
                 DiscoBallCellObjectFeature, FireworkCellObjectData, FireworkCellObjectFeature,
-                FireworkProjectileCellObjectData, FireworkProjectileCellObjectFeature,
+                FireworkProjectileCellObjectData, FireworkProjectileCellObjectFeature, FireworkPathSettings,
                 FireworkCollectorBoardComponentData, FireworkCollectorBoardComponentFeature,
                 ColorlessSeekerInstanceCellObjectData, ColorlessSeekerInstanceCellObjectFeature>();
 }

@@ -40,8 +40,7 @@ void IColorlessRocketBulletCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOw
 void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
     Cell* cell = game.Board().GetCell(position);
     const ICellObject* top = cell ? cell->FindTopObject() : nullptr;
-    const ICellObject* whole = top && top->Master() ? top->Master() : top;
-    if (dynamic_cast<const IStopColorlessRocket*>(whole)) Die();
+    if (top && dynamic_cast<const IStopColorlessRocket*>(&top->Whole())) Die();
 }
 
 void BulletFlight::SetWay(BulletWay& way) const {

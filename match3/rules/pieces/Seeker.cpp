@@ -64,8 +64,7 @@ void IColorlessSeekerCellObject::OnMerged(ICellObject& other, bool isFirstRole) 
     }
     if (mode != DieMode::None) {
         const DeltaTime closed = (cargo ? feature.CargoExplodeTimeout : feature.DoubleExplodeTimeout).Value();
-        for (Cell* cell : {Owner(), other.Owner()})
-            if (auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(closed);
+        for (Cell* cell : {Owner(), other.Owner()}) LockGravity(cell, closed);
     }
     Die();
 }

@@ -6,13 +6,24 @@
 
 namespace Puzzle::Match3 {
 
+/// Without any it stays where it is. So does one with which a level begins: nobody has weighed the cells by then.
+CellPosition IColorlessSeekerInstanceCellObject::ChooseTarget() const {
+    if (!targets->IsInited()) return source;
+    if (Data().Cargo) {
+        const CellPosition best = ChooseCargoTarget(*targets, *Data().Cargo, {});
+        return best == CellPosition::Invalid ? source : best;
+    }
+    const auto best = targets->GetPrioritizedTargetsList(1, {}, true);
+    return best.empty() ? source : best.front();
+}
+
 void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     SpecialPiece::OnChangeOwner(oldOwner, newOwner);
     if (oldOwner) return;
     targets = game.Board().GetComponent<ITargetsManagerBoardComponent>();
     source = newOwner->Position();
-    target = game.Board().GetCell(ChooseSeekerTarget(*targets, *newOwner, Data().Cargo.get()));
-    targets->ReserveCell(Target());
+    target = game.Board().GetCell(ChooseTarget());
+    if (targets->IsInited()) targets->ReserveCell(Target());
 
     const bool isAlone = Data().ComboCount < 2;
     const auto& wait = isAlone ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
@@ -35,8 +46,8 @@ void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* new
 
 void IColorlessSeekerInstanceCellObject::Strike() {
     targets->DamageCell(Target());
-    if (Data().Cargo)
-        target->Attach(*game.Factory().Build(*Data().Cargo));
+    if (ICellObject* landed = Data().Cargo ? game.Factory().Build(*Data().Cargo) : nullptr)
+        target->Attach(*landed);
     else
         Hit(target, Damage(game, DamageType::Explosion, 1));
     Release();

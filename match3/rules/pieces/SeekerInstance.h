@@ -39,6 +39,7 @@ public:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
 private:
+    CellPosition ChooseTarget() const;
     void Strike();
 
     const ColorlessSeekerInstanceCellObjectFeature& feature;

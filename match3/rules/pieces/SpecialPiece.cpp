@@ -28,9 +28,7 @@ void ISpecialPiece::HoldTurnWhenPlayed() {
         });
 }
 
-void ISpecialPiece::CloseCell(DeltaTime duration) {
-    if (auto* flow = Owner() ? Owner()->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(duration);
-}
+void ISpecialPiece::CloseCell(DeltaTime duration) { LockGravity(Owner(), duration); }
 
 void ISpecialPiece::FuseWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings) {
     auto* fusion = Add<IFusionCellObjectComponent>();

@@ -1,7 +1,6 @@
 #include "match3/rules/spawning/ColorProvider.h"
 
 #include "match3/rules/board/Chip.h"
-#include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -45,14 +44,13 @@ void IGlobalColorBoardComponent::PrepareColors() {
 void IGlobalColorBoardComponent::StartWithColorsOfBoard() {
     for (Cell& cell : Owner()->AllCells())
         for (Cycle& cycle : cycles) {
-            ICellObject* object = cell.FindCellObject(cycle.Kind);
-            const auto* color = object ? object->GetComponent<IColorCellObjectComponent>() : nullptr;
-            if (!color) continue;
-            if (!game.IsEditorMode() && color->Color().IsColorless() && cycle.Index < 0) {
+            const auto* object = dynamic_cast<const ISharedColorCellObject*>(cell.FindCellObject(cycle.Kind));
+            if (!object) continue;
+            if (!game.IsEditorMode() && object->Color().IsColorless() && cycle.Index < 0) {
                 if (ColorChange.HasHandlers()) Shift(cycle);
                 continue;
             }
-            const auto found = std::ranges::find(colors, color->Color());
+            const auto found = std::ranges::find(colors, object->Color());
             cycle.Index = found == colors.end() ? -1 : static_cast<int>(found - colors.begin());
         }
 }

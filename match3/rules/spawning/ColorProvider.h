@@ -16,6 +16,15 @@ public:
     static constexpr std::string_view Name = "ColorProvider", Guid = "227982CD-0B4E-48C1-A5D5-3923F6492A07";
 };
 
+/// An element that has the colour of its kind.
+class ISharedColorCellObject {
+public:
+    virtual Match3::Color Color() const = 0;
+
+protected:
+    ~ISharedColorCellObject() = default;
+};
+
 /// Gives all elements of a kind the same colour, and another one after every move. A move with a piece that takes its
 /// time keeps the colours until the board rests.
 class IGlobalColorBoardComponent : public BoardComponent<GlobalColorBoardComponentData> {

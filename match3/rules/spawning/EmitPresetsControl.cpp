@@ -52,11 +52,6 @@ std::shared_ptr<StructType> ConfigurationType(const GameRules& rules) {
     return root;
 }
 
-template <class T>
-T& Field(const StructValue& record, const char* name) {
-    return *As<T>(record.GetField(name));
-}
-
 StructValue& AddTo(const StructValue& record, const char* list, int variant = 0) {
     return *Field<ListValue>(record, list).AddNew<StructValue>(variant);
 }

@@ -3,9 +3,9 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/rules/composition/RulesSettings.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/session/RulesFactory.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "serializer/DataClasses.h"
@@ -36,7 +36,7 @@ public:
 } // namespace
 
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
-    : rules(ConstructRules(std::make_shared<RulesSettings>())),
+    : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))),
       backend(std::make_shared<UpdatedLevelsBackend>(Engine::App().settings.contentFolder + "/levels")),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {}
 
@@ -50,7 +50,6 @@ void LevelPlayer::LookForUpdates(LevelsSource source) {
 
 void LevelPlayer::TakeUpdates() {
     if (!backend->Updates || service || !backend->Updates->PrepareCache()) return;
-    backend->Updates->SerializeCache();
     levels.Refresh();
     LevelsChanged.Raise();
 }
@@ -74,7 +73,8 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
 
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
-    Stop();
+    End();
+    TakeUpdates();
     feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>("match3/FeedbackTable"));
     feedback->SetEffectsOn(!host.IsSFXMuted());
     feedback->SetMusicOn(!host.IsMusicMuted());
@@ -93,7 +93,10 @@ int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame(
 void LevelPlayer::Stop() {
     End();
     TakeUpdates();
+    if (backend->Updates) backend->Updates->SerializeCache(); // while nobody waits for a level
 }
+
+std::string LevelPlayer::LevelsVersion() const { return backend->Updates ? backend->Updates->Version() : ""; }
 
 void LevelPlayer::End() {
     closing = {};

@@ -34,6 +34,8 @@ public:
     LevelRepository& Levels() { return levels; }
     /// Newer levels from there are played as soon as none is under way.
     void LookForUpdates(LevelsSource source);
+    /// Of the levels that are played, where there are updates.
+    std::string LevelsVersion() const;
     /// They are not those of before.
     Base::Signal<> LevelsChanged;
 

@@ -1,7 +1,6 @@
 #include "match3/screen/session/LevelReports.h"
 
 #include "engine/app/Log.h"
-#include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
@@ -17,6 +16,7 @@
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/Selection.h"
+#include "match3/rules/spawning/EmitPreset.h"
 #include "puzzle/game/Game.h"
 
 #include <utility>
@@ -26,10 +26,10 @@ namespace Puzzle::Match3 {
 std::string GetObjectiveName(const ILevelObjective& objective) {
     const auto& kinds = objective.EntityData().CellObjectDatas();
     if (kinds.empty()) return "";
+    static constexpr std::string_view prefixes[] = {"red", "orange", "yellow", "green", "blue", "violet"};
     std::string name(TypeIdOf(objective.EntityData()));
-    const auto* chip = dynamic_cast<const ChipCellObjectData*>(kinds.front().get());
-    if (chip && chip->ColorComponent && !chip->ColorComponent->Color.IsColorless())
-        name.insert(0, Base::NameOf(static_cast<ColorEnum>(chip->ColorComponent->Color.ColorId())));
+    if (const Color color = ColorOf(*kinds.front()); !color.IsColorless())
+        name.insert(0, std::string(prefixes[color.ColorId()]) + " ");
     return name;
 }
 
@@ -65,7 +65,9 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
         events += state->Continue.Subscribe([this] { result = Undecided; });
     }
     if (const auto* boosters = board.GetComponent<IInGameBoostersBoardComponent>())
-        events += boosters->BoosterActivated.Subscribe([this](auto) { this->host.Notify(BoosterUsedEvent()); });
+        events += boosters->BoosterActivated.Subscribe([this](BoosterChoice used) {
+            if (used.HasSelected()) this->host.Notify(BoosterUsedEvent());
+        });
     if (const auto* guide = board.GetComponent<IGuideBoardComponent>()) {
         events += guide->ActivateGuideStep.Subscribe([this](auto&) {
             if (!std::exchange(isGuided, true)) this->host.Notify(ActivateGuideEvent());

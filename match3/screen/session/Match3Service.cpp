@@ -19,6 +19,7 @@
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/session/RulesFactory.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
@@ -46,7 +47,7 @@ void Match3Service::Register(Engine::Content& content) {
         .Add<GameplaySessionUserInput, GoalsPanel, GoalsView, CharacterPresenter, LevelFinishSequenceView,
              BoostersPanel, InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView,
              PreGameAnimationView, PvpEventView, PersonalRewardView, CellObjectIssuanceView, WinStreakView>();
-    content.configs.Add<MetaGameSettings>();
+    content.configs.Add<MetaGameSettings>().Add<RulesFactory>();
 }
 
 Match3Service::Match3Service(const Match3Host& host)

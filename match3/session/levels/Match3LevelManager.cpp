@@ -19,6 +19,7 @@ namespace Log = Engine::Log;
 namespace {
 
 constexpr const char* ManifestFileName = "LEVELS_MANIFEST.manifest";
+constexpr const char* ResultNames[] = {"Success", "NoConnection", "HttpError", "UnusableData", "Cancelled"};
 constexpr const char* DeployTypeNames[] = {"dev", "stable", "stage", "prod"};
 
 bool Contains(const std::vector<std::string>& names, const std::string& name) {
@@ -82,6 +83,7 @@ Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource le
         Log::Message("Match3LevelManager - Cache manifest loading failed.");
         Log::Message("Match3LevelManager - Loading buildin levels...");
         localManifest = shipped.value_or(LevelsManifest());
+        isShippedSet = true;
         LoadBundles(shippedFolder);
     }
     if (!onlyLocal) update = app.scenes.routines.Start([this] { return UpdateLevels(); });
@@ -101,6 +103,7 @@ std::optional<LevelsManifest> Match3LevelManager::LoadManifest(const std::string
 
 void Match3LevelManager::LoadBundles(const std::string& folder) {
     for (auto& chain : ChainsOf(localManifest)) {
+        if (IsShippedOpen(chain)) continue;
         const std::string path = BundleFile(folder, chain);
         auto bytes = Files::Read(path);
         auto bundle = bytes ? Engine::Archive::Open(*std::move(bytes)) : nullptr;
@@ -109,6 +112,10 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
         else
             Log::Warning("Match3LevelManager - Bundle file '" + path + (bytes ? "' can't be loaded." : "' not found."));
     }
+}
+
+bool Match3LevelManager::IsShippedOpen(const std::string& chain) const {
+    return isShippedSet && Files::Exists(app.settings.contentFolder + "/levels/" + chain);
 }
 
 std::vector<std::string> Match3LevelManager::GetChainsForCurrentCache() const {
@@ -164,7 +171,8 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
             arrived.push_back({chain, std::move(bundle), false});
             continue;
         }
-        Log::Error("Download levels status - " + std::to_string(answer.status) + "; Error: " + answer.error);
+        Log::Error("Download levels status - " + std::string(ResultNames[static_cast<int>(answer.result)]) +
+                   "; Error: " + answer.error);
         // Half a set would mix levels of different revisions. Only a chain that the server never promised may be
         // missing.
         if (Contains(remote->Chains, chain)) co_return Finish(false);
@@ -184,7 +192,7 @@ const std::vector<std::string>& Match3LevelManager::ChainsOf(const LevelsManifes
 std::vector<std::string> Match3LevelManager::MissingChains(const LevelsManifest& remote) const {
     std::vector<std::string> missing;
     for (auto& chain : source.chains)
-        if (!TryGetChain(chain) && Contains(remote.Chains, chain)) missing.push_back(chain);
+        if (!TryGetChain(chain) && !IsShippedOpen(chain) && Contains(remote.Chains, chain)) missing.push_back(chain);
     return missing;
 }
 
@@ -205,6 +213,7 @@ bool Match3LevelManager::PrepareCache() {
             *current = std::move(bundle);
     }
     localManifest = *std::exchange(downloadingManifest, {});
+    isShippedSet = false;
     return isManifestChanged = true;
 }
 

@@ -74,6 +74,8 @@ private:
 
     std::optional<LevelsManifest> LoadManifest(const std::string& folder) const;
     void LoadBundles(const std::string& folder);
+    /// Whether the present set is the shipped one, and has this chain as single files, which others read.
+    bool IsShippedOpen(const std::string& chain) const;
 
     Engine::Routine UpdateLevels();
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
@@ -87,7 +89,7 @@ private:
     std::optional<LevelsManifest> downloadingManifest;
     std::vector<LevelBundle> currentCache, downloadingCache;
     Engine::RoutineHandle update;
-    bool isDownloading = false, isManifestChanged = false;
+    bool isDownloading = false, isManifestChanged = false, isShippedSet = false;
 };
 
 } // namespace Puzzle::Match3

@@ -98,6 +98,20 @@ TEST(ActionScheduler, LetsActionsChangeIt) {
     EXPECT_EQ(runs, 2);
 }
 
+TEST(ActionStream, GoesOnBehindWhatHasFailed) {
+    ActionStream stream;
+    std::string runs;
+    stream.Put([&] { runs += "a"; });
+    stream.Put([&] {
+        stream.Put([&] { runs += "d"; });
+        throw std::runtime_error("broken action");
+    });
+    for (const char* run : {"b", "c"}) stream.Put([&runs, run] { runs += run; });
+    EXPECT_THROW(stream.Process(), std::runtime_error);
+    stream.Process();
+    EXPECT_EQ(runs, "abcd");
+}
+
 TEST(EventStream, HandsOverInBatches) {
     std::string handled;
     DistinctEventStream<int>* self = nullptr;
@@ -113,5 +127,5 @@ TEST(EventStream, HandsOverInBatches) {
     EXPECT_THROW(stream.Process(), std::runtime_error);
     stream.Process();
     stream.Process();
-    EXPECT_EQ(handled, "1234") << "a failed batch does not come back";
+    EXPECT_EQ(handled, "1234") << "an event that has failed does not come back";
 }

@@ -1,3 +1,4 @@
+#include "match3/rules/blockers/IceAndChain.h"
 #include "match3/rules/boosters/BoosterHelp.h"
 #include "match3/rules/boosters/Glove.h"
 #include "match3/rules/boosters/Hammers.h"
@@ -103,6 +104,42 @@ TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
     EXPECT_EQ(player.Hits(), " 000\n0200\n");
 }
 
+TEST(Boosters, TakeTheirTimeFromTheTap) {
+    BoosterPlayer player("....\n....\n");
+    std::vector<BoosterChoice> used;
+    const Base::Connection activated =
+        player.Boosters.BoosterActivated.Subscribe([&](BoosterChoice booster) { used.push_back(booster); });
+    player.Select({Single});
+    player.Run(10);
+    player.Tap({1, 0});
+    player.Run(10 + 330);
+    EXPECT_EQ(player.Hits(), "0000\n0000\n");
+    player.Run(10); // 333 ms are over, and the 334 of the whole
+    EXPECT_EQ(player.Hits(), "0000\n0100\n");
+    EXPECT_EQ(player.Applied.size(), 1u);
+    EXPECT_EQ(used, std::vector{BoosterChoice{Single}});
+}
+
+TEST(Boosters, AreNotUsedUpByATapOnWhatTakesNoHit) {
+    Player player(MakeLevel({"rg", "yb"}), MakeBoosterRules());
+    auto& boosters = *player.board.GetComponent<IInGameBoostersBoardComponent>();
+    std::vector<BoosterChoice> used;
+    const Base::Connection activated =
+        boosters.BoosterActivated.Subscribe([&](BoosterChoice booster) { used.push_back(booster); });
+    for (const InGameBoosterType type : {Single, Aoe, Horizontal}) {
+        for (Cell& cell : player.board.AllCells())
+            cell.FindObjectComponent<IHealthCellObjectComponent>()->LockStack.AddLock(ForeverLock::Instance());
+        player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{type}));
+        player.Run(10);
+        player.Tap({0, 0});
+        player.Run(10);
+        EXPECT_EQ(used, std::vector{BoosterChoice()});
+        used.clear();
+        player.game.Action(std::make_shared<SelectBoosterCommand>());
+        player.Settle();
+    }
+}
+
 TEST(Boosters, ExchangeNeighboursThatDoNotMatch) {
     Player player(MakeLevel({"roygb", "gbroy"}), MakeBoosterRules());
     const auto exchange = [&](auto act) {
@@ -158,6 +195,20 @@ TEST(Boosters, RefuseToReorderWhatCannotMatch) {
     player.Run(20);
     ASSERT_EQ(applied.size(), 1u);
     EXPECT_FALSE(applied[0].IsSuccessful);
+}
+
+TEST(Boosters, ReorderWhatLiesUnderIce) {
+    auto level = MakeLevel({"ror", "yrg"});
+    for (const int x : {0, 2})
+        level->GameData->BoardData->GetCellDataAt(x, 1).Objects.push_back(std::make_shared<IceCellObjectData>(1));
+    Player player(level);
+    int activations = 0;
+    const Base::Connection activated =
+        player.board.GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([&] { ++activations; });
+    for (int time = 0; time < 2; ++time) // the second one comes while it is at work
+        player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
+    player.Run(20);
+    EXPECT_EQ(activations, 1);
 }
 
 TEST(Boosters, AreProposedWhenFewMovesAreLeft) {

@@ -1,13 +1,54 @@
 #include "fuzz/Fuzz.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/mechanisms/Shredder.h"
+#include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+#include "tests/match3/rules/composition/EveryElement.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
 #include <gtest/gtest.h>
 
 namespace Puzzle::Match3 {
+namespace {
+
+CellData& CornerOf(LevelData& level) { return level.GameData->BoardData->GetCellDataAt(0, 6); }
+
+} // namespace
+
+TEST(DamagedLevels, DoWithoutWhatCannotStandWhereTheyPutIt) {
+    for (const std::string element : Elements) {
+        SCOPED_TRACE(element);
+        Game game(GameLevelRules(), LevelWith(element), {.RandomSeed = 1});
+        EXPECT_NO_THROW(PlayOn(game));
+    }
+}
+
+TEST(DamagedLevels, MayNameAnySizePlaceOrSpeed) {
+    constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
+    const auto level = LevelWith("target");
+    CornerOf(*level).Objects = {std::make_shared<ShredderCellObjectData>(largest, Direction::Up)};
+    const auto range = std::make_shared<ShootingRangeBoardComponentData>();
+    range->Dictionary[1] = TileGroup(1, {{99, 99}, {-1, 0}});
+    level->GameData->BoardData->BoardComponents.push_back(range);
+    Game game(GameLevelRules(), level);
+    PlayOn(game);
+
+    ColorlessRocketBulletCellObjectData bullet;
+    bullet.Direction = Direction::Right;
+    bullet.Lifetime = DeltaTime(largest);
+    bullet.DamageSpeed = Fixed(largest);
+    CornerOf(*level).Objects = {std::make_shared<ColorlessRocketBulletCellObjectData>(bullet)};
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    const auto read = DataSerializer(classes).Deserialize<LevelData>(DataSerializer::Serialize(level.get()));
+    const auto& slower = dynamic_cast<const BulletWay&>(*CornerOf(*read).Objects.at(0));
+    EXPECT_LE(slower.DamageSpeed, 1000);
+    EXPECT_LE(slower.Lifetime, DeltaTime(60'000));
+}
 
 TEST(DamagedLevels, ArePlayedByTheRealRules) {
     const auto level = ReadLevelText("moves 5\ngoal 9 red\ncolors red blue green\n1 = chip, portal in 1\n"
@@ -22,11 +63,15 @@ TEST(DamagedLevels, ArePlayedByTheRealRules) {
     level->GameData->BoardData->GetCellDataAt(0, 2).Objects = {
         std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "a", true)};
 
-    Game game(GameLevelRules(), level, {.RandomSeed = 1});
-    game.Start();
-    for (int tick = 0; tick < 50; ++tick) game.Tick(DeltaTime(50));
-    const Fuzz::File files[] = {DataSerializer::Serialize(level.get()),
-                                DataSerializer::Serialize(game.SaveData(false, true).get())};
+    std::vector<Fuzz::File> files;
+    const auto add = [&](const std::shared_ptr<LevelData>& sound) {
+        files.push_back(DataSerializer::Serialize(sound.get()));
+        Game game(GameLevelRules(), sound, {.RandomSeed = 1});
+        PlayOn(game);
+        files.push_back(DataSerializer::Serialize(game.SaveData(false, true).get()));
+    };
+    add(level);
+    for (const char* element : Elements) add(LevelWith(element));
     Fuzz::ReadDamaged(files);
 }
 

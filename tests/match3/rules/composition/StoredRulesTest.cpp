@@ -3,6 +3,7 @@
 #include "puzzle/game/GameRules.h"
 #include "serializer/BinaryBackend.h"
 #include "serializer/HierarchicalSerializer.h"
+#include "tests/match3/rules/composition/EveryElement.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +28,13 @@ TEST(StoredRules, AreReadAsTheyWereWritten) {
     ASSERT_EQ(features.size(), readFeatures.size());
     for (std::size_t i = 0; i < features.size(); ++i)
         EXPECT_TRUE(AreEqual(*features[i], *readFeatures[i])) << features[i]->Id().ToString();
+
+    // Recorded games bring theirs along.
+    for (const std::string element : Match3::Elements) {
+        SCOPED_TRACE(element);
+        Game game(read, Match3::LevelWith(element), {.RandomSeed = 1});
+        Match3::PlayOn(game);
+    }
 }
 
 } // namespace

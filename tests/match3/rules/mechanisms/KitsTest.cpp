@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/Kits.h"
 
+#include "match3/rules/elements/AreaTool.h"
 #include "puzzle/diagnostics/ProblemList.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -55,9 +56,9 @@ TEST(Kits, ABrokenStoneSetsOffItsNeighboursOneAfterTheOther) {
 
 TEST(Kits, CellsThatHangTogetherAreFound) {
     using Group = std::vector<CellOffset>;
-    EXPECT_EQ(ConnectedGroups({{0, 0}, {1, 0}, {3, 0}, {3, 1}}),
+    EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {1, 0}, {3, 0}, {3, 1}}),
               (std::vector<Group>{{{0, 0}, {1, 0}}, {{3, 0}, {3, 1}}}));
-    EXPECT_EQ(ConnectedGroups({{0, 0}, {1, 0}, {0, 1}}), (std::vector<Group>{{{0, 0}, {0, 1}, {1, 0}}}));
+    EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {0, 1}, {1, 0}}), (std::vector<Group>{{{0, 0}, {1, 0}, {0, 1}}}));
 }
 
 TEST(Kits, TheEditorDrawsThemAndCountsTheGoal) {

@@ -70,7 +70,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         };
         game.Board().StartGameplay();
         play(5);
-        EXPECT_EQ(std::exchange(host.told, ""), "start 1; LevelStart RedChip 9; ");
+        EXPECT_EQ(std::exchange(host.told, ""), "start 1; LevelStart red Chip 9; ");
         reports.Pause(true);
         reports.Pause(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish -1 pause 1 9; ");

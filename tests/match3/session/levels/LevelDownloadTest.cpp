@@ -77,6 +77,24 @@ protected:
     }
 };
 
+TEST_F(Match3LevelManagerTest, AnOldDownloadDoesNotHideNewerShippedLevels) {
+    Publish(3, {"main"});
+    auto manager = Start();
+    ASSERT_TRUE(WaitForUpdate(*manager));
+    ASSERT_TRUE(manager->PrepareCache());
+    manager->SerializeCache();
+
+    // The game ships its levels as single files, which others read.
+    Files::Write(root + "/content/levels/main/0001.bytes", "shipped");
+    const auto ship = [&](int revision) {
+        Files::Write(root + "/content/M3Levels/LEVELS_MANIFEST.manifest",
+                     LevelsManifest{revision, {"main"}, "hash"}.ToJson());
+        return Start({}, true)->GetChainsForCurrentCache();
+    };
+    EXPECT_EQ(ship(3), std::vector<std::string>{"main"});
+    EXPECT_EQ(ship(4), std::vector<std::string>());
+}
+
 TEST_F(Match3LevelManagerTest, TakesOverANewSetWhenAsked) {
     Ship(3, {"main", "event"});
     Publish(4, {"main", "new"});
