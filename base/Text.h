@@ -69,6 +69,14 @@ std::string Format(std::string_view pattern, const Arguments&... arguments) {
 /// "#RRGGBBAA", as tags in texts and stored colours have it.
 std::string ToHex(const Color& color);
 
+/// Two small letters or digits a byte.
+std::string BytesToHex(std::string_view bytes);
+/// As those write them who read these: in capital letters. None when it is no such text.
+std::optional<std::string> BytesFromHex(std::string_view text);
+
+/// As one step of an address's path, or one value behind its question mark, whatever is in it.
+std::string EscapeForAddress(std::string_view text);
+
 /// None unless the whole text is a number of this type. For the whole numbers of 32 and 64 bits, float and double.
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text);

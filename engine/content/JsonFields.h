@@ -41,7 +41,8 @@ struct JsonReading {
     bool ignoreCase = false;
     /// Maps and held objects are made anew. Otherwise they keep what the text does not name. Lists are always replaced.
     bool replace = false;
-    /// Only the fields that belong to the remote form, under the names that they have there.
+    /// From a server: only the fields that belong to the remote form, under the names that they have there, and enums
+    /// only with values that they know.
     bool remote = false;
     /// A member that is no field is an error.
     bool strict = false;

@@ -89,7 +89,7 @@ void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
             Engine::Log::Exception("the remote config"); // it lacks a feature that has to be there
         }
     }
-    features.SyncConfigs(Json::Object(), stored);
+    Engine::Guarded("the stored remote config", [&] { features.SyncConfigs(Json::Object(), stored); });
 }
 
 void RemoteConfigs::RequestRemoteConfigChangesAvailability(const RCUserDataBase& userData, const std::string& userId,
