@@ -6,6 +6,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/InputFile.h"
+#include "engine/net/NetworkWatch.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -16,6 +17,7 @@
 #include "game/Levels.h"
 #include "game/MergeTable.h"
 #include "match3/editor/bot/BotRun.h"
+#include "match3/session/SimulationLog.h"
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -74,6 +76,13 @@ void Run(const CommandLine& line) {
     if (window.IsHidden() && !last)
         throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
 
+    // Pictures are the same wherever they are taken.
+    std::optional<NetworkWatch> network;
+    if (line.offline)
+        app.web.SetReachability(Reachability::None);
+    else if (!window.IsHidden())
+        network.emplace();
+
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
     Dodi::MainManager::Register(app.content);
@@ -114,6 +123,7 @@ void Run(const CommandLine& line) {
 
 int main(int count, char** arguments) {
     try {
+        const Puzzle::Match3::SimulationLog simulation;
         const CommandLine line = CommandLine::Parse(count, arguments);
         if (line.help)
             std::fputs(CommandLine::Help, stdout);

@@ -9,6 +9,11 @@
 
 namespace Engine {
 
+namespace Detail {
+/// At the end of the application nobody is owed an answer any more.
+void AnswerWasDropped();
+} // namespace Detail
+
 /// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later. Dropped
 /// uncalled, it complains and gives the answer that was agreed on for that case.
 template <class... Answer>
@@ -27,7 +32,7 @@ public:
     }
     ~Completion() {
         if (!receive) return;
-        Log::Error("An answer that was owed was dropped");
+        Detail::AnswerWasDropped();
         Guarded("an answer that was owed", [this] { std::apply(*this, std::move(otherwise)); });
     }
 

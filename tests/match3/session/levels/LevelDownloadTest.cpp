@@ -25,6 +25,8 @@ struct EmptyFolder {
 /// A folder stands for the server.
 class LevelDownloadTest : public testing::Test {
 protected:
+    LevelDownloadTest() { app.web.readsFiles = true; }
+
     void RunUntil(const bool& isOver) {
         for (int frame = 0; !isOver && frame < 1'000'000; ++frame) app.RunFrame(0.01);
         ASSERT_TRUE(isOver);
