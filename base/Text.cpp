@@ -230,6 +230,8 @@ std::string FormatList(std::string_view pattern, std::initializer_list<TextArgum
     return text;
 }
 
+std::string ToStringSeparateThousands(std::int64_t number) { return ToText(number, "N0", {.group = " "}); }
+
 std::string ToHex(const Color& color) {
     std::string text = "#";
     for (const float part : {color.r, color.g, color.b, color.a}) text += ToText(Round(Clamp01(part) * 255), "X2");

@@ -57,6 +57,9 @@ struct NumberStyle {
 /// Dates take patterns such as "dd-MM-yyyy". Without a form a number has all the digits that it takes to read it back.
 std::string ToText(const TextArgument& value, std::string_view form = {}, const NumberStyle& style = {});
 
+/// As players read large numbers: "12 500".
+std::string ToStringSeparateThousands(std::int64_t number);
+
 std::string FormatList(std::string_view pattern, std::initializer_list<TextArgument> arguments);
 
 /// Fills the places of patterns such as "{0}: {1:F2}". A pattern that has stray braces, or places for more than there

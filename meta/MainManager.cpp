@@ -9,6 +9,7 @@
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/session/levels/Match3LevelManager.h"
@@ -122,6 +123,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
+    App().haptics.SetOn(settings.IsHapticActive());
+    events += settings.OnHapticActiveChanged.Subscribe([](bool isOn) { App().haptics.SetOn(isOn); });
     events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
@@ -171,6 +174,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
         soundManager.SetSoundEnabled(settings.IsSoundActive());
         soundManager.SetMusicEnabled(settings.IsMusicActive());
+        App().haptics.SetOn(settings.IsHapticActive());
     }
     features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();

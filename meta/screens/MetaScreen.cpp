@@ -126,7 +126,7 @@ void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
 }
 
 void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
-    lives->SetText(isEndless ? "∞" : std::to_string(amount));
+    lives->SetText(isEndless ? "∞" : Base::ToStringSeparateThousands(amount));
     livesTime->SetText(description);
 }
 

@@ -172,7 +172,7 @@ TsdbReportSender::TsdbReportSender(const Settings& settings) : url(settings.url)
 }
 
 void TsdbReportSender::operator()(const PerformanceReport& report) const {
-    if (Engine::App().web.Reachability() == Engine::Reachability::None || report.metrics.empty()) return;
+    if (!Engine::App().web.IsOnline() || report.metrics.empty()) return;
     Json tags = Json::Object(), metrics = Json::List();
     for (auto& [name, value] : report.tags) tags.Set(name, value);
     for (auto& [id, value] : report.metrics)

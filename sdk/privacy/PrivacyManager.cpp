@@ -20,8 +20,6 @@ namespace {
 
 constexpr double LongestStatusCheck = 0.5; // seconds that the start waits for the server
 
-bool IsOnline() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
-
 PopupContentTexts TextsOf(SystemPopupType type) {
     const auto* own = Services::PrivacyPopupContentTexts();
     return *(own ? own->OfType(type) : DefaultPrivacyPopupContentTexts().OfType(type));
@@ -65,7 +63,7 @@ Engine::Routine PrivacyManager::AskPlayer() {
     co_await Engine::Until([&] { return *isStatusKnown || Engine::App().clock.UnscaledNow() >= until; });
 
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
-    if (!wasPopupsShown && IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
+    if (!wasPopupsShown && Engine::App().web.IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
     if (!wasPopupsShown && isInEurope) co_await AskForConsent();
     if (wasPopupsShown) SynchroniseWithServer();
     start(InitializationStatus::Success);
@@ -116,7 +114,7 @@ void PrivacyManager::SetUserConsent(bool isAvailable) {
 }
 
 void PrivacyManager::SynchroniseWithServer() {
-    if (!IsOnline()) return;
+    if (!Engine::App().web.IsOnline()) return;
     if (server.IsAgreementSaved())
         server.UpdateIdentifiers();
     else

@@ -119,6 +119,11 @@ TEST(Text, ChangesBetweenUtf8AndUtf16) {
     EXPECT_EQ(ToUtf8(std::u16string{0xD83D, u'x', 0xDE00}), "\uFFFDx\uFFFD");
 }
 
+TEST(Text, GroupsThousandsForPlayers) {
+    EXPECT_EQ(ToStringSeparateThousands(999), "999");
+    EXPECT_EQ(ToStringSeparateThousands(-1234567), "-1 234 567");
+}
+
 TEST(Text, WritesBytesAndAddresses) {
     EXPECT_EQ(BytesToHex(std::string_view("\0\x7f\xff", 3)), "007fff");
     EXPECT_EQ(BytesFromHex("007FFF"), std::string("\0\x7f\xff", 3));
