@@ -63,12 +63,12 @@ public:
     Json Run() {
         for (auto& config : container.configs) // before anything has changed
             if (const std::string name = config->GetConfigName();
-                IsAnswer() && network[name].IsNone() &&
+                IsAnswer() && !network.Has(name) &&
                 config->DeserializeBehaviours.notExistNetworkStash == NotExistNetworkStash::Exception)
                 throw std::runtime_error(ComplaintOf(name));
         for (auto& config : container.configs) {
             const std::string name = config->GetConfigName();
-            const bool isThere = !network[name].IsNone();
+            const bool isThere = network.Has(name); // null is there, and useless
             if (!(isThere && !isAborted ? Take(*config, name) : DoWithout(*config, name))) container.Remove(*config);
         }
         if (isAborted)
@@ -106,7 +106,7 @@ private:
         auto instead = config.DeserializeBehaviours.notExistNetworkStash;
         if (!IsAnswer() && instead != NotExistNetworkStash::UseBuildCache)
             instead = NotExistNetworkStash::UseStorageCache;
-        Engine::Log::Warning(ComplaintOf(name));
+        if (IsAnswer()) Engine::Log::Warning(ComplaintOf(name));
         if (instead == NotExistNetworkStash::UseBuildCache) return true;
         if (instead != NotExistNetworkStash::UseStorageCache) return false;
         return storage[name].IsNone() || TakeStored(config, name, false, config.SerializeToJToken());

@@ -1,5 +1,6 @@
 #include "online/network/Network.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -132,6 +133,7 @@ Routine Network::Perform(const Call& call, Reply& reply) {
             co_await Authorize();
             if (refreshToken.empty()) {
                 reply.error = "CheckAuthentification Failed!";
+                config.logOutput.Out(reply.error, LogOutputConfig::LogOutDetalization::Medium);
                 co_return;
             }
         }
@@ -147,6 +149,16 @@ Routine Network::Perform(const Call& call, Reply& reply) {
 }
 
 Routine Network::Transfer(const Call& call, Reply& reply) const {
+    const std::string process = "PROCESS " + Base::Upper(call.name);
+    config.logOutput.Out(process + " STARTS...", call.process.logOutput);
+    co_await Exchange(call, reply);
+    if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return;
+    // Nobody else may ever hear of it: most requests fail silently.
+    config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
+    Engine::Log::Warning("##### HTTP ERRORS (1):  [" + call.name + "] #####\n     => " + reply.error);
+}
+
+Routine Network::Exchange(const Call& call, Reply& reply) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {

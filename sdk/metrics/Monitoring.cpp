@@ -93,10 +93,10 @@ Engine::Routine Monitoring::Watch() {
     for (;;) {
         isSent = false;
         const double end = Engine::App().clock.UnscaledNow() + period;
-        while (Engine::App().clock.UnscaledNow() < end) {
+        do { // at least one frame passes, however short the period is
             co_await Engine::NextFrame();
             for (auto& [id, samples] : sampled) samples.second.Add(samples.first());
-        }
+        } while (Engine::App().clock.UnscaledNow() < end);
         if (!isSent) SendMetricsNow();
     }
 }
