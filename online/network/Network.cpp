@@ -63,9 +63,16 @@ std::string Unpacked(const std::string& setting) {
     return std::move(text).value_or("");
 }
 
+using Detail = LogOutputConfig::LogOutDetalization;
+
 /// A server or a set-up that never lets anybody in must not keep the game waiting for ever.
 constexpr int MostAttempts = 3;
 constexpr double PauseBetweenAttempts = 1;
+
+/// Tells tokens apart, and is no use to anybody who reads the log.
+std::string Short(const std::string& token) {
+    return token.size() < 30 ? "" : token.substr(0, 7) + "..." + token.substr(token.size() - 7);
+}
 
 } // namespace
 
@@ -133,7 +140,7 @@ Routine Network::Perform(const Call& call, Reply& reply) {
             co_await Authorize();
             if (refreshToken.empty()) {
                 reply.error = "CheckAuthentification Failed!";
-                config.logOutput.Out(reply.error, LogOutputConfig::LogOutDetalization::Medium);
+                config.logOutput.Out(reply.error, Detail::Medium);
                 co_return;
             }
         }
@@ -145,12 +152,13 @@ Routine Network::Perform(const Call& call, Reply& reply) {
             reply.isSilent = true;
             co_return;
         }
+        config.logOutput.Out("Previous request re-sending...", Detail::Important);
     }
 }
 
 Routine Network::Transfer(const Call& call, Reply& reply) const {
     const std::string process = "PROCESS " + Base::Upper(call.name);
-    config.logOutput.Out(process + " STARTS...", call.process.logOutput);
+    config.logOutput.Out(process + " STARTS... (jwt: " + Short(accessToken) + ")", call.process.logOutput);
     co_await Exchange(call, reply);
     if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return;
     // Nobody else may ever hear of it: most requests fail silently.
@@ -217,8 +225,12 @@ Routine Network::Authorize() {
 Routine Network::RefreshOrLogIn() {
     if (!refreshToken.empty()) {
         Reply reply;
+        config.logOutput.Out("JWT refreshing...", Detail::Important);
         co_await Transfer(MakeCall(config, RefreshTokensRequest{{accessToken, refreshToken}}), reply);
-        if (TakeTokens(reply) || reply.status != 400) co_return;
+        const bool isRefreshed = TakeTokens(reply);
+        config.logOutput.Out(isRefreshed ? "JWT refreshing... : Success!" : "JWT refreshing... : FAILED!",
+                             Detail::Important);
+        if (isRefreshed || reply.status != 400) co_return;
         refreshToken.clear(); // the server does not know it any more
     }
     co_await LogIn();
