@@ -1,5 +1,6 @@
 #include "features/battlepass/BattlePass.h"
 
+#include "app/features/EventTimes.h"
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>

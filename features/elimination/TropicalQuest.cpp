@@ -1,5 +1,6 @@
 #include "features/elimination/TropicalQuest.h"
 
+#include "app/features/EventTimes.h"
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Random.h"

@@ -1,5 +1,7 @@
 #include "features/weeklyrating/WeeklyRating.h"
 
+#include "app/features/EventTimes.h"
+
 #include <algorithm>
 
 namespace Dodi {

@@ -2,6 +2,7 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
