@@ -147,7 +147,8 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
         return Fail(json, type.kind == FieldKind::Bool ? "this must be true or false" : "this must be a whole number");
     if (type.kind == FieldKind::Bool) return type.SetInteger(field, *whole);
 
-    if (names && how.remote && std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
+    if (names && how.remote && !how.unchecked &&
+        std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
         return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
     const std::int64_t before = type.Integer(field);
     type.SetInteger(field, *whole);
@@ -304,7 +305,7 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
         for (auto& [name, member] : json.Members())
             if (!name.starts_with('$') && std::ranges::find(known, &member) == known.end())
                 Fail(member, "there is no field '" + name + "'");
-    if (const auto checked = type.Check(record); !checked) Fail(json, checked.GetError().text);
+    if (const auto checked = type.Check(record); !checked && !how.unchecked) Fail(json, checked.GetError().text);
     type.Loaded(record);
 }
 
@@ -316,11 +317,12 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
             if (std::isfinite(marks.atLeast)) range += " at least " + Base::ToText(marks.atLeast);
             if (std::isfinite(marks.atMost))
                 range += (range.empty() ? "" : " and") + (" at most " + Base::ToText(marks.atMost));
-            Fail(json, "this must be" + range);
+            const bool isSize = type.kind >= FieldKind::Record || type.kind == FieldKind::Text;
+            Fail(json, (isSize ? "the length of this must be" : "this must be") + range);
         }
         return !isInside;
     };
-    if (!marks.HasRange()) return Read(json, type, field);
+    if (!marks.HasRange() || how.unchecked) return Read(json, type, field);
     switch (type.kind) {
     case FieldKind::Integer:
     case FieldKind::Real: {

@@ -46,6 +46,8 @@ struct JsonReading {
     bool remote = false;
     /// A member that is no field is an error.
     bool strict = false;
+    /// What the record has had before comes back, whether it accepts that or not.
+    bool unchecked = false;
     /// Lets "$type" choose the class of held objects. Not for text from the network.
     const JsonTypes* types = nullptr;
 };

@@ -31,15 +31,15 @@ Base::Result<> BaseFeatureRemoteConfig::Populate(const Engine::Json& json, const
 }
 
 bool BaseFeatureRemoteConfig::TryDeserialize(const Engine::Json& json, FeatureConfigSource source) {
-    const Engine::JsonReading whole{.replace = true, .remote = true};
+    const Engine::JsonReading own{.replace = true, .remote = true, .unchecked = true};
     const Engine::Json before = SerializeToJToken();
     const auto read =
-        Populate(json, source == FeatureConfigSource::BuildCache ? whole : Engine::JsonReading{.remote = true});
+        Populate(json, source == FeatureConfigSource::BuildCache ? own : Engine::JsonReading{.remote = true});
     if (read) {
         Source = source;
     } else {
         Engine::Log::Error(read.GetError().Within(GetConfigName()).ToText());
-        static_cast<void>(Populate(before, whole));
+        static_cast<void>(Populate(before, own));
     }
     return bool(read);
 }
