@@ -1,7 +1,6 @@
 #include "engine/app/Application.h"
 
 #include "base/Random.h"
-#include "engine/app/Completion.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -131,10 +130,6 @@ void Application::Pause() {
 }
 
 void Application::Resume() { Tell(Resumed); }
-
-void Detail::AnswerWasDropped() {
-    if (!Application::Exists() || !App().IsQuitting()) Log::Error("An answer that was owed was dropped");
-}
 
 void Application::Quit() {
     if (std::exchange(quitting, true)) return;

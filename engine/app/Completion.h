@@ -9,10 +9,8 @@
 
 namespace Engine {
 
-namespace Detail {
-/// At the end of the application nobody is owed an answer any more.
-void AnswerWasDropped();
-} // namespace Detail
+/// False when the game ends: nobody waits any more. Else it complains.
+bool IsDroppedAnswerMissed();
 
 /// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later. Dropped
 /// uncalled, it complains and gives the answer that was agreed on for that case.
@@ -31,8 +29,7 @@ public:
         return *this;
     }
     ~Completion() {
-        if (!receive) return;
-        Detail::AnswerWasDropped();
+        if (!receive || !IsDroppedAnswerMissed()) return;
         Guarded("an answer that was owed", [this] { std::apply(*this, std::move(otherwise)); });
     }
 
