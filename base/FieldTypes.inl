@@ -74,6 +74,10 @@ public:
     void Loaded(void* record) const override {
         if constexpr (requires(T& r) { r.Loaded(); }) static_cast<T*>(record)->Loaded();
     }
+    Result<> Check(const void* record) const override {
+        if constexpr (requires(const T& r) { r.Check(); }) return static_cast<const T*>(record)->Check();
+        return {};
+    }
 };
 
 /// Whether values are copied as a whole. What is made of described parts is copied part by part: a class that holds

@@ -2,8 +2,11 @@
 
 #include "base/Math.h"
 #include "base/Numbers.h"
+#include "base/Result.h"
 
+#include <cmath>
 #include <cstdint>
+#include <limits>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -88,6 +91,8 @@ public:
     virtual void Describe(void* record, Fields& fields) const = 0;
     /// Gives the record a chance to compute what follows from its fields.
     virtual void Loaded(void* record) const = 0;
+    /// What its class says of fields that have to fit each other: `Base::Result<> Check() const`.
+    virtual Result<> Check(const void* record) const = 0;
 
 protected:
     using FieldType::FieldType;
@@ -153,6 +158,10 @@ struct FieldMarks {
     const char* was = nullptr;
     /// Its absence from a text or a template is an error, and so is none as its value.
     bool required = false;
+    /// The least and the greatest number that it takes. A length of time counts in seconds; a text, list or map by its
+    /// size.
+    double atLeast = -std::numeric_limits<double>::infinity(), atMost = std::numeric_limits<double>::infinity();
+    bool HasRange() const { return std::isfinite(atLeast) || std::isfinite(atMost); }
     bool stored = true;
     /// Its name in the remote form of a config, where it belongs to that, and its place: lower ones come first.
     const char* remote = nullptr;
@@ -188,6 +197,13 @@ public:
     Fields& operator()(const char* name, T& field, const FieldMarks& marks = {}) {
         Field(name, const_cast<std::remove_const_t<T>*>(&field), fieldType<std::remove_const_t<T>>, marks);
         return *this;
+    }
+
+    /// One that the server may set, under the same name.
+    template <class T>
+    Fields& Remote(const char* name, T& field, FieldMarks marks = {}) {
+        marks.remote = name;
+        return (*this)(name, field, marks);
     }
 
     /// `f.Action<&Popup::Close>("Close", this)`. The method takes nothing, a text or a number.

@@ -230,10 +230,43 @@ std::string FormatList(std::string_view pattern, std::initializer_list<TextArgum
     return text;
 }
 
+std::string ToStringSeparateThousands(std::int64_t number) { return ToText(number, "N0", {.group = " "}); }
+
 std::string ToHex(const Color& color) {
     std::string text = "#";
     for (const float part : {color.r, color.g, color.b, color.a}) text += ToText(Round(Clamp01(part) * 255), "X2");
     return text;
+}
+
+std::string BytesToHex(std::string_view bytes) {
+    constexpr char digits[] = "0123456789abcdef";
+    std::string text;
+    for (const unsigned char byte : bytes) (text += digits[byte >> 4]) += digits[byte & 15];
+    return text;
+}
+
+std::optional<std::string> BytesFromHex(std::string_view text) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    if (text.size() % 2) return {};
+    std::string bytes;
+    for (std::size_t i = 0; i < text.size(); i += 2) {
+        const auto high = digits.find(text[i]), low = digits.find(text[i + 1]);
+        if (high == digits.npos || low == digits.npos) return {};
+        bytes += static_cast<char>(high * 16 + low);
+    }
+    return bytes;
+}
+
+std::string EscapeForAddress(std::string_view text) {
+    constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+    const bool isStep = text == "." || text == ".."; // would lead elsewhere
+    std::string escaped;
+    for (const char letter : text)
+        if (!isStep && plain.find(letter) != plain.npos)
+            escaped += letter;
+        else
+            escaped += "%" + Upper(BytesToHex({&letter, 1}));
+    return escaped;
 }
 
 template <class Number>

@@ -57,6 +57,9 @@ struct NumberStyle {
 /// Dates take patterns such as "dd-MM-yyyy". Without a form a number has all the digits that it takes to read it back.
 std::string ToText(const TextArgument& value, std::string_view form = {}, const NumberStyle& style = {});
 
+/// As players read large numbers: "12 500".
+std::string ToStringSeparateThousands(std::int64_t number);
+
 std::string FormatList(std::string_view pattern, std::initializer_list<TextArgument> arguments);
 
 /// Fills the places of patterns such as "{0}: {1:F2}". A pattern that has stray braces, or places for more than there
@@ -68,6 +71,14 @@ std::string Format(std::string_view pattern, const Arguments&... arguments) {
 
 /// "#RRGGBBAA", as tags in texts and stored colours have it.
 std::string ToHex(const Color& color);
+
+/// Two small letters or digits a byte.
+std::string BytesToHex(std::string_view bytes);
+/// As those write them who read these: in capital letters. None when it is no such text.
+std::optional<std::string> BytesFromHex(std::string_view text);
+
+/// As one step of an address's path, or one value behind its question mark, whatever is in it.
+std::string EscapeForAddress(std::string_view text);
 
 /// None unless the whole text is a number of this type. For the whole numbers of 32 and 64 bits, float and double.
 template <class Number>

@@ -39,7 +39,6 @@ protected:
         done(isOver);
     }
 
-    static bool HasInternet() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
     void MarkForSaving() const { game.storage.template MarkForSaving<Save>(); }
 
     /// What the designer asks about the player. A condition that cannot be read does not hold.

@@ -19,6 +19,7 @@ const char* const CommandLine::Help = R"(Options:
   --bot LEVEL N           let a bot play main/0012.bytes, or all of main, N times each, and report how it went
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
+  --offline               as if the device had no network
   --size WxH              the size of the screen in pixels; 1125x2436 if not given
   game://?open=pinata     come by a link, to what it opens
   --help                  show this
@@ -71,6 +72,8 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.savedFrames.push_back({frame, next()});
         } else if (option == "--input") {
             line.inputFile = next();
+        } else if (option == "--offline") {
+            line.offline = true;
         } else if (option == "--craft") {
             line.craft = next();
         } else if (option == "--size") {

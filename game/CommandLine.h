@@ -17,6 +17,7 @@ struct CommandLine {
     };
 
     bool help = false, onlyLevels = false, cheats = false, editor = false, onlyMerge = false;
+    bool offline = false;
     std::int64_t frames = 0; // 0: until the player leaves
     std::vector<SavedFrame> savedFrames;
     std::string inputFile, craft;

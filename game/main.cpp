@@ -6,6 +6,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/InputFile.h"
+#include "engine/net/NetworkWatch.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -17,6 +18,7 @@
 #include "game/MergeTable.h"
 #include "match3/editor/bot/BotRun.h"
 #include "match3/session/RulesFactory.h"
+#include "match3/session/SimulationLog.h"
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -76,6 +78,13 @@ void Run(const CommandLine& line) {
     if (window.IsHidden() && !last)
         throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
 
+    // Pictures are the same wherever they are taken.
+    std::optional<NetworkWatch> network;
+    if (line.offline)
+        app.web.SetReachability(Reachability::None);
+    else if (!window.IsHidden())
+        network.emplace();
+
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
     Dodi::MainManager::Register(app.content);
@@ -117,6 +126,7 @@ void Run(const CommandLine& line) {
 
 int main(int count, char** arguments) {
     try {
+        const Puzzle::Match3::SimulationLog simulation;
         const CommandLine line = CommandLine::Parse(count, arguments);
         if (line.help)
             std::fputs(CommandLine::Help, stdout);

@@ -10,9 +10,9 @@ namespace Dodi {
 
 void AnalyticEventsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("Events", Events, {.remote = "Events"})("ExtendedEvents", ExtendedEvents, {.remote = "ExtendedEvents"});
-    f("GameEventFlags", GameEventFlags, {.remote = "GameEventFlags"});
-    f("DefaultEventFlags", DefaultEventFlags, {.remote = "DefaultEventFlags"});
+    f.Remote("Events", Events).Remote("ExtendedEvents", ExtendedEvents);
+    f.Remote("GameEventFlags", GameEventFlags);
+    f.Remote("DefaultEventFlags", DefaultEventFlags);
 }
 
 const AnalyticsEventSettings& AnalyticEventsConfig::GetEventConfig(const std::string& id) const {

@@ -29,8 +29,8 @@ void TutorialEventData::Describe(Base::Fields& f) {
 
 void TutorialEventsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("Events", Events, {.remote = "Events"});
-    f("AnalyticEventTemplate", AnalyticEventTemplate, {.remote = "AnalyticEventTemplate"});
+    f.Remote("Events", Events);
+    f.Remote("AnalyticEventTemplate", AnalyticEventTemplate);
 }
 
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const SettingsManager& settings,

@@ -4,35 +4,18 @@
 #include "engine/app/Device.h"
 
 namespace Dodi {
-namespace {
-
-/// Lists fields that have the same name for designers and for the server.
-class RemoteFields {
-public:
-    explicit RemoteFields(Base::Fields& f) : f(f) {}
-
-    template <class T>
-    RemoteFields& operator()(const char* name, T& field) {
-        f(name, field, {.remote = name});
-        return *this;
-    }
-
-private:
-    Base::Fields& f;
-};
-
-} // namespace
 
 void BaseDataConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    RemoteFields remote(f);
-    remote("SoftCurrencyDefault", SoftCurrencyDefault)("HardCurrencyDefault", HardCurrencyDefault);
-    remote("LivesRestoreTime", LivesRestoreTime)("SaveFrequency", SaveFrequency);
-    remote("SaveUploadRepeatInterval", SaveUploadRepeatInterval)("SaveAutoUploadInterval", SaveAutoUploadInterval);
-    remote("ProfileTutorialLevel", ProfileTutorialLevel)("LivesRefillCost", LivesRefillCost);
-    remote("AnnounceLevelForWinStreak", AnnounceLevelForWinStreak);
-    remote("LevelThatActivatesWinstreakEvents", LevelThatActivatesWinstreakEvents);
-    remote("LevelThatActivatesBoostersSelection", LevelThatActivatesBoostersSelection);
+    f.Remote("SoftCurrencyDefault", SoftCurrencyDefault, {.atLeast = 0})
+        .Remote("HardCurrencyDefault", HardCurrencyDefault, {.atLeast = 0});
+    f.Remote("LivesRestoreTime", LivesRestoreTime, {.atLeast = 1}).Remote("SaveFrequency", SaveFrequency);
+    f.Remote("SaveUploadRepeatInterval", SaveUploadRepeatInterval)
+        .Remote("SaveAutoUploadInterval", SaveAutoUploadInterval);
+    f.Remote("ProfileTutorialLevel", ProfileTutorialLevel).Remote("LivesRefillCost", LivesRefillCost, {.atLeast = 0});
+    f.Remote("AnnounceLevelForWinStreak", AnnounceLevelForWinStreak);
+    f.Remote("LevelThatActivatesWinstreakEvents", LevelThatActivatesWinstreakEvents);
+    f.Remote("LevelThatActivatesBoostersSelection", LevelThatActivatesBoostersSelection);
 }
 
 const std::string& ApplicationStoreLinksConfig::GetStoreLink() const {
@@ -41,33 +24,30 @@ const std::string& ApplicationStoreLinksConfig::GetStoreLink() const {
 
 void ApplicationStoreLinksConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    RemoteFields(f)("appStore", appStore)("googlePlay", googlePlay)("amazon", amazon)("editor", editor);
+    f.Remote("appStore", appStore).Remote("googlePlay", googlePlay).Remote("amazon", amazon).Remote("editor", editor);
 }
 
 void FeaturesConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    RemoteFields remote(f);
-    remote("MaxPopupsChainCountAtTime", MaxPopupsChainCountAtTime)("M3ExtraStepsCountAtTime", M3ExtraStepsCountAtTime);
+    f.Remote("MaxPopupsChainCountAtTime", MaxPopupsChainCountAtTime, {.atLeast = 0})
+        .Remote("M3ExtraStepsCountAtTime", M3ExtraStepsCountAtTime, {.atLeast = 0});
 }
 
 void StartFlowFeature::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    RemoteFields remote(f);
-    remote("FlowType", FlowType)("NoMatch3ChainLength", NoMatch3ChainLength);
-    remote("MaxTaskTutorialQuestNumber", MaxTaskTutorialQuestNumber);
+    f.Remote("FlowType", FlowType).Remote("NoMatch3ChainLength", NoMatch3ChainLength);
+    f.Remote("MaxTaskTutorialQuestNumber", MaxTaskTutorialQuestNumber);
 }
 
 void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    RemoteFields remote(f);
-    remote("RulesId", RulesId)("Chain", Chain);
+    f.Remote("RulesId", RulesId).Remote("Chain", Chain);
     f("Match3LevelsUrl", Match3LevelsUrl)("LevelsVersion", LevelsVersion);
 }
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    RemoteFields remote(f);
-    remote("QuestConfigs", QuestConfigs)("QuestGraphConfigs", QuestGraphConfigs);
+    f.Remote("QuestConfigs", QuestConfigs).Remote("QuestGraphConfigs", QuestGraphConfigs);
 }
 
 } // namespace Dodi

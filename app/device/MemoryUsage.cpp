@@ -20,13 +20,13 @@ constexpr std::int64_t Megabyte = 1 << 20;
 
 void DeviceSpecificationConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("AndroidSetting", AndroidSetting, {.remote = "AndroidSetting"});
+    f.Remote("AndroidSetting", AndroidSetting);
 }
 
 void MemoryUsageConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("androidSetting", androidSetting, {.remote = "androidSetting"});
-    f("editorSetting", editorSetting, {.remote = "editorSetting"});
+    f.Remote("androidSetting", androidSetting);
+    f.Remote("editorSetting", editorSetting);
 }
 
 bool IsHighQualityDevice() {

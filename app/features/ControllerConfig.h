@@ -12,6 +12,7 @@ struct TriggerData {
 
 /// On which devices a feature runs.
 enum class DevicesQuality : std::int32_t { All, LowEnd, HighEnd };
+ENUM_NAMES(DevicesQuality, All, LowEnd, HighEnd);
 
 /// What every feature with a controller is told about itself.
 class ControllerConfig : public ZephOnline::EnableFeatureRemoteConfig {
@@ -26,7 +27,7 @@ public:
 };
 
 /// The config of a controller. Most have their own values in one record, `Data`, that each answer of the server has to
-/// name: `f("Data", Data, {.required = true, .remote = "Data"})`.
+/// name: `f.Remote("Data", Data, {.required = true})`.
 template <class Self>
 using RemoteConfigForControllerWithInstance = ZephOnline::RemoteConfigWithInstance<Self, ControllerConfig>;
 

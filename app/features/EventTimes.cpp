@@ -44,8 +44,8 @@ bool FeatureWeekStartInfo::Allows(int week) const {
 }
 
 void FeatureStartEventTimeInfo::Describe(Base::Fields& f) {
-    f("HasStartTime", HasStartTime)("HasDuration", HasDuration)("EventStartDayOfWeek", EventStartDayOfWeek);
-    f("EventStartHour", EventStartHour)("SnapDurationToStartDay", SnapDurationToStartDay);
+    f("HasStartTime", HasStartTime)("HasDuration", HasDuration)("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday);
+    f("EventStartHour", EventStartHour, AnHour)("SnapDurationToStartDay", SnapDurationToStartDay);
     f("EventDurationMinutes", EventDurationMinutes)("StartEventMinimumMinutesLeft", StartEventMinimumMinutesLeft);
     f("WeekStartInfo", WeekStartInfo);
 }
@@ -101,7 +101,8 @@ DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
 // --- weekly events
 
 void WeeklyEventConfig::Describe(Base::Fields& f) {
-    f("startDayOfWeek", startDayOfWeek, {.required = true})("startHour", startHour, {.required = true});
+    f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6});
+    f("startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23});
     f("durationMinutes", durationMinutes, {.required = true});
     f("startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
 }

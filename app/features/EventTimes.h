@@ -12,9 +12,13 @@
 /// the clock that callers read, which is confirmed by a server and in UTC.
 namespace Dodi {
 
+/// What configs may say of when an event begins.
+inline constexpr Base::FieldMarks AWeekday{.atLeast = 0, .atMost = 6}, AnHour{.atLeast = 0, .atMost = 23};
+
 /// The weeks of a year in which an event takes place.
 struct FeatureWeekStartInfo {
     enum class WeekStrategy { Ignore, OnlyOdd, OnlyEven, SelectedNumbers, CustomPeriod };
+    friend ENUM_NAMES(WeekStrategy, Ignore, OnlyOdd, OnlyEven, SelectedNumbers, CustomPeriod);
 
     std::vector<std::int32_t> WeekNumbersInYear;
     WeekStrategy Strategy = WeekStrategy::Ignore;

@@ -11,12 +11,12 @@ using Engine::App;
 
 void ControllerConfig::Describe(Base::Fields& f) {
     EnableFeatureRemoteConfig::Describe(f);
-    f("RequiredBundleLabels", RequiredBundleLabels, {.remote = "RequiredBundleLabels"});
-    f("DependenceOnFeaturesNames", DependenceOnFeaturesNames, {.remote = "DependenceOnFeaturesNames"});
-    f("SupportedDevices", SupportedDevices, {.remote = "SupportedDevices"});
-    f("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, {.remote = "IsNeedToBeActivatedOnStartup"});
-    f("DownloadTriggerData", DownloadTriggerData, {.remote = "DownloadTriggerData"});
-    f("StartEventTriggerData", StartEventTriggerData, {.remote = "StartEventTriggerData"});
+    f.Remote("RequiredBundleLabels", RequiredBundleLabels);
+    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames);
+    f.Remote("SupportedDevices", SupportedDevices);
+    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup);
+    f.Remote("DownloadTriggerData", DownloadTriggerData);
+    f.Remote("StartEventTriggerData", StartEventTriggerData);
 }
 
 FeatureController::FeatureController(std::string_view className, const ControllerConfig& config)

@@ -17,7 +17,7 @@ std::shared_ptr<const InternetConfig> LoadConfig() {
 
 } // namespace
 
-InternetManager::InternetManager() : config(LoadConfig()), isAvailable(IsConnectedToNetwork()) {
+InternetManager::InternetManager() : config(LoadConfig()), isAvailable(App().web.IsOnline()) {
     reachability = App().web.ReachabilityChanged.Subscribe([this](auto) {
         probe.Abort(); // it went another way
         isProbing = false;
@@ -31,11 +31,9 @@ InternetManager::~InternetManager() {
     probe.Abort();
 }
 
-bool InternetManager::IsConnectedToNetwork() const { return App().web.Reachability() != Engine::Reachability::None; }
-
 void InternetManager::ForceUpdate(std::function<void(bool)> onChecked) {
     if (onChecked) waiting.push_back(std::move(onChecked));
-    if (!IsConnectedToNetwork() || config->address.empty()) return Finish(IsConnectedToNetwork());
+    if (!App().web.IsOnline() || config->address.empty()) return Finish(App().web.IsOnline());
     if (std::exchange(isProbing, true)) return;
     probe = App().web.Send({.address = config->address, .timeLimit = config->requestTimeout},
                            [this](const Engine::WebAnswer& answer) {

@@ -15,8 +15,8 @@ public:
     float interval = 30, intervalWhenNoInternet = 5;
 
     void Describe(Base::Fields& f) override {
-        f("address", address)("requestTimeout", requestTimeout)("interval", interval);
-        f("intervalWhenNoInternet", intervalWhenNoInternet);
+        f("address", address)("requestTimeout", requestTimeout)("interval", interval, {.atLeast = 1});
+        f("intervalWhenNoInternet", intervalWhenNoInternet, {.atLeast = 1});
     }
 };
 
@@ -29,7 +29,6 @@ public:
 
     Base::Signal<bool> InternetStatusChanged;
 
-    bool IsConnectedToNetwork() const;
     bool IsInternetAvailable() const { return isAvailable; }
     /// Looks now. All who ask at the same time get the one answer.
     void ForceUpdate(std::function<void(bool)> onChecked = {});

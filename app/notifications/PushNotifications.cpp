@@ -39,13 +39,14 @@ const PushNotificationInfo* PushNotificationsData::GetNotificationInfo(PushNotif
 }
 
 void PushNotificationConstraints::Describe(Base::Fields& f) {
-    f("MaxNotificationHour", MaxNotificationHour)("MinNotificationHour", MinNotificationHour);
-    f("MinHoursBetweenNotifications", MinHoursBetweenNotifications);
+    f("MaxNotificationHour", MaxNotificationHour,
+      {.atLeast = 0, .atMost = 24})("MinNotificationHour", MinNotificationHour, {.atLeast = 0, .atMost = 24});
+    f("MinHoursBetweenNotifications", MinHoursBetweenNotifications, {.atLeast = 0, .atMost = 24});
 }
 
 void PushNotificationsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("Data", Data, {.required = true, .remote = "Data"});
+    f.Remote("Data", Data, {.required = true});
 }
 
 void FeaturePushNotificationsConfig::PushNotificationData::Describe(Base::Fields& f) {
@@ -54,7 +55,7 @@ void FeaturePushNotificationsConfig::PushNotificationData::Describe(Base::Fields
 
 void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("PushNotifications", PushNotifications, {.remote = "PushNotifications"});
+    f.Remote("PushNotifications", PushNotifications);
 }
 
 // --- on and off
@@ -180,7 +181,7 @@ DateTime PushNotificationsManager::FindEmptyDateTime(DateTime wanted) const {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     DateTime time = wanted;
     while (std::ranges::any_of(notificationDates, [&](DateTime other) { return IsNear(time, other, gap); })) {
-        time += gap;
+        time += std::max(gap, TimeSpan::FromMinutes(1));
         if (time.Date() != wanted.Date() || HourOf(time) >= constraints.MaxNotificationHour) return wanted;
     }
     return time;

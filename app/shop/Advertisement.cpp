@@ -45,8 +45,8 @@ void RewardsContainerInfo::Describe(Base::Fields& f) {
 
 void AdvertisementConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("PlacementInfos", PlacementInfos, {.remote = "PlacementInfos"});
-    f("RewardsContainerInfos", RewardsContainerInfos, {.remote = "RewardsContainerInfos"});
+    f.Remote("PlacementInfos", PlacementInfos);
+    f.Remote("RewardsContainerInfos", RewardsContainerInfos);
 }
 
 void AdvertisementStorage::Describe(Base::Fields& f) {

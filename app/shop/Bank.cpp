@@ -28,7 +28,7 @@ std::string ABBankSegmentations::GetCondition(std::string_view id) const {
 
 void ABBankSegmentations::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("Segments", Segments, {.remote = "Segments"});
+    f.Remote("Segments", Segments);
 }
 
 BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config, const ABBankSegmentations& conditions,
@@ -42,7 +42,7 @@ BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config
 
 void BankSegmentationManager::UpdateCurrentSegment() {
     const BankSegment* found = ChooseSegment(config.Segments, [this](const BankSegment& segment) {
-        return checker.Check(conditions.GetCondition(segment.ID)).IsTrue;
+        return segment.Active && checker.Check(conditions.GetCondition(segment.ID)).IsTrue;
     });
     if (!found || found == currentSegment) return;
     currentSegment = found;

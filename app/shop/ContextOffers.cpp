@@ -39,21 +39,20 @@ bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store
 
 void ContextOffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("offers", offers, {.remote = "offers"})("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("WidgetsAssets", WidgetsAssets, {.remote = "WidgetsAssets"});
+    f.Remote("offers", offers).Remote("ShowPriority", ShowPriority);
+    f.Remote("WidgetsAssets", WidgetsAssets);
 }
 
 void ContextSingleOffersSettings::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
-    remote("BankItems", BankItems);
-    remote("WidgetConfigs", WidgetConfigs);
-    remote("LivesWindowItemPrefabs", LivesWindowItemPrefabs);
-    remote("BankItemPrefabs", BankItemPrefabs);
-    remote("BankItemOrder", BankItemOrder);
-    remote("OutOfMovesItemPrefabs", OutOfMovesItemPrefabs);
-    remote("ShowPriority", ShowPriority);
-    remote("SingleOfferConfigs", SingleOfferConfigs);
+    f.Remote("BankItems", BankItems);
+    f.Remote("WidgetConfigs", WidgetConfigs);
+    f.Remote("LivesWindowItemPrefabs", LivesWindowItemPrefabs);
+    f.Remote("BankItemPrefabs", BankItemPrefabs);
+    f.Remote("BankItemOrder", BankItemOrder);
+    f.Remote("OutOfMovesItemPrefabs", OutOfMovesItemPrefabs);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("SingleOfferConfigs", SingleOfferConfigs);
 }
 
 void ContextOfferStateStorage::Describe(Base::Fields& f) {

@@ -63,10 +63,10 @@ bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now) {
 
 void OffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("Offers", Offers, {.remote = "Offers"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("Offers", Offers);
 }
 
 } // namespace Dodi

@@ -21,8 +21,6 @@ constexpr std::size_t TransactionsToRemember = 100; // a store has long forgotte
 const std::string Delivery = "delivery";
 const std::string ReceiveReason = "bank";
 
-bool IsOnline() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
-
 PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
     if (code == PurchaseItemResultCode::Canceled) return PurchaseFailureReason::UserCancelled;
     if (code == PurchaseItemResultCode::InvalidState) return PurchaseFailureReason::PurchasingUnavailable;
@@ -53,7 +51,7 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         Engine::Log::Error("Can't find storeItem with id=" + item.Id);
         return done(Fail, PurchaseFailureReason::Unknown);
     }
-    if (!IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
+    if (!Engine::App().web.IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
 
     game.storage.GetOrCreateItem<ShopStorage>().Orders[product->ProductId] = item;
     game.storage.MarkForSaving<ShopStorage>();
@@ -174,7 +172,7 @@ void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& 
     Json values = game.LevelValues(game.activeLevel());
     values.Set("product_id", productId);
     values.Set("reason", std::string(Base::NameOf(reason)));
-    values.Set("internet_connection", IsOnline() ? "True" : "False");
+    values.Set("internet_connection", Engine::App().web.IsOnline() ? "True" : "False");
     values.Set("source_id", item.ViewId);
     if (!message.empty()) values.Set("message", message);
     game.analytics.SendEvent("failed_purchase", values);

@@ -33,10 +33,10 @@ const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTi
 
 void SingleOfferFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("Data", Data, {.required = true, .remote = "Data"});
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
+    f.Remote("Data", Data, {.required = true});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
 }
 
 void SingleOfferState::Describe(Base::Fields& f) {
@@ -55,8 +55,9 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
         const auto chosen = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
         if (chosen != segments.end()) currentSegment = &*chosen;
     } else {
-        currentSegment = ChooseSegment(
-            segments, [&](const SingleOfferSegment& segment) { return checker.Check(segment.Condition).IsTrue; });
+        currentSegment = ChooseSegment(segments, [&](const SingleOfferSegment& segment) {
+            return segment.Active && checker.Check(segment.Condition).IsTrue;
+        });
         if (!currentSegment) return;
         save.CurrentSegmentId = currentSegment->Id;
         markForSaving();

@@ -36,8 +36,9 @@ std::string SaveFile::Load() {
 }
 
 bool SaveFile::Save(const std::string& text) {
-    // Whatever is wrong with the file must not take the place of a good backup.
-    if (isValid && Files::Copy(path, backup) != FileResult::Done) {
+    // Whatever is wrong with the file must not take the place of a good backup. One that has gone or can't be read any
+    // more is written anew.
+    if (isValid && Files::Copy(path, backup) != FileResult::Done && Files::Read(path)) {
         Engine::Log::Error("There is no room for " + backup);
         return false;
     }

@@ -109,7 +109,14 @@ void StorageManager::Clear() {
         place.isThere = false;
         if (!place.item) place.json.clear();
     }
+    EmptyMissing();
     StorageChanged.Raise();
+}
+
+void StorageManager::EmptyMissing() {
+    for (auto& [name, place] : items)
+        if (const Type* type = FindType(name, GetStorageActualVersion(name)); type && place.item && !place.isThere)
+            type->move(*place.item, *type->make());
 }
 
 bool StorageManager::IsEmpty() const {
@@ -159,6 +166,8 @@ bool StorageManager::ParseJson(const std::string& text) {
         if (auto latest = Migrate(name, version, std::move(item)))
             Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
     }
+    EmptyMissing();
+    StorageLoaded.Raise(text);
     return true;
 }
 
@@ -181,9 +190,7 @@ std::unique_ptr<StorageItem> StorageManager::Migrate(std::string_view name, int 
 
 bool StorageManager::Load() {
     const std::string text = file.Load();
-    if (text.empty() || !ParseJson(text)) return false;
-    StorageLoaded.Raise(text);
-    return true;
+    return !text.empty() && ParseJson(text);
 }
 
 bool StorageManager::Save() {

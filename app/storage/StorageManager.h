@@ -21,7 +21,8 @@ public:
     StorageManager(const StorageManager&) = delete;
     ~StorageManager();
 
-    /// With the text that was written or read.
+    /// With the text that was written or read. After the second one, what records hold (not they themselves) is
+    /// elsewhere in memory.
     Base::Signal<const std::string&> StorageSaved, StorageLoaded;
     Base::Signal<> StorageChanged, StorageDeleted;
     /// Not again for records that are marked by those who hear of it.
@@ -78,7 +79,8 @@ public:
     void Delete();
 
     std::string FormatJson();
-    /// Takes the records of a text in place of the present ones. A text that is no save changes nothing.
+    /// Takes the records of a text in place of the present ones: they are loaded then. A text that is no save changes
+    /// nothing.
     bool ParseJson(const std::string& text);
 
     /// Nothing is written while somebody holds a lock.
@@ -111,6 +113,8 @@ private:
 
     /// The record in the latest version; none when a step fails.
     std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);
+    /// Whoever still refers to records that have gone sees them as new ones.
+    void EmptyMissing();
     bool IsEmpty() const;
 
     SaveFile file;

@@ -6,6 +6,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/storage/CustomPrefs.h"
 
 #include <utility>
@@ -16,8 +17,10 @@ namespace {
 constexpr double RequestTimeout = 3; // seconds
 constexpr int FramesBetweenStoring = 120;
 
-/// Never before a server has been reached.
+/// Never before a server has been reached, and not where there is none to set it right again: it would stand still
+/// whenever the game is closed.
 Base::DateTime StoredTime() {
+    if (Modules::General::TargetSettings::Instance().timeHost.empty()) return Base::DateTime::Never;
     const auto* common = Storage::Get<CommonStorage>();
     return common ? common->LastRealUtcTime : Base::DateTime::Never;
 }

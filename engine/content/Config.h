@@ -16,6 +16,8 @@ public:
     std::string name;
 
     virtual void Describe(Base::Fields& fields) = 0;
+    /// Whether its fields fit each other; of each alone its range says enough.
+    virtual Base::Result<> Check() const { return {}; }
     /// After its fields were filled.
     virtual void Loaded() {}
 };

@@ -52,6 +52,14 @@ void FieldReader::Fail(const Json& json, std::string text) {
     errors.push_back({std::move(text), std::move(place)});
 }
 
+/// Servers also write {"Year": 2025, "Month": 12, "Day": 31}, and the time if it is not midnight.
+static std::string DateText(const Json& json) {
+    if (!json.IsObject()) return json.Text();
+    const auto part = [&](const char* name) { return json[name].Integer(); };
+    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year"), part("Month"), part("Day"),
+                        part("Hour"), part("Minute"), part("Second"));
+}
+
 void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
     switch (type.kind) {
     case FieldKind::Bool:
@@ -78,7 +86,7 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
     case FieldKind::Rect: return ReadReals(json, type.kind, static_cast<float*>(field));
     case FieldKind::Color: return ReadColor(json, *static_cast<Base::Color*>(field));
     case FieldKind::Date:
-        if (const auto date = json.IsNone() ? Base::DateTime::Never : Base::DateTime::FromText(json.Text()))
+        if (const auto date = json.IsNone() ? Base::DateTime::Never : Base::DateTime::FromText(DateText(json)))
             *static_cast<Base::DateTime*>(field) = *date;
         else
             Fail(json, "this must be a date such as \"2025-12-31T18:00:00Z\"");
@@ -140,6 +148,9 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
         return Fail(json, type.kind == FieldKind::Bool ? "this must be true or false" : "this must be a whole number");
     if (type.kind == FieldKind::Bool) return type.SetInteger(field, *whole);
 
+    if (names && how.remote && !how.unchecked &&
+        std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
+        return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
     const std::int64_t before = type.Integer(field);
     type.SetInteger(field, *whole);
     const bool isNegative = json.IsNumber() ? json.Real() < 0 : *whole < 0;
@@ -290,14 +301,50 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
             if (!member) return Missing(json, name, fieldType, field, marks);
             known.push_back(member);
             if (marks.required && member->IsNone()) return Fail(*member, "this must not be null");
-            Read(*member, fieldType, field);
+            ReadInRange(*member, fieldType, field, marks);
         });
     type.Describe(record, visitor);
     if (how.strict && known.size() < json.Size())
         for (auto& [name, member] : json.Members())
             if (!name.starts_with('$') && std::ranges::find(known, &member) == known.end())
                 Fail(member, "there is no field '" + name + "'");
+    if (const auto checked = type.Check(record); !checked && !how.unchecked) Fail(json, checked.GetError().text);
     type.Loaded(record);
+}
+
+void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* field, const FieldMarks& marks) {
+    const auto isOutside = [&](double value) {
+        const bool isInside = value >= marks.atLeast && value <= marks.atMost && std::isfinite(value);
+        if (!isInside) {
+            std::string range;
+            if (std::isfinite(marks.atLeast)) range += " at least " + Base::ToText(marks.atLeast);
+            if (std::isfinite(marks.atMost))
+                range += (range.empty() ? "" : " and") + (" at most " + Base::ToText(marks.atMost));
+            const bool isSize = type.kind >= FieldKind::Record || type.kind == FieldKind::Text;
+            Fail(json, (isSize ? "the length of this must be" : "this must be") + range);
+        }
+        return !isInside;
+    };
+    if (!marks.HasRange() || how.unchecked) return Read(json, type, field);
+    switch (type.kind) {
+    case FieldKind::Integer:
+    case FieldKind::Real: {
+        const auto& number = static_cast<const NumberType&>(type);
+        const double before = number.Real(field);
+        Read(json, type, field);
+        if (isOutside(number.Real(field))) number.SetReal(field, before);
+        return;
+    }
+    case FieldKind::Span: {
+        auto& span = *static_cast<Base::TimeSpan*>(field);
+        const Base::TimeSpan before = span;
+        Read(json, type, field);
+        if (isOutside(span.TotalSeconds())) span = before;
+        return;
+    }
+    case FieldKind::Text: return isOutside(static_cast<double>(json.Text().size())) ? void() : Read(json, type, field);
+    default: return isOutside(static_cast<double>(json.Size())) ? void() : Read(json, type, field);
+    }
 }
 
 void FieldReader::Missing(const Json& record, const char*, const FieldType&, void*, const FieldMarks& marks) {

@@ -31,6 +31,7 @@ private:
     class Step;
 
     void ReadRecord(const Json& json, const Base::RecordType& type, void* record);
+    void ReadInRange(const Json& json, const Base::FieldType& type, void* field, const Base::FieldMarks& marks);
     void ReadNumber(const Json& json, const Base::NumberType& type, void* field);
     void ReadReals(const Json& json, Base::FieldKind kind, float* reals);
     void ReadColor(const Json& json, Base::Color& color);

@@ -41,10 +41,13 @@ struct JsonReading {
     bool ignoreCase = false;
     /// Maps and held objects are made anew. Otherwise they keep what the text does not name. Lists are always replaced.
     bool replace = false;
-    /// Only the fields that belong to the remote form, under the names that they have there.
+    /// From a server: only the fields that belong to the remote form, under the names that they have there, and enums
+    /// only with values that they know.
     bool remote = false;
     /// A member that is no field is an error.
     bool strict = false;
+    /// What the record has had before comes back, whether it accepts that or not.
+    bool unchecked = false;
     /// Lets "$type" choose the class of held objects. Not for text from the network.
     const JsonTypes* types = nullptr;
 };

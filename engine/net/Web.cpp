@@ -38,6 +38,7 @@ struct WebExchange {
     CURL* easy = nullptr;
     curl_slist* headers = nullptr;
     std::FILE* file = nullptr;
+    std::int64_t received = 0; // unpacked
     bool done = false;
 
     std::string FileAside() const { return request.file + ".part"; }
@@ -56,7 +57,9 @@ struct WebExchange {
 
     static std::size_t TakeBody(char* data, std::size_t size, std::size_t count, void* self) {
         auto& exchange = *static_cast<WebExchange*>(self);
-        if (exchange.file) return std::fwrite(data, size, count, exchange.file);
+        exchange.received += static_cast<std::int64_t>(size * count);
+        if (exchange.received > exchange.request.mostBytes) return 0; // which ends it
+        if (!exchange.request.file.empty()) return exchange.file ? std::fwrite(data, size, count, exchange.file) : 0;
         exchange.answer.body.append(data, size * count);
         return size * count;
     }
@@ -137,7 +140,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
         exchange->headers = curl_slist_append(exchange->headers, (name + ": " + value).c_str());
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, exchange->headers);
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(sent.timeLimit * 1000));
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https,file");
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, readsFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);

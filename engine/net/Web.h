@@ -27,6 +27,8 @@ struct WebRequest {
     /// The answer's body goes into this file, which is there only after a success. A download that hardly moves for ten
     /// seconds fails.
     std::string file;
+    /// An answer that is larger, unpacked, is broken off.
+    std::int64_t mostBytes = 64 << 20;
 };
 
 enum class WebResult {
@@ -97,7 +99,12 @@ public:
     /// Once a frame.
     void Run();
 
+    /// Whether "file" addresses count. A server that chooses an address must not read the player's files; in tests a
+    /// folder may stand for a server.
+    bool readsFiles = false;
+
     Engine::Reachability Reachability() const { return reachability; }
+    bool IsOnline() const { return reachability != Reachability::None; }
     /// What the device reports.
     void SetReachability(Engine::Reachability value);
     Base::Signal<Engine::Reachability> ReachabilityChanged;

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 namespace Engine {
 
@@ -159,8 +160,12 @@ private:
     void ReadWindowEvent(Uint8 event) {
         switch (event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: TakeSize(); break;
-        case SDL_WINDOWEVENT_MINIMIZED: app.Pause(); break;
-        case SDL_WINDOWEVENT_RESTORED: app.Resume(); break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+            if (!std::exchange(isMinimized, true)) app.Pause();
+            break;
+        case SDL_WINDOWEVENT_RESTORED: // also from full size
+            if (std::exchange(isMinimized, false)) app.Resume();
+            break;
         case SDL_WINDOWEVENT_FOCUS_LOST: Tell(app.FocusLost); break;
         case SDL_WINDOWEVENT_FOCUS_GAINED: Tell(app.FocusGained); break;
         default: break;
@@ -175,6 +180,7 @@ private:
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Uint64 lastShown = 0;
+    bool isMinimized = false;
     Base::Connections connections;
 };
 

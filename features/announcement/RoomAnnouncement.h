@@ -10,7 +10,7 @@ public:
     std::int32_t ShowPriority = 0;
     void Describe(Base::Fields& f) override {
         ControllerConfig::Describe(f);
-        f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+        f.Remote("ShowPriority", ShowPriority);
     }
 };
 

@@ -25,9 +25,9 @@ void BackToGameFeatureConfig::RewardsData::Describe(Base::Fields& f) {
 
 void BackToGameFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("SegmentationGroup", SegmentationGroup, {.remote = "SegmentationGroup"});
-    f("Rewards", Rewards, {.remote = "Rewards"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("SegmentationGroup", SegmentationGroup);
+    f.Remote("Rewards", Rewards);
 }
 
 void BackToGameStorage::Describe(Base::Fields& f) {

@@ -63,7 +63,9 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    bool IsNeedToBeActive() const override { return IsEnabled() && IsAvailableByLevel() && HasInternet(); }
+    bool IsNeedToBeActive() const override {
+        return IsEnabled() && IsAvailableByLevel() && Engine::App().web.IsOnline();
+    }
     void Begin() override;
     void End() override;
 

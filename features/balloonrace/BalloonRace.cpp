@@ -30,15 +30,15 @@ std::string BalloonRaceStageConfig::LocalizedLocationName() const {
 
 void BalloonRaceStageConfig::Describe(Base::Fields& f) {
     f("StageNumber", StageNumber)("LeaderboardId", LeaderboardId)("WinnerRewards", WinnerRewards);
-    f("ScoreGoal", ScoreGoal)("MaxPlayers", MaxPlayers);
+    f("ScoreGoal", ScoreGoal, {.atLeast = 1})("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
 }
 
 void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {
     RaceConfig::Describe(f);
-    f("StartEventConfigs", Rules.StartEventConfigs, {.remote = "StartEventConfigs"});
-    f("StageConfigs", StageConfigs, {.remote = "StageConfigs"});
-    f("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace, {.remote = "MinMinutesLeftForRace"});
-    f("BriefingConfig", Rules.BriefingConfig, {.remote = "BriefingConfig"});
+    f.Remote("StartEventConfigs", Rules.StartEventConfigs);
+    f.Remote("StageConfigs", StageConfigs, {.atLeast = 1});
+    f.Remote("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace);
+    f.Remote("BriefingConfig", Rules.BriefingConfig);
 }
 
 // --- the save

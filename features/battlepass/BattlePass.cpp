@@ -1,5 +1,6 @@
 #include "features/battlepass/BattlePass.h"
 
+#include "app/features/EventTimes.h"
 #include "features/common/AlikeRewards.h"
 
 #include <algorithm>
@@ -17,15 +18,17 @@ void BattlePassLevelConfig::Describe(Base::Fields& f) {
 }
 
 void BattlePassEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
-    f("DayNumberOfStart", DayNumberOfStart)("HourOfStart", HourOfStart);
+    f("DayNumberOfStart", DayNumberOfStart, {.atLeast = 1, .atMost = 31})("HourOfStart", HourOfStart, AnHour);
     f("EndMonthMinutesOffset", EndMonthMinutesOffset);
 }
 
 void BattlePassEventConfig::Describe(Base::Fields& f) {
     f("Levels", Levels)("NameKey", NameKey)("InAppId", InAppId)("SkinId", SkinId);
     f("EventDateConfig", EventDateConfig);
-    f("MonthNumber", MonthNumber)("LivesLimitBonus", LivesLimitBonus)("BankGoldLimit", BankGoldLimit);
-    f("PointsForBankGold", PointsForBankGold)("BonusGoldAmount", BonusGoldAmount)("BuyPremiumBonus", BuyPremiumBonus);
+    f("MonthNumber", MonthNumber,
+      {.atLeast = 0, .atMost = 12})("LivesLimitBonus", LivesLimitBonus)("BankGoldLimit", BankGoldLimit, {.atLeast = 0});
+    f("PointsForBankGold", PointsForBankGold, {.atLeast = 1})("BonusGoldAmount", BonusGoldAmount,
+                                                              {.atLeast = 1})("BuyPremiumBonus", BuyPremiumBonus);
 }
 
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
@@ -36,9 +39,9 @@ void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"})("Data", Data, {.remote = "Data"});
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData).Remote("Data", Data);
 }
 
 void BattlePassLevelSave::Describe(Base::Fields& f) {
@@ -67,9 +70,10 @@ bool BattlePassFeatureSave::MigrateFormPrevVersion(StorageManager&, const Storag
 
 auto BattlePassEventConfig::When(DateTime now) const -> Window {
     const int month = MonthNumber > 0 ? MonthNumber : now.Month();
-    const DateTime start(now.Year(), month, EventDateConfig.DayNumberOfStart, EventDateConfig.HourOfStart);
-    const DateTime nextMonth = DateTime(now.Year(), month, 1).AddMonths(1);
-    return {start, nextMonth + TimeSpan::FromMinutes(EventDateConfig.EndMonthMinutesOffset)};
+    const DateTime first(now.Year(), month, 1); // some months have no 31st
+    const DateTime start = first + TimeSpan::FromDays(EventDateConfig.DayNumberOfStart - 1) +
+                           TimeSpan::FromHours(EventDateConfig.HourOfStart);
+    return {start, first.AddMonths(1) + TimeSpan::FromMinutes(EventDateConfig.EndMonthMinutesOffset)};
 }
 
 const BattlePassEventConfig* BattlePassFeatureConfig::GetConfigForDate(DateTime date) const {

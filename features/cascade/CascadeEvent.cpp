@@ -10,8 +10,8 @@ WeeklyEventConfig::Range CascadeEventConfig::When(Base::DateTime now) const {
 }
 
 void CascadeEventConfig::Describe(Base::Fields& f) {
-    f("EventId", EventId)("EventName", EventName)("EventStartDayOfWeek", EventStartDayOfWeek);
-    f("EventStartHour", EventStartHour)("EventDurationTime", EventDurationTime);
+    f("EventId", EventId)("EventName", EventName)("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday);
+    f("EventStartHour", EventStartHour, AnHour)("EventDurationTime", EventDurationTime);
     f("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft)("StatisticEventObject", StatisticEventObject);
     f("collectionItemIcon", collectionItemIcon);
     f("StartEventWindowItemCollectedLocalizationKey", StartEventWindowItemCollectedLocalizationKey)("steps", steps);
@@ -19,11 +19,11 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
-    f("cascadeEventsConfigs", cascadeEventsConfigs, {.remote = "cascadeEventsConfigs"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("cascadeEventsConfigs", cascadeEventsConfigs);
 }
 
 void CascadeEventStorage::Describe(Base::Fields& f) {

@@ -37,6 +37,8 @@ void CascadeEventController::Activate(Outcome done) {
     const auto& all = config.cascadeEventsConfigs;
     const auto running = std::ranges::find(all, save.CascadeEventId, &CascadeEventConfig::EventId);
     event = running == all.end() || running->steps.empty() ? nullptr : &*running;
+    if (event) // which may have become shorter
+        save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
     if (event) PayOpenSteps();
     if (event && IsOver()) StopEvent("no_time_left");
     done(event || IsAvailableByLevel() || IsAnnounced() || CheatActivated());

@@ -17,11 +17,10 @@ void RoomDust::Describe(Base::Fields& f) {
 
 void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&f](const char* name, auto& value) { f(name, value, {.remote = name}); };
-    remote("roomDirtSpritePairs", roomDirtSpritePairs);
-    remote("OfflineMinutesDurationStartMinigame", OfflineMinutesDurationStartMinigame);
-    remote("ProgressToFinish", ProgressToFinish);
-    remote("TutorialInactiveInterval", TutorialInactiveInterval);
+    f.Remote("roomDirtSpritePairs", roomDirtSpritePairs);
+    f.Remote("OfflineMinutesDurationStartMinigame", OfflineMinutesDurationStartMinigame);
+    f.Remote("ProgressToFinish", ProgressToFinish);
+    f.Remote("TutorialInactiveInterval", TutorialInactiveInterval);
 }
 
 RoomCleaningUpMinigameController::RoomCleaningUpMinigameController(MainManager& game,

@@ -3,7 +3,7 @@
 namespace Dodi {
 
 void PvpContestConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
-    f("EventStartDayOfWeek", EventStartDayOfWeek)("EventStartHour", EventStartHour);
+    f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
     f("EventDurationTime", EventDurationTime);
 }
 
@@ -14,12 +14,12 @@ void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
 
 void PvpContestConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
-    f("DuelConfig", DuelConfig, {.remote = "DuelConfig"});
-    f("PvpEventConfig", PvpEventConfig, {.remote = "PvpEventConfig"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("DuelConfig", DuelConfig);
+    f.Remote("PvpEventConfig", PvpEventConfig);
 }
 
 std::vector<FeatureStartEventTimeInfo> PvpContestConfig::Times() const {

@@ -36,8 +36,6 @@ public:
     PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpContestConfig& config);
     ~PvpContestFeature() override;
 
-    using GameFeature::HasInternet;
-
     ContestState State() const;
     /// Of the duel, or else of the event.
     Base::TimeSpan TimeLeft() const;

@@ -121,7 +121,7 @@ void PvpContestScreens::FillContest() {
 
 void PvpContestScreens::PlayPressed() {
     if (feature.State() != ContestState::Waiting) return LeaveForLevel();
-    if (!PvpContestFeature::HasInternet()) {
+    if (!App().web.IsOnline()) {
         game.ui.HideActiveFrame(*window);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
@@ -171,7 +171,7 @@ void PvpContestScreens::ShowResults() {
 /// Without a network they stay for the next time.
 void PvpContestScreens::ResultsSeen() {
     resultsEvents.Clear();
-    if (!PvpContestFeature::HasInternet()) {
+    if (!App().web.IsOnline()) {
         turn(Shown::Something);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }

@@ -16,12 +16,12 @@ using Engine::App;
 
 void CashCupFeatureConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f("StartEventConfigs", Times, {.remote = "StartEventConfigs"});
-    f("StartEventRewards", StartReward, {.remote = "StartEventRewards"});
-    f("CompleteEventRewards", RewardsByPlace, {.remote = "CompleteEventRewards"});
-    f("MatchExtra3StepOrder", MatchExtra3StepOrder, {.remote = "MatchExtra3StepOrder"});
-    f("LeftMinutesToHardModeMin", LeftMinutesToHardModeMin, {.remote = "LeftMinutesToHardModeMin"});
-    f("LeftMinutesToHardModeMax", LeftMinutesToHardModeMax, {.remote = "LeftMinutesToHardModeMax"});
+    f.Remote("StartEventConfigs", Times);
+    f.Remote("StartEventRewards", StartReward);
+    f.Remote("CompleteEventRewards", RewardsByPlace);
+    f.Remote("MatchExtra3StepOrder", MatchExtra3StepOrder);
+    f.Remote("LeftMinutesToHardModeMin", LeftMinutesToHardModeMin);
+    f.Remote("LeftMinutesToHardModeMax", LeftMinutesToHardModeMax);
 }
 
 void CashCupSave::Describe(Base::Fields& f) {
@@ -111,7 +111,8 @@ int CashCupFeatureController::PreviousPlace() {
 
 int CashCupFeatureController::GetPriority() const {
     if (game.states.State() != GameState::Match3) return CupController::GetPriority();
-    const bool hasNews = hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented && HasInternet();
+    const bool hasNews =
+        hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented && App().web.IsOnline();
     return hasNews ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
 }
 

@@ -27,11 +27,11 @@ using Engine::App;
 
 void CupConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
-    f("LeaderboardId", LeaderboardId, {.remote = "LeaderboardId"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("LeaderboardId", LeaderboardId);
 }
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
@@ -40,8 +40,6 @@ CupController::CupController(std::string_view className, MainManager& game, Lead
       names(names) {
     if (save.StateType < 0 || save.StateType > 3) save.StateType = 0;
 }
-
-bool CupController::HasInternet() { return App().web.Reachability() != Engine::Reachability::None; }
 
 // --- when it is
 
@@ -98,7 +96,7 @@ void CupController::Update() {
     lastUpdate = game.now();
     const bool isPlaying = game.states.State() == GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && !isPlaying) CompleteCurrentEvent();
-    if (std::exchange(isOnline, HasInternet()) && !isOnline) CloseWindows();
+    if (std::exchange(isOnline, App().web.IsOnline()) && !isOnline) CloseWindows();
 }
 
 /// Without internet nobody knows how the others do.
@@ -227,7 +225,7 @@ void CupController::RefreshWidget() {
                                           config.StartEventTriggerData.Match3LevelIndex));
     else
         widget->State().Show(TimeText());
-    const int place = lastScore == 0 && HasInternet() ? PlayerPlace() : 0;
+    const int place = lastScore == 0 && App().web.IsOnline() ? PlayerPlace() : 0;
     if (auto* label = widget->Object().Get<CupPlace>(); label && (place > 0 || lastScore == 0)) label->Show(place);
 }
 
@@ -244,9 +242,9 @@ int CupController::GetPriority() const {
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
     if (IsOffered() && TakeAnnouncement()) return ShowStartWindow();
-    if (State() == CupState::Completed && HasInternet()) return ShowLeaderboardWindow();
+    if (State() == CupState::Completed && App().web.IsOnline()) return ShowLeaderboardWindow();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    if (hasBegun && HasInternet() && TakeStartReward()) return ShowStartReward();
+    if (hasBegun && App().web.IsOnline() && TakeStartReward()) return ShowStartReward();
     turn(Shown::Nothing);
 }
 
@@ -262,7 +260,7 @@ void CupController::ShowStartWindow(bool isOver) {
             turn(Shown::EndsTheChain);
             game.ui.Windows->ClearQueue();
             game.ui.Windows->Hide();
-            if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+            if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
             PlayPressed();
         });
         startWindowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
@@ -287,7 +285,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
         turn(shown);
         if (onHidden) onHidden();
     };
-    if (!HasInternet()) {
+    if (!App().web.IsOnline()) {
         end(Shown::Nothing);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
@@ -318,7 +316,7 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
 void CupController::Claim() {
     if (State() != CupState::Completed) return;
     windowEvents.Clear(); // the turn ends with the last reward
-    if (!HasInternet()) {
+    if (!App().web.IsOnline()) {
         game.ui.Windows->Hide();
         turn(Shown::Something);
         return MessageWindow::Open(MessageType::NoInternetConnection);

@@ -79,7 +79,6 @@ protected:
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
     virtual int PreviousPlace() { return 0; }
 
-    static bool HasInternet();
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
     virtual bool IsAnnounced() const;
     virtual EventWindow CurrentWindow() const;

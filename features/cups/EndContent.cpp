@@ -28,16 +28,16 @@ constexpr int ClusterSize = 10; // levels that follow each other in any case
 } // namespace
 
 void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
-    f("startDayOfWeek", startDayOfWeek)("startHour", startHour)("durationTime", durationTime);
+    f("startDayOfWeek", startDayOfWeek, AWeekday)("startHour", startHour, AnHour)("durationTime", durationTime);
     f("startMinTimeLeft", startMinTimeLeft);
 }
 
 void EndContentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f("StartTimeCondition", StartTimeCondition, {.remote = "StartTimeCondition"});
-    f("ChainName", ChainName, {.remote = "ChainName"})("ChainsCount", ChainsCount, {.remote = "ChainsCount"});
-    f("EventRevision", EventRevision, {.remote = "EventRevision"});
-    f("CompleteEventRewardInfos", RewardsByPlace, {.remote = "CompleteEventRewardInfos"});
+    f.Remote("StartTimeCondition", StartTimeCondition);
+    f.Remote("ChainName", ChainName).Remote("ChainsCount", ChainsCount);
+    f.Remote("EventRevision", EventRevision);
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace);
 }
 
 void EndContentEventStorage::Describe(Base::Fields& f) {

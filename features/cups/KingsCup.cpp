@@ -8,9 +8,9 @@ namespace Dodi {
 
 void KingsCupEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f("StartEventTimeData", Times, {.remote = "StartEventTimeData"});
-    f("StartEventRewardInfo", StartReward, {.remote = "StartEventRewardInfo"});
-    f("CompleteEventRewardInfos", RewardsByPlace, {.remote = "CompleteEventRewardInfos"});
+    f.Remote("StartEventTimeData", Times);
+    f.Remote("StartEventRewardInfo", StartReward);
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace);
 }
 
 KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,
@@ -41,7 +41,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted) {
-        if (!HasInternet()) return;
+        if (!Engine::App().web.IsOnline()) return;
         Begin(isWin ? points : 1);
         lastScore = score;
     } else {

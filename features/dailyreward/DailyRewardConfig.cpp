@@ -24,14 +24,13 @@ const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
 
 void DailyRewardEventConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("priority", priority, {.remote = "priority"});
-    f("dayRewardsCollections", dayRewardsCollections, {.remote = "dayRewardsCollections"});
-    f("progressRewardsCollections", progressRewardsCollections, {.remote = "progressRewardsCollections"});
-    f("defaultDayRewardsCollectionIds", defaultDayRewardsCollectionIds, {.remote = "defaultDayRewardsCollectionIds"});
-    f("defaultProgressRewardsCollectionIds", defaultProgressRewardsCollectionIds,
-      {.remote = "defaultProgressRewardsCollectionIds"});
-    f("dayRewardsSegments", dayRewardsSegments, {.remote = "dayRewardsSegments"});
-    f("progressRewardsSegments", progressRewardsSegments, {.remote = "progressRewardsSegments"});
+    f.Remote("priority", priority);
+    f.Remote("dayRewardsCollections", dayRewardsCollections);
+    f.Remote("progressRewardsCollections", progressRewardsCollections);
+    f.Remote("defaultDayRewardsCollectionIds", defaultDayRewardsCollectionIds);
+    f.Remote("defaultProgressRewardsCollectionIds", defaultProgressRewardsCollectionIds);
+    f.Remote("dayRewardsSegments", dayRewardsSegments);
+    f.Remote("progressRewardsSegments", progressRewardsSegments);
 }
 
 void DailyRewardStorage::Describe(Base::Fields& f) {

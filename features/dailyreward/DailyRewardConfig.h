@@ -40,17 +40,17 @@ struct ProgressRewardsCollection {
 /// Players who get calendars or ways of their own.
 struct DailyRewardSegment {
     std::string id, condition;
-    std::int32_t priority = 0; // the lowest is asked first
+    std::int32_t Priority = 0; // the lowest is asked first
     std::vector<std::string> collectionIds;
 };
 struct DayRewardsSegmentationInfo : DailyRewardSegment {
     void Describe(Base::Fields& f) {
-        f("id", id)("priority", priority)("condition", condition)("dayRewardsCollectionIds", collectionIds);
+        f("id", id)("priority", Priority)("condition", condition)("dayRewardsCollectionIds", collectionIds);
     }
 };
 struct ProgressRewardsSegmentationInfo : DailyRewardSegment {
     void Describe(Base::Fields& f) {
-        f("id", id)("priority", priority)("condition", condition)("progressRewardsCollectionIds", collectionIds);
+        f("id", id)("priority", Priority)("condition", condition)("progressRewardsCollectionIds", collectionIds);
     }
 };
 

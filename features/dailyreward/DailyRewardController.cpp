@@ -1,5 +1,6 @@
 #include "features/dailyreward/DailyRewardController.h"
 
+#include "app/shop/Segments.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -22,7 +23,7 @@ DailyRewardEventController::DailyRewardEventController(MainManager& game, const 
       save(game.storage.GetOrCreateItem<DailyRewardStorage>()) {}
 
 bool DailyRewardEventController::IsNeedToBeActive() const {
-    const bool isOnline = App().web.Reachability() != Engine::Reachability::None;
+    const bool isOnline = App().web.IsOnline();
     return (IsEnabled() && IsAvailableByLevel() && isOnline) || CheatActivated();
 }
 
@@ -87,18 +88,13 @@ void DailyRewardEventController::RestartProgress() const {
 template <class Segment>
 std::string DailyRewardEventController::Choose(const std::vector<Segment>& segments, std::vector<std::string> ids,
                                                const std::string& last, const char* kind) const {
-    std::vector<const Segment*> sorted;
-    for (auto& segment : segments) sorted.push_back(&segment);
-    std::ranges::stable_sort(sorted, {}, &Segment::priority);
-    for (const Segment* segment : sorted) {
-        const auto [code, isTrue] = game.shop.conditions.Check(segment->condition);
+    const Segment* own = ChooseSegment(segments, [&](const Segment& segment) {
+        const auto [code, isTrue] = game.shop.conditions.Check(segment.condition);
         if (code != ExpressionProcessorErrorCode::Ok)
             Engine::Log::Warning(Base::Format("[DAILY REWARD] [{0}] Condition check error - {1}", kind, code));
-        else if (isTrue) {
-            ids = segment->collectionIds;
-            break;
-        }
-    }
+        return isTrue;
+    });
+    if (own) ids = own->collectionIds;
     if (ids.size() > 1) std::erase(ids, last);
     return App().random.Pick(ids);
 }

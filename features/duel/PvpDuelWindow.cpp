@@ -27,13 +27,6 @@ using Engine::Ease;
 
 static std::string Say(std::string_view term) { return App().languages.GetLocalizedText(std::string(term)); }
 
-std::string GroupDigits(int number) {
-    std::string text = std::to_string(number);
-    for (int place = static_cast<int>(text.size()) - 3; place > 0; place -= 3)
-        text.insert(static_cast<std::size_t>(place), 1, ' ');
-    return text;
-}
-
 // --- PvpProgressRewardItem
 
 void PvpProgressRewardItem::Describe(Base::Fields& f) {
@@ -196,7 +189,7 @@ void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& p
 
 void PvpDuelWindow::SetOnlinePlayersCountInfo(std::optional<int> count) {
     onlinePlayersAmountText->Object().SetActive(count.has_value());
-    if (count) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), GroupDigits(*count)));
+    if (count) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
 }
 
 void PvpDuelWindow::SetButtonState(ButtonState state) {

@@ -23,9 +23,6 @@ class RewardListTooltip;
 class RewardView;
 class TextTooltip;
 
-/// 12 345
-std::string GroupDigits(int number);
-
 /// A chest on the way of the won duels.
 class PvpProgressRewardItem final : public Engine::Component {
 public:

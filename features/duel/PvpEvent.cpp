@@ -5,18 +5,19 @@ namespace Dodi {
 // --- the config
 
 void PvpDuelInfo::Describe(Base::Fields& f) {
-    f("LeaderboardId", LeaderboardId)("DurationTime", DurationTime)("WinScoreAmount", WinScoreAmount);
+    f("LeaderboardId", LeaderboardId)("DurationTime", DurationTime)("WinScoreAmount", WinScoreAmount, {.atLeast = 1});
     PvpPrize::Describe(f);
 }
 
 void PvpEventInfo::StartEventTimeInfo::Describe(Base::Fields& f) {
-    f("eventStartDayOfWeek", eventStartDayOfWeek)("eventStartHour", eventStartHour);
+    f("eventStartDayOfWeek", eventStartDayOfWeek, AWeekday)("eventStartHour", eventStartHour, AnHour);
     f("eventDurationTime", eventDurationTime);
 }
 
 void PvpEventInfo::Describe(Base::Fields& f) {
-    f("IsAutoSearchMode", IsAutoSearchMode)("StartEventTimeInfos", StartEventTimeInfos)("DuelSettings", DuelSettings);
-    f("ProgressRewardsSettings", ProgressRewardsSettings)("MaxLives", MaxLives);
+    f("IsAutoSearchMode", IsAutoSearchMode)("StartEventTimeInfos", StartEventTimeInfos);
+    f("DuelSettings", DuelSettings, {.atLeast = 1})("ProgressRewardsSettings", ProgressRewardsSettings)("MaxLives",
+                                                                                                        MaxLives);
 }
 
 void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
@@ -26,14 +27,14 @@ void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
 
 void PvpConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("EnableFeatureSegments", EnableFeatureSegments, {.remote = "EnableFeatureSegments"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("ShowDamagePriority", ShowDamagePriority, {.remote = "ShowDamagePriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("PushNotificationsConfig", PushNotificationsConfig, {.remote = "PushNotificationsConfig"});
-    f("EventInfo", EventInfo, {.remote = "EventInfo"});
-    f("FakeOnline", FakeOnline, {.remote = "FakeOnline"});
+    f.Remote("EnableFeatureSegments", EnableFeatureSegments);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("ShowDamagePriority", ShowDamagePriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    f.Remote("EventInfo", EventInfo);
+    f.Remote("FakeOnline", FakeOnline);
 }
 
 PvpConfig::Window PvpConfig::CurrentWindow(Base::DateTime now) const {

@@ -315,7 +315,7 @@ void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(st
 
 void PvpFeature::ShowStanding(Engine::SceneObject& above) {
     const bool hasDuel = State() == PvpState::ActiveDuel || State() == PvpState::DuelFinished;
-    if (hasDuel && HasInternet()) screens->ShowStanding(above);
+    if (hasDuel && App().web.IsOnline()) screens->ShowStanding(above);
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {

@@ -28,7 +28,6 @@ public:
     PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config);
     ~PvpFeature() override;
 
-    using GameFeature::HasInternet;
     void Save() const { MarkForSaving(); }
 
     // --- the event
@@ -75,7 +74,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void AwardMatch3(bool isWin, int levelDifficulty) override;
     void Match3GameplayStart() override;
-    bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && HasInternet(); }
+    bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && Engine::App().web.IsOnline(); }
     void ShowVersus(std::function<void()> done) override;
     void ShowStanding(Engine::SceneObject& above) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;

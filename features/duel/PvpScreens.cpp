@@ -42,7 +42,7 @@ bool PvpScreens::MayDisturb() const {
     const auto next = feature.NextDamage();
     const bool isNextNear = next && *next - game.now() < TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
-    return PvpFeature::HasInternet() && !isNextNear && (isInLevel || IsIdleAtHome());
+    return App().web.IsOnline() && !isNextNear && (isInLevel || IsIdleAtHome());
 }
 
 void PvpScreens::Update() {
@@ -57,7 +57,7 @@ void PvpScreens::Update() {
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
     } else if (hasNews && IsIdleAtHome()) {
         hasNews = false;
-        if (PvpFeature::HasInternet()) ShowWhatIsDue();
+        if (App().web.IsOnline()) ShowWhatIsDue();
     }
 }
 
@@ -119,7 +119,7 @@ void PvpScreens::SetBroken(bool value, bool isAtOnce) {
 }
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
-    if (points == 0 || !widget || !PvpFeature::HasInternet()) {
+    if (points == 0 || !widget || !App().web.IsOnline()) {
         SetBroken(IsBehind());
         return done();
     }
@@ -143,7 +143,7 @@ Engine::Routine PvpScreens::FlyPoints(int points, Engine::Completion<> done) {
 void PvpScreens::Touched() {
     widget->SetBadge(0);
     if (feature.State() == PvpState::None) return ShowAnnouncement();
-    if (!PvpFeature::HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!ShowWhatIsDue()) ShowDuel();
 }
 
@@ -152,7 +152,7 @@ void PvpScreens::Touched() {
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
     turn = std::move(done);
     hasNews = false;
-    if (!PvpFeature::HasInternet() || !ShowWhatIsDue()) turn(Shown::Nothing);
+    if (!App().web.IsOnline() || !ShowWhatIsDue()) turn(Shown::Nothing);
 }
 
 bool PvpScreens::ShowWhatIsDue() {
@@ -177,7 +177,7 @@ auto PvpScreens::Milestones() const -> std::vector<PvpProgressRewardsController:
 }
 
 std::optional<int> PvpScreens::OnlineCount() const {
-    return PvpFeature::HasInternet() ? std::optional(save.LastOnlinePlayersCount) : std::nullopt;
+    return App().web.IsOnline() ? std::optional(save.LastOnlinePlayersCount) : std::nullopt;
 }
 
 void PvpScreens::ShowAnnouncement() {
@@ -298,7 +298,7 @@ Engine::Routine PvpScreens::RunDuel() {
         if (state == PvpState::DuelFinished) {
             co_await PlayFinish();
         } else if (state == PvpState::ActiveDuel) {
-            if (PvpFeature::HasInternet()) {
+            if (App().web.IsOnline()) {
                 co_await PlayDamages();
                 continue;
             }
@@ -316,7 +316,7 @@ Engine::Routine PvpScreens::Search() {
         HideDuel(type);
         co_return;
     }
-    if (!PvpFeature::HasInternet()) {
+    if (!App().web.IsOnline()) {
         HideDuel();
         MessageWindow::Open(MessageType::NoInternetConnection);
         co_return;

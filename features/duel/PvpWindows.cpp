@@ -55,7 +55,7 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
     messageText->SetText(unlockLevel > 0 ? Base::Format(Say("pvpnew.announcer"), unlockLevel)
                                          : Say("pvpnew.announcer.play"));
     onlinePlayersAmountText->Object().SetActive(onlineCount.has_value());
-    if (onlineCount) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), GroupDigits(*onlineCount)));
+    if (onlineCount) onlinePlayersAmountText->SetText(Base::Format(Say("pvpnew.online"), Base::ToStringSeparateThousands(*onlineCount)));
 }
 
 // --- PvpFinishWindow

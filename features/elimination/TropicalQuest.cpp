@@ -1,5 +1,6 @@
 #include "features/elimination/TropicalQuest.h"
 
+#include "app/features/EventTimes.h"
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Random.h"
@@ -15,25 +16,21 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-DateTime SerializableDateTime::DateTime() const {
-    return Base::DateTime(Year, Month, Day) + TimeSpan::FromHours(Hour) + TimeSpan::FromMinutes(Minute) +
-           TimeSpan::FromSeconds(Second);
-}
-
 void TropicalQuestData::Describe(Base::Fields& f) {
-    f("InitialOpponentsCount", InitialOpponentsCount)("OpponentsStages", OpponentsStages);
-    f("MaxVisibleOpponents", MaxVisibleOpponents)("FakeAvatarsRatio", FakeAvatarsRatio);
+    f("InitialOpponentsCount", InitialOpponentsCount, {.atLeast = 0});
+    f("OpponentsStages", OpponentsStages, {.atLeast = 1});
+    f("MaxVisibleOpponents", MaxVisibleOpponents, {.atLeast = 0, .atMost = 100})("FakeAvatarsRatio", FakeAvatarsRatio);
     f("FinalCashReward", FinalCashReward)("StartDate", StartDate)("ActiveHours", ActiveHours);
-    f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour);
+    f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour, AnHour);
     f("Match3BackgroundSprites", Match3BackgroundSprites);
 }
 
 void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("Match3ExtraStepOrder", Match3ExtraStepOrder, {.remote = "Match3ExtraStepOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
-    f("Data", Data, {.required = true, .remote = "Data"});
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("Match3ExtraStepOrder", Match3ExtraStepOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("Data", Data, {.required = true});
 }
 
 void TropicalQuestFeatureSave::Describe(Base::Fields& f) {
@@ -159,9 +156,10 @@ void CompetitionController::OnMatch3Finished(bool won) {
 }
 
 void CompetitionController::IncreaseStage() {
-    const OpponentsRange& left = Config.OpponentsStages.at(static_cast<std::size_t>(Save.CurrentStage++));
+    const auto& stages = Config.OpponentsStages; // there may have been more when he began
+    const OpponentsRange& left = stages[std::min(static_cast<std::size_t>(Save.CurrentStage++), stages.size() - 1)];
     PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(left.Min, left.Max));
-    if (Save.CurrentStage == Config.StagesCount()) {
+    if (Save.CurrentStage >= Config.StagesCount()) {
         WasWonInCurrentSession = Save.WonLastCompetition = true;
         Save.CurrentState = EventState::Won;
         Tell("tournament_win", "lavaquest_finalscore", GetFinalCashReward());

@@ -16,15 +16,7 @@ class MainManager;
 /// Without the end, which is the same when there is nothing between.
 struct OpponentsRange {
     std::int32_t Min = 0, Max = 0;
-    void Describe(Base::Fields& f) { f("Min", Min)("Max", Max); }
-};
-
-struct SerializableDateTime {
-    std::int32_t Year = 2000, Month = 1, Day = 1, Hour = 0, Minute = 0, Second = 0;
-    Base::DateTime DateTime() const;
-    void Describe(Base::Fields& f) {
-        f("Year", Year)("Month", Month)("Day", Day)("Hour", Hour)("Minute", Minute)("Second", Second);
-    }
+    void Describe(Base::Fields& f) { f("Min", Min, {.atLeast = 0})("Max", Max, {.atLeast = 0}); }
 };
 
 struct TropicalQuestData {
@@ -33,7 +25,7 @@ struct TropicalQuestData {
     std::int32_t MaxVisibleOpponents = 12;
     float FakeAvatarsRatio = 0.5f; // of those who have no picture
     std::int32_t FinalCashReward = 0;
-    SerializableDateTime StartDate;                   // nothing happens before
+    Base::DateTime StartDate{2000, 1, 1};             // nothing happens before
     std::int32_t ActiveHours = 24;                    // from the start
     std::int32_t EventsDelayMinutes = 30;             // after a lost level
     std::int32_t StartHour = 12;                      // of each day

@@ -30,8 +30,7 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
 // --- when it is
 
 bool TropicalQuestFeatureController::CanStartEvent() const {
-    return !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate.DateTime() &&
-           IsAvailableByLevel();
+    return !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate && IsAvailableByLevel();
 }
 
 bool TropicalQuestFeatureController::IsAnnounced() const {
@@ -120,7 +119,7 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     turn = std::move(done);
     if (competition && save.CurrentState == WaitingStart && !save.StartAnnounced) return ShowStartWindow();
-    if (competition && save.CurrentState == GivingRewards && HasInternet())
+    if (competition && save.CurrentState == GivingRewards && App().web.IsOnline())
         return GiveRewards([this] { turn(Shown::Something); });
     turn(Shown::Nothing);
 }
@@ -165,7 +164,7 @@ void TropicalQuestFeatureController::WidgetClicked() {
     case Lost: return ShowEventScreen(Mode::LostCompetition, [this] { competition->WaitCooldown(); });
     case Won: competition->OnReadyToClaimRewards(); [[fallthrough]];
     case GivingRewards:
-        if (HasInternet()) return GiveRewards({});
+        if (App().web.IsOnline()) return GiveRewards({});
         return MessageWindow::Open(MessageType::NoInternetConnection);
     case Cooldown:
         if (save.LooseLastCompetitionByTime) return ShowEventScreen(Mode::AfterLoseCompetition);
@@ -211,10 +210,10 @@ void TropicalQuestFeatureController::ShowStartWindow() {
 void TropicalQuestFeatureController::StartPressed() {
     windowEvents.Clear();
     const bool isLate = competition && competition->ActiveTimeLeft() <= TimeSpan();
-    if (!HasInternet() || !competition || isLate) {
+    if (!App().web.IsOnline() || !competition || isLate) {
         game.ui.Windows->Hide();
-        turn(!competition && HasInternet() ? Shown::EndsTheChain : Shown::Something);
-        if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+        turn(!competition && App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
+        if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
         if (!competition && game.CurrentHome) game.CurrentHome->StartLevel(); // towards the level from which it runs
         return;
     }
@@ -250,7 +249,7 @@ void TropicalQuestFeatureController::ShowNotice(FrameManager& layer, const char*
 
 /// Without a network the treasure waits.
 void TropicalQuestFeatureController::GiveRewards(Done done) {
-    if (!HasInternet()) return done ? done() : void();
+    if (!App().web.IsOnline()) return done ? done() : void();
     const Done pay = [this, done] {
         const int share = competition->GetFinalCashReward();
         competition->GiveFinalRewards();

@@ -45,7 +45,7 @@ void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
 }
 
 bool FilmsController::IsOffered(const std::string& placement) const {
-    return HasInternet() && game.shop.ads.IsAdsFullyAvailable(placement);
+    return App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(placement);
 }
 
 void FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,

@@ -28,17 +28,6 @@ std::shared_ptr<Engine::Sprite> ToSprite(const std::optional<std::string>& bytes
     return texture ? std::make_shared<Engine::Sprite>(*texture) : nullptr;
 }
 
-/// As one step of a path, whatever is in it.
-std::string Escape(const std::string& text) {
-    std::string escaped;
-    for (const char letter : text) {
-        const auto code = static_cast<unsigned char>(letter);
-        const bool isPlain = (code < 128 && std::isalnum(code)) || letter == '-' || letter == '_';
-        escaped += isPlain ? std::string(1, letter) : Base::Format("%{0:X2}", int(code));
-    }
-    return escaped;
-}
-
 } // namespace
 
 FacebookAvatarsLibrary& FacebookAvatarsLibrary::Instance() { return App().The<FacebookAvatarsLibrary>(); }
@@ -78,13 +67,14 @@ void FacebookAvatarsLibrary::LoadNext() {
             Finish(userId, std::move(stored));
             continue;
         }
-        download = App().web.Send({.address = config->address + "/" + Escape(userId) + "/picture?type=square"},
-                                  [this, userId, file, stored](const Engine::WebAnswer& answer) {
-                                      auto sprite = answer ? ToSprite(answer.body, userId) : nullptr;
-                                      if (sprite && !file.empty()) Engine::Files::Write(file, answer.body);
-                                      Finish(userId, sprite ? sprite : stored);
-                                      LoadNext();
-                                  });
+        download =
+            App().web.Send({.address = config->address + "/" + Base::EscapeForAddress(userId) + "/picture?type=square"},
+                           [this, userId, file, stored](const Engine::WebAnswer& answer) {
+                               auto sprite = answer ? ToSprite(answer.body, userId) : nullptr;
+                               if (sprite && !file.empty()) Engine::Files::Write(file, answer.body);
+                               Finish(userId, sprite ? sprite : stored);
+                               LoadNext();
+                           });
         return;
     }
     isLoading = false;

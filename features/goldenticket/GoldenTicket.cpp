@@ -1,5 +1,6 @@
 #include "features/goldenticket/GoldenTicket.h"
 
+#include "app/shop/Segments.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
@@ -21,14 +22,13 @@ void GoldenTicketSegment::Describe(Base::Fields& f) {
 
 void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
-    remote("showPriority", showPriority);
-    remote("durationMinutes", durationMinutes);
-    remote("startPayerEventConfigs", startPayerEventConfigs);
-    remote("startNonPayerEventConfigs", startNonPayerEventConfigs);
-    remote("segmentationInfos", segmentationInfos);
-    remote("isTutorialEnabled", isTutorialEnabled);
-    remote("excludedShopItems", excludedShopItems);
+    f.Remote("showPriority", showPriority);
+    f.Remote("durationMinutes", durationMinutes);
+    f.Remote("startPayerEventConfigs", startPayerEventConfigs);
+    f.Remote("startNonPayerEventConfigs", startNonPayerEventConfigs);
+    f.Remote("segmentationInfos", segmentationInfos);
+    f.Remote("isTutorialEnabled", isTutorialEnabled);
+    f.Remote("excludedShopItems", excludedShopItems);
 }
 
 void GoldenTicketStateStorage::Describe(Base::Fields& f) {
@@ -51,11 +51,7 @@ const GoldenTicketSegment* GoldenTicketFeatureController::OwnSegment() const {
 }
 
 const GoldenTicketSegment* GoldenTicketFeatureController::ChooseSegment() const {
-    const Segment* best = nullptr;
-    for (const Segment& segment : config.segmentationInfos)
-        if ((!best || segment.Priority < best->Priority) && game.shop.conditions.Check(segment.Condition).IsTrue)
-            best = &segment;
-    return best;
+    return Dodi::ChooseSegment(config.segmentationInfos, [this](auto& one) { return Holds(one.Condition); });
 }
 
 /// One that the player has seen in an earlier session is his, scratched or not.

@@ -15,15 +15,14 @@ void ImpassableLevelRewardInfo::Describe(Base::Fields& f) {
 
 void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
-    remote("EnableFeatureSegments", EnableFeatureSegments);
-    remote("RewardInfos", RewardInfos);
-    remote("MinFailAttemptsHardLevelForActivate", MinFailAttemptsHardLevelForActivate);
-    remote("MinFailAttemptsHardLevelForActivateSegments", MinFailAttemptsHardLevelForActivateSegments);
-    remote("MinFailAttemptsVeryHardLevelForActivate", MinFailAttemptsVeryHardLevelForActivate);
-    remote("MinFailAttemptsVeryHardLevelForActivateSegments", MinFailAttemptsVeryHardLevelForActivateSegments);
-    remote("MinNoGameDaysForActivate", MinNoGameDaysForActivate);
-    remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("EnableFeatureSegments", EnableFeatureSegments);
+    f.Remote("RewardInfos", RewardInfos);
+    f.Remote("MinFailAttemptsHardLevelForActivate", MinFailAttemptsHardLevelForActivate);
+    f.Remote("MinFailAttemptsHardLevelForActivateSegments", MinFailAttemptsHardLevelForActivateSegments);
+    f.Remote("MinFailAttemptsVeryHardLevelForActivate", MinFailAttemptsVeryHardLevelForActivate);
+    f.Remote("MinFailAttemptsVeryHardLevelForActivateSegments", MinFailAttemptsVeryHardLevelForActivateSegments);
+    f.Remote("MinNoGameDaysForActivate", MinNoGameDaysForActivate);
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
 }
 
 void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {
@@ -53,7 +52,7 @@ bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
 bool ImpassableLevelRewardFeature::CanActivateBonus() const {
     const auto* segment = FindSegment(config.EnableFeatureSegments);
     return (segment ? segment->IsEnable : config.Enabled()) && HasAttemptsToPassLevel() &&
-           lastNoGameDays >= config.MinNoGameDaysForActivate && HasInternet();
+           lastNoGameDays >= config.MinNoGameDaysForActivate && Engine::App().web.IsOnline();
 }
 
 int ImpassableLevelRewardFeature::GetM3MovesReward() const {

@@ -15,11 +15,11 @@ using Players = std::vector<LeaderboardPlayerResultInfo>;
 
 void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("WorldLeaderBoardId", WorldLeaderBoardId, {.remote = "WorldLeaderBoardId"});
-    f("RegionLeaderBoardId", RegionLeaderBoardId, {.remote = "RegionLeaderBoardId"});
-    f("LevelRandomizer", LevelRandomizer, {.remote = "LevelRandomizer"});
-    f("EventDurationTimeInDays", EventDurationTimeInDays, {.remote = "EventDurationTimeInDays"});
-    f("LeaderboardsSize", LeaderboardsSize, {.remote = "LeaderboardsSize"});
+    f.Remote("WorldLeaderBoardId", WorldLeaderBoardId);
+    f.Remote("RegionLeaderBoardId", RegionLeaderBoardId);
+    f.Remote("LevelRandomizer", LevelRandomizer);
+    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays);
+    f.Remote("LeaderboardsSize", LeaderboardsSize);
 }
 
 void LeaderBoardsStorage::Describe(Base::Fields& f) {

@@ -96,7 +96,7 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
 /// The week is what the player comes for.
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
-    const bool hasInternet = Engine::App().web.Reachability() != Engine::Reachability::None;
+    const bool hasInternet = Engine::App().web.IsOnline();
     normalState->SetActive(hasInternet);
     noInternetState->SetActive(!hasInternet);
     const int week = static_cast<int>(Tab::WeeklyRating);

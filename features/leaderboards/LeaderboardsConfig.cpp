@@ -70,7 +70,8 @@ void LocalLeaderboardInfo::Describe(Base::Fields& f) {
 }
 
 void LeaderboardInfo::Describe(Base::Fields& f) {
-    f("id", id)("leaderboardType", leaderboardType)("maxCapacity", maxCapacity)("isLocal", isLocal);
+    f("id", id)("leaderboardType", leaderboardType)("maxCapacity", maxCapacity,
+                                                    {.atLeast = 0, .atMost = 10000})("isLocal", isLocal);
     f("localLeaderboardInfo", localLeaderboardInfo)("startBotIndex", startBotIndex);
 }
 
@@ -82,7 +83,7 @@ const LeaderboardInfo* LeaderboardsConfig::GetLeaderboardInfo(std::string_view i
 
 void LeaderboardsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("leaderboardInfos", leaderboardInfos, {.remote = "leaderboardInfos"});
+    f.Remote("leaderboardInfos", leaderboardInfos);
 }
 
 } // namespace Dodi

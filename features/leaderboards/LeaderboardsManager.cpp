@@ -85,7 +85,7 @@ void LeaderboardsManager::Update() {
     const Base::DateTime now = game.now();
     if (now >= lastUpdate && now - lastUpdate < Base::TimeSpan::FromSeconds(1)) return;
     lastUpdate = now;
-    const bool hasInternet = Engine::App().web.Reachability() != Engine::Reachability::None;
+    const bool hasInternet = Engine::App().web.IsOnline();
     for (auto& [id, leaderboard] : leaderboards) {
         if (hasInternet != hadInternet) leaderboard->InternetStatusChanged(hasInternet);
         leaderboard->Update();

@@ -14,7 +14,7 @@ class FeatureLeaderboardBalanceConfig final
     : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig> {
 public:
     std::int32_t DaysLength = 7;
-    void Describe(Base::Fields& f) override { f("DaysLength", DaysLength, {.remote = "DaysLength"}); }
+    void Describe(Base::Fields& f) override { f.Remote("DaysLength", DaysLength); }
 };
 
 class FeatureLeaderboardBalanceSave final : public StorageItem {

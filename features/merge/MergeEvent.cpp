@@ -92,9 +92,9 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"})("Data", Data, {.remote = "Data"});
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData).Remote("Data", Data);
 }
 
 void MergeEventSave::Describe(Base::Fields& f) {

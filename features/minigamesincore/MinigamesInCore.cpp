@@ -17,7 +17,7 @@ using enum MinigameInCoreStateType;
 
 void MinigamesInCoreConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("Minigames", Minigames, {.remote = "Minigames"})("Reward", Reward, {.remote = "Reward"});
+    f.Remote("Minigames", Minigames).Remote("Reward", Reward);
 }
 
 // --- the window

@@ -10,18 +10,17 @@ void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&](const char* name, auto& value) { f(name, value, {.remote = name}); };
-    remote("EnableFeatureSegments", EnableFeatureSegments);
-    remote("WinsToReward", WinsToReward);
-    remote("WinsToBonusSegments", WinsToBonusSegments);
-    remote("M3MovesRealReward", M3MovesRealReward);
-    remote("M3MovesFakeReward", M3MovesFakeReward);
-    remote("IgnoreSegmentation", IgnoreSegmentation);
-    remote("RewardSegments", RewardSegments);
-    remote("UnlockTriggerData", UnlockTriggerData);
-    remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    remote("ShowPriority", ShowPriority);
-    remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("EnableFeatureSegments", EnableFeatureSegments);
+    f.Remote("WinsToReward", WinsToReward);
+    f.Remote("WinsToBonusSegments", WinsToBonusSegments);
+    f.Remote("M3MovesRealReward", M3MovesRealReward);
+    f.Remote("M3MovesFakeReward", M3MovesFakeReward);
+    f.Remote("IgnoreSegmentation", IgnoreSegmentation);
+    f.Remote("RewardSegments", RewardSegments);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
 }
 
 void MissionBonusSave::Describe(Base::Fields& f) {

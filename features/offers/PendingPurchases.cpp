@@ -8,7 +8,7 @@ namespace Dodi {
 
 void PendingPurchasesConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
+    f.Remote("ShowPriority", ShowPriority);
 }
 
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)

@@ -17,8 +17,8 @@ void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
 
 void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("bonusOutOfMovesInfos", bonusOutOfMovesInfos, {.remote = "bonusOutOfMovesInfos"});
-    f("defaultBonusOutOfMovesInfo", defaultBonusOutOfMovesInfo, {.remote = "defaultBonusOutOfMovesInfo"});
+    f.Remote("bonusOutOfMovesInfos", bonusOutOfMovesInfos);
+    f.Remote("defaultBonusOutOfMovesInfo", defaultBonusOutOfMovesInfo);
 }
 
 void BonusOutOfMovesStorage::Describe(Base::Fields& f) {

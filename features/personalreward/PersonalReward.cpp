@@ -11,10 +11,10 @@ using enum PersonalRewardState;
 
 void PersonalRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndEventTriggerData", EndEventTriggerData, {.remote = "EndEventTriggerData"});
-    f("Match3RealLevelBonus", Match3RealLevelBonus, {.remote = "Match3RealLevelBonus"});
-    f("Match3FakeLevelBonus", Match3FakeLevelBonus, {.remote = "Match3FakeLevelBonus"});
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndEventTriggerData", EndEventTriggerData);
+    f.Remote("Match3RealLevelBonus", Match3RealLevelBonus);
+    f.Remote("Match3FakeLevelBonus", Match3FakeLevelBonus);
 }
 
 void PersonalRewardStorage::Describe(Base::Fields& f) {

@@ -29,16 +29,15 @@ float MoneyBoxConfig::ShareOf(int coins) const {
 
 void MoneyBoxConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&f](const char* name, auto& field) { f(name, field, {.remote = name}); };
-    remote("ShowPriority", ShowPriority);
-    remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    remote("UnlockTriggerData", UnlockTriggerData);
-    remote("MediumValue", MediumValue);
-    remote("MaxValue", MaxValue);
-    remote("RewardMultiplier", RewardMultiplier);
-    remote("ShopItemId", ShopItemId);
-    remote("CountFull", CountFull);
-    remote("CountFlyToFull", CountFlyToFull);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("MediumValue", MediumValue);
+    f.Remote("MaxValue", MaxValue);
+    f.Remote("RewardMultiplier", RewardMultiplier);
+    f.Remote("ShopItemId", ShopItemId);
+    f.Remote("CountFull", CountFull);
+    f.Remote("CountFlyToFull", CountFlyToFull);
 }
 
 void MoneyBoxStorage::Describe(Base::Fields& f) {

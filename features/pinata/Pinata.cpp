@@ -3,18 +3,18 @@
 namespace Dodi {
 
 void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
-    f("EventStartDayOfWeek", EventStartDayOfWeek)("EventStartHour", EventStartHour);
+    f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
     f("EventStartDuration", EventStartDuration)("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft);
 }
 
 void PinataConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
-    f("StartEventTimeInfos", StartEventTimeInfos, {.remote = "StartEventTimeInfos"});
-    f("PinataInfos", PinataInfos, {.remote = "PinataInfos"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
+    f.Remote("StartEventTimeInfos", StartEventTimeInfos);
+    f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
 }
 
 EventWindow PinataConfig::CurrentWindow(Base::DateTime now) const {

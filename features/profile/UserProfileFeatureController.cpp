@@ -20,8 +20,8 @@ using Engine::App;
 
 void UserProfileFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ElementsByLevel", ElementsByLevel, {.remote = "ElementsByLevel"});
-    f("IsFacebookFriendsEnabled", IsFacebookFriendsEnabled, {.remote = "IsFacebookFriendsEnabled"});
+    f.Remote("ElementsByLevel", ElementsByLevel);
+    f.Remote("IsFacebookFriendsEnabled", IsFacebookFriendsEnabled);
 }
 
 void UserProfileInfoSaveData::Describe(Base::Fields& f) {

@@ -63,7 +63,7 @@ bool Race::HasPlayerWon() const {
 }
 
 bool Race::IsDecided() const {
-    const bool isSeen = !Rules.isAllOrNothing || App().web.Reachability() != Engine::Reachability::None;
+    const bool isSeen = !Rules.isAllOrNothing || App().web.IsOnline();
     return isSeen && !Rules.prizes.empty() && FinishedCount() >= std::ssize(Rules.prizes);
 }
 

@@ -32,14 +32,12 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-static bool HasInternet() { return App().web.Reachability() != Engine::Reachability::None; }
-
 void RaceConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("UnlockTriggerData", UnlockTriggerData, {.remote = "UnlockTriggerData"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("UnlockTriggerData", UnlockTriggerData);
 }
 
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
@@ -253,7 +251,7 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const auto race = ActualRace();
     if (!race && !HasTimeForRace()) return GoOn(0);
     if (!race && !Event()->StartWindowShown) return ShowStartWindow();
-    if (race && race->IsOver() && HasInternet()) return ShowRaceScreen();
+    if (race && race->IsOver() && App().web.IsOnline()) return ShowRaceScreen();
     turn(Shown::Nothing);
 }
 
@@ -310,10 +308,10 @@ void RaceController::ShowStartWindow(int previousPlace) {
 
 void RaceController::PlayPressed() {
     startEvents.Clear();
-    if (!HasInternet() || !Event()) {
+    if (!App().web.IsOnline() || !Event()) {
         game.ui.Windows->Hide();
-        turn(HasInternet() ? Shown::EndsTheChain : Shown::Something);
-        if (!HasInternet()) return MessageWindow::Open(MessageType::NoInternetConnection);
+        turn(App().web.IsOnline() ? Shown::EndsTheChain : Shown::Something);
+        if (!App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
         if (game.CurrentHome) game.CurrentHome->StartLevel(); // towards the level from which it runs
     } else if (StartNewRace()) {
         ShowRaceScreen();
@@ -327,7 +325,7 @@ void RaceController::PlayPressed() {
 
 void RaceController::ShowRaceScreen() {
     if (!ActualRace()) return ShowStartWindow();
-    if (!HasInternet()) {
+    if (!App().web.IsOnline()) {
         turn(Shown::Nothing);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }
@@ -382,7 +380,7 @@ void RaceController::ClaimRewards() {
     if (!race || !race->CanClaim()) return;
     raceEvents.Clear();
     game.ui.Windows->Hide();
-    if (!HasInternet()) {
+    if (!App().web.IsOnline()) {
         turn(Shown::Something);
         return MessageWindow::Open(MessageType::NoInternetConnection);
     }

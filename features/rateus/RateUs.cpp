@@ -14,9 +14,9 @@ using enum RateUsEventState;
 
 void RateUsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("StartEventTriggerDatas", StartEventTriggerDatas, {.remote = "StartEventTriggerDatas"});
-    f("CompleteEventRewardInfo", CompleteEventRewardInfo, {.remote = "CompleteEventRewardInfo"});
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("StartEventTriggerDatas", StartEventTriggerDatas);
+    f.Remote("CompleteEventRewardInfo", CompleteEventRewardInfo);
     f("StoreLink", StoreLink);
 }
 
@@ -54,7 +54,7 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.StateType != InProgress) return done(Shown::Nothing);
     save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
     SetState(Closed);
-    if (!HasInternet()) return done(Shown::Nothing);
+    if (!Engine::App().web.IsOnline()) return done(Shown::Nothing);
     Tell("rateus_window_show");
     Ask(std::move(done));
 }
@@ -67,7 +67,7 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
 }
 
 void RateUsController::Answered(bool wantsToRate, Engine::Completion<Shown> done) {
-    if (wantsToRate && !HasInternet()) {
+    if (wantsToRate && !Engine::App().web.IsOnline()) {
         const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
         return MessageWindow::Open(MessageType::NoInternetConnection, [this, answer] { Ask(std::move(*answer)); });
     }

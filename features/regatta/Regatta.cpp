@@ -11,14 +11,15 @@ namespace Dodi {
 // --- what the designer says
 
 void RegattaConfig::Describe(Base::Fields& f) {
-    f("StartEventConfigs", StartEventConfigs)("MaxPlayers", MaxPlayers);
-    f("MinLeftMinutesForRace", MinLeftMinutesForRace)("Match3LevelsGoal", Match3LevelsGoal);
-    f("LeaderboardConfigId", LeaderboardConfigId)("PrizePlaces", PrizePlaces)("BriefingConfig", BriefingConfig);
+    f("StartEventConfigs", StartEventConfigs)("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
+    f("MinLeftMinutesForRace", MinLeftMinutesForRace)("Match3LevelsGoal", Match3LevelsGoal, {.atLeast = 1});
+    f("LeaderboardConfigId", LeaderboardConfigId)("PrizePlaces", PrizePlaces, {.atLeast = 1})("BriefingConfig",
+                                                                                              BriefingConfig);
 }
 
 void RegattaFeatureConfig::Describe(Base::Fields& f) {
     RaceConfig::Describe(f);
-    f("Data", Data, {.required = true, .remote = "Data"});
+    f.Remote("Data", Data, {.required = true});
 }
 
 // --- the save

@@ -1,5 +1,6 @@
 #include "features/secondwind/SecondWind.h"
 
+#include "app/shop/Segments.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "features/secondwind/SecondWindItem.h"
@@ -38,13 +39,12 @@ void SecondWindRewardsInfo::Describe(Base::Fields& f) {
 
 void SecondWindFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    const auto remote = [&f](const char* name, auto& value) { f(name, value, {.remote = name}); };
-    remote("OutOfMovesAvailabilityTime", outOfMoves.time);
-    remote("OutOfMovesRewards", outOfMoves.rewards);
-    remote("OutOfMovesSegments", outOfMoves.segments);
-    remote("LivesAvailabilityTime", lives.time);
-    remote("LivesRewards", lives.rewards);
-    remote("LivesSegments", lives.segments);
+    f.Remote("OutOfMovesAvailabilityTime", outOfMoves.time);
+    f.Remote("OutOfMovesRewards", outOfMoves.rewards);
+    f.Remote("OutOfMovesSegments", outOfMoves.segments);
+    f.Remote("LivesAvailabilityTime", lives.time);
+    f.Remote("LivesRewards", lives.rewards);
+    f.Remote("LivesSegments", lives.segments);
 }
 
 void SecondWindStorage::Describe(Base::Fields& f) {
@@ -109,9 +109,7 @@ void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) 
 }
 
 std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(const Side& side) const {
-    auto segments = side.offer.segments;
-    std::ranges::stable_sort(segments, {}, &SecondWindSegmentationInfo::Priority);
-    const auto* own = FindSegment(segments);
+    const auto* own = ChooseSegment(side.offer.segments, [this](auto& one) { return Holds(one.Condition); });
     const auto& all = side.offer.rewards;
     const auto found = own ? std::ranges::find(all, own->ShopItemId, &SecondWindRewardsInfo::ShopItemId) : all.end();
     if (found == all.end()) return {};

@@ -25,8 +25,8 @@ void SocialMediaFeatureRemoteConfig::SocialMediaData::Describe(Base::Fields& f) 
 
 void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("SocialMedias", SocialMedias, {.remote = "SocialMedias"});
-    f("FacebookIgnoreCountryCodes", FacebookIgnoreCountryCodes, {.remote = "FacebookIgnoreCountryCodes"});
+    f.Remote("SocialMedias", SocialMedias);
+    f.Remote("FacebookIgnoreCountryCodes", FacebookIgnoreCountryCodes);
 }
 
 void SocialMediaButton::SetIcon(std::shared_ptr<Engine::Sprite> sprite) {
@@ -79,7 +79,7 @@ void SocialMediaFeatureController::Announce(const Page& page) {
                        {App().languages.GetLocalizedText(page.DescriptionLocale), page.RewardInfo,
                         [this, &page](bool wantsToGo) {
                             if (!wantsToGo) return;
-                            if (HasInternet())
+                            if (App().web.IsOnline())
                                 Visit(page);
                             else
                                 MessageWindow::Open(MessageType::NoInternetConnection,

@@ -19,17 +19,17 @@ using Base::TimeSpan;
 using Engine::App;
 
 void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
-    f("EventStartDayOfWeek", EventStartDayOfWeek)("EventStartHour", EventStartHour);
+    f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
     f("EventStartWholeDuration", EventStartWholeDuration)("StartEventMinimunTimeLeft", StartEventMinimunTimeLeft);
 }
 
 void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f("StartEventTimeInfos", StartEventTimeInfos, {.remote = "StartEventTimeInfos"});
-    f("StartEventPlayDurationTime", StartEventPlayDurationTime, {.remote = "StartEventPlayDurationTime"});
-    f("StartEventRewardInfo", StartReward, {.remote = "StartEventRewardInfo"});
-    f("CompleteEventRewardInfos", RewardsByPlace, {.remote = "CompleteEventRewardInfos"});
-    f("BriefingConfig", BriefingConfig, {.remote = "BriefingConfig"});
+    f.Remote("StartEventTimeInfos", StartEventTimeInfos);
+    f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime);
+    f.Remote("StartEventRewardInfo", StartReward);
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace);
+    f.Remote("BriefingConfig", BriefingConfig);
 }
 
 void TicketsTournamentStorage::Describe(Base::Fields& f) {

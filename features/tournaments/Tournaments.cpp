@@ -21,13 +21,13 @@ float TournamentFakesConfig::FloatRange::Random() const { return App().random.Re
 void TournamentFakesConfig::Describe(Base::Fields& f) {
     f("FakePlayersOnStart", FakePlayersOnStart)("FakePlayersFastAdding", FakePlayersFastAdding);
     f("FakePlayersFastAddingPeriod", FakePlayersFastAddingPeriod);
-    f("NewFakesAddingPeriodSeconds", NewFakesAddingPeriodSeconds);
+    f("NewFakesAddingPeriodSeconds", NewFakesAddingPeriodSeconds, {.atLeast = 1});
     f("NewFakeAddingChanceIncrement", NewFakeAddingChanceIncrement);
 }
 
 void TournamentModel::Describe(Base::Fields& f) {
     f("Id", Id)("LeaderboardConfig", LeaderboardConfig)("GoldBalance", GoldBalance)("EntryFee", EntryFee);
-    f("PlayerCapacity", PlayerCapacity)("TotalDurationSeconds", TotalDurationSeconds);
+    f("PlayerCapacity", PlayerCapacity, {.atLeast = 1, .atMost = 1000})("TotalDurationSeconds", TotalDurationSeconds);
     f("CalibrationDurationSeconds", CalibrationDurationSeconds)("Match3LastChanceSeconds", Match3LastChanceSeconds);
     f("IsTutorial", IsTutorial)("MinLevelForStart", MinLevelForStart)("NameKey", NameKey)("FakesConfig", FakesConfig);
     f("PrizePlaceRewards", PrizePlaceRewards);
@@ -66,10 +66,10 @@ void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("ApplyRewardPriority", ApplyRewardPriority, {.remote = "ApplyRewardPriority"});
-    f("ShowPriority", ShowPriority, {.remote = "ShowPriority"});
-    f("EndLevelAnimationOrder", EndLevelAnimationOrder, {.remote = "EndLevelAnimationOrder"});
-    f("Data", Data, {.required = true, .remote = "Data"});
+    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
+    f.Remote("ShowPriority", ShowPriority);
+    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    f.Remote("Data", Data, {.required = true});
 }
 
 const TournamentModel* TournamentFeatureConfig::FindTournament(int id) const {

@@ -1,5 +1,7 @@
 #include "features/weeklyrating/WeeklyRating.h"
 
+#include "app/features/EventTimes.h"
+
 #include <algorithm>
 
 namespace Dodi {
@@ -14,10 +16,10 @@ void WeeklyRatingNotificationConfig::Describe(Base::Fields& f) {
 
 void WeeklyRatingEventConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f("startDay", startDay, {.remote = "startDay"})("startHour", startHour, {.remote = "startHour"});
-    f("rewards", rewards, {.remote = "rewards"})("notifications", notifications, {.remote = "notifications"});
-    f("bottomContentConfig", bottomContentConfig, {.remote = "bottomContentConfig"});
-    f("autoupdateInterval", autoupdateInterval, {.remote = "autoupdateInterval"});
+    f.Remote("startDay", startDay, AWeekday).Remote("startHour", startHour, AnHour);
+    f.Remote("rewards", rewards).Remote("notifications", notifications);
+    f.Remote("bottomContentConfig", bottomContentConfig);
+    f.Remote("autoupdateInterval", autoupdateInterval);
 }
 
 DateTime WeeklyRatingEventConfig::GetStartDate(DateTime time) const {

@@ -27,24 +27,12 @@ using Engine::Json;
 
 namespace {
 
-std::string Escape(std::string_view text) {
-    constexpr char Digits[] = "0123456789ABCDEF";
-    std::string escaped;
-    for (const char letter : text) {
-        const auto byte = static_cast<unsigned char>(letter);
-        if (std::isalnum(byte) || letter == '-' || letter == '_' || letter == '.')
-            escaped += letter;
-        else
-            escaped.append({'%', Digits[byte >> 4], Digits[byte & 15]});
-    }
-    return escaped;
-}
-
 Engine::WebRequest RequestFor(const std::string& range) {
     const auto& preferences = Engine::App().preferences;
     Engine::WebRequest request;
     request.address = preferences.GetText(SheetsClient::AddressKey) + "/" +
-                      Escape(preferences.GetText(SheetsClient::TableKey)) + "/values/" + Escape(range);
+                      Base::EscapeForAddress(preferences.GetText(SheetsClient::TableKey)) + "/values/" +
+                      Base::EscapeForAddress(range);
     if (const char* token = std::getenv(SheetsClient::TokenVariable))
         request.headers.emplace_back("Authorization", std::string("Bearer ") + token);
     request.timeLimit = 30;

@@ -116,7 +116,7 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
-    bool isOnline = App().web.Reachability() != Engine::Reachability::None;
+    bool isOnline = App().web.IsOnline();
     if (isOnline) co_await CheckVersion(isOnline);
 
     std::optional<StoredMetaData> meta;

@@ -9,6 +9,7 @@
 #include "meta/MainManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/native/FeskActivity.h"
 #include "sdk/services/Services.h"
 
 namespace Dodi {
@@ -49,6 +50,16 @@ void PlayerAnalytics::CountLaunch() const {
         game.storage.MarkForSaving<Match3Storage>();
     }
     game.storage.MarkForSaving<CommonStorage>();
+
+    auto& origin = game.storage.GetOrCreateItem<ReferrerStorage>();
+    if (origin.IsReferrerChecked && origin.IsReferrerValid) return;
+    const auto& told = Modules::General::FeskActivity::Instance().referrer;
+    origin.IsReferrerChecked = true;
+    origin.IsReferrerValid = told.isValid;
+    origin.ReferrerInfo = told.info;
+    origin.ReferrerScheme = told.scheme;
+    origin.Referrer = told.text;
+    game.storage.MarkForSaving<ReferrerStorage>();
 }
 
 void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {

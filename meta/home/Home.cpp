@@ -444,7 +444,7 @@ void Home::StartLevel() {
             window->ShowMultiplierTooltip(icons, game.multiplier.MultiplierFactor() *
                                                      game.match3.DifficultyFactor(static_cast<int>(difficulty)));
         });
-        if (game.progress.GetMainBranchLevelNumber() == BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection)
+        if (game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
             ShowBoosterTutorial(*window);
     });
 }
@@ -489,9 +489,9 @@ void Home::ShowQuestsWindow(std::function<void()> roomFinished) {
             contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
             seenQuests.push_back(quest->Id());
         }
-        if (App().web.Reachability() != Engine::Reachability::None &&
-            game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
-            contents.film = QuestTaskDataConfig::Instance()->GetItem(RewardedPlacements::RewardTaskButton);
+        const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
+        if (films && App().web.IsOnline() && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
+            contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
         contents.isTutorial = game.meta.CurrentRoomIndex() == 0 && quests.Completed().empty() &&
                               game.meta.GetQuestsCountReadyToComplete() > 0;
         window->Show(std::move(contents));

@@ -55,7 +55,7 @@ std::string ToJsonText(const Map& values) {
 
 void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("movesDatas", movesDatas, {.remote = "movesDatas"});
+    f.Remote("movesDatas", movesDatas);
 }
 
 void Match3MetaConfig::Describe(Base::Fields& f) {

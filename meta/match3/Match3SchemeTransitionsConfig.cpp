@@ -10,8 +10,8 @@ namespace Dodi {
 
 void Match3SchemeTransitionsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("ForcedLoaders", ForcedLoaders, {.remote = "ForcedLoaders"});
-    f("RandomLoaders", RandomLoaders, {.remote = "RandomLoaders"});
+    f.Remote("ForcedLoaders", ForcedLoaders);
+    f.Remote("RandomLoaders", RandomLoaders);
 }
 
 std::string Match3SchemeTransitionsConfig::ChooseLoader(int levelNumber) const {

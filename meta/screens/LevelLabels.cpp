@@ -10,7 +10,7 @@ namespace Dodi {
 
 void ABMatch3LevelStickersConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("match3LevelLabelInfos", match3LevelLabelInfos, {.remote = "match3LevelLabelInfos"});
+    f.Remote("match3LevelLabelInfos", match3LevelLabelInfos);
 }
 
 Match3LevelLabelsType ABMatch3LevelStickersConfig::GetHighestType(std::span<const Match3LevelLabelsType> available,

@@ -123,7 +123,7 @@ void MetaScreen::SetTasksData(int completed, int overall, int readyCount) {
 }
 
 void MetaScreen::SetLivesData(int amount, bool isEndless, const std::string& description) {
-    lives->SetData(isEndless ? "∞" : std::to_string(amount), description);
+    lives->SetData(isEndless ? "∞" : Base::ToStringSeparateThousands(amount), description);
 }
 
 Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {

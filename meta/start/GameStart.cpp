@@ -30,8 +30,10 @@
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
+#include "sdk/startup/RemoteAvailabilityService.h"
 #include "sdk/store/PurchaseReports.h"
 #include "sdk/time/Scheduler.h"
+#include "sdk/updates/InAppUpdateChecker.h"
 #include "ui/states/LoadingTask.h"
 
 #include <algorithm>
@@ -227,6 +229,8 @@ void GameStart::InitializeServices(const Done& done) {
         .AddService<PrivacyManager>()
         .AddService<StatisticsManager>()
         .AddService<AnalyticsProcessor>()
+        .AddService<InAppUpdateChecker>()
+        .AddService<RemoteAvailabilityService>()
         .AddService<PurchaseReports>()
         .AddService<AdvertisingManager>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
@@ -238,6 +242,11 @@ void GameStart::InitializeServices(const Done& done) {
         })
         .SetOnComplete([this, done] {
             ShareInstallation();
+            auto& statistics = Services::GetRequiredService<StatisticsManager>();
+            statistics.SetCurrentLevelNumber(game.progress.GetMainBranchLevelNumber());
+            events += game.progress.OnLevelNumberChanged.Subscribe([this, &statistics](int) {
+                statistics.SetCurrentLevelNumber(game.progress.GetMainBranchLevelNumber());
+            });
             Services::GetRequiredService<PurchaseReports>().ReportActiveSubscriptions(game.shop.store);
             services->SetProgress(1);
             done("OnAll");

@@ -12,7 +12,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         f("Endpoint", Endpoint)("Url", Url)("Username", Username)("Password", Password);
-        f("SendPeriodInSeconds", SendPeriodInSeconds);
+        f("SendPeriodInSeconds", SendPeriodInSeconds, {.atLeast = 1});
     }
 };
 

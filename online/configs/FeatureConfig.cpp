@@ -25,17 +25,22 @@ std::string BaseFeatureRemoteConfig::GetConfigName() const {
     return std::string(className);
 }
 
-Base::Result<> BaseFeatureRemoteConfig::Populate(const Engine::Json& json) {
+Base::Result<> BaseFeatureRemoteConfig::Populate(const Engine::Json& json, const Engine::JsonReading& how) {
     if (!json.IsObject()) return Base::Error{"this is no object", ""};
-    return Engine::ReadJson(json, Base::fieldType<BaseFeatureRemoteConfig>, this, {.remote = true});
+    return Engine::ReadJson(json, Base::fieldType<BaseFeatureRemoteConfig>, this, how);
 }
 
 bool BaseFeatureRemoteConfig::TryDeserialize(const Engine::Json& json, FeatureConfigSource source) {
-    const auto read = Populate(json);
-    if (read)
+    const Engine::JsonReading own{.replace = true, .remote = true, .unchecked = true};
+    const Engine::Json before = SerializeToJToken();
+    const auto read =
+        Populate(json, source == FeatureConfigSource::BuildCache ? own : Engine::JsonReading{.remote = true});
+    if (read) {
         Source = source;
-    else
+    } else {
         Engine::Log::Error(read.GetError().Within(GetConfigName()).ToText());
+        static_cast<void>(Populate(before, own));
+    }
     return bool(read);
 }
 

@@ -5,6 +5,10 @@
 #include "engine/content/Config.h"
 #include "engine/content/Json.h"
 
+namespace Engine {
+struct JsonReading;
+}
+
 namespace ZephOnline {
 
 /// Where the values of a config come from: the game as it was shipped, the last answer that was kept, a new answer.
@@ -41,14 +45,14 @@ public:
     std::string GetConfigName() const;
     virtual bool Enabled() const { return true; }
 
-    /// Answers whether all of it could be read. What could be is set in any case.
+    /// Answers whether all of it could be read and is sound. If not, the config stays as it was.
     bool TryDeserialize(const Engine::Json& json, FeatureConfigSource source);
     virtual Engine::Json SerializeToJToken() const;
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    virtual Base::Result<> Populate(const Engine::Json& json);
+    virtual Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& how);
 
 private:
     std::string id;
@@ -97,7 +101,7 @@ public:
     }
 
 protected:
-    Base::Result<> Populate(const Engine::Json& json) override;
+    Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& how) override;
 
 private:
     std::vector<Item> items;

@@ -1,5 +1,6 @@
 #include "online/configs/RemoteConfigs.h"
 
+#include "base/Text.h"
 #include "engine/app/Log.h"
 #include "sdk/utilities/HashUtilities.h"
 
@@ -27,8 +28,8 @@ struct GetConfigRequest {
 
 /// An empty object when it is no JSON.
 Json ParseObject(const std::string& text) {
-    if (text.empty()) return Json::Object();
-    auto json = Json::Parse(text);
+    if (Base::Trim(text).empty()) return Json::Object();
+    auto json = Json::Parse(text, Json::Repeated::FirstCounts);
     if (!json) Engine::Log::Error(json.GetError().Within("remote config").ToText());
     return json && json->IsObject() ? *std::move(json) : Json::Object();
 }
@@ -60,7 +61,7 @@ void RemoteConfigs::Request(const RCUserDataBase& userData, const std::string& u
 
 void RemoteConfigs::LoadRemoteConfig(const RCUserDataBase& userData, const std::string& userId,
                                      const std::string& forcedConfigUserID, std::function<void()> onFinish) {
-    if (config.BuildConfigSource == ConfigSource::Local) {
+    if (config.BuildConfigSource == ConfigSource::Local || !config.HasServer()) {
         saves.TrySet(saves.ConfigJson(), {});
         return onFinish();
     }
@@ -89,7 +90,7 @@ void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
             Engine::Log::Exception("the remote config"); // it lacks a feature that has to be there
         }
     }
-    features.SyncConfigs(Json::Object(), stored);
+    Engine::Guarded("the stored remote config", [&] { features.SyncConfigs(Json::Object(), stored); });
 }
 
 void RemoteConfigs::RequestRemoteConfigChangesAvailability(const RCUserDataBase& userData, const std::string& userId,

@@ -61,11 +61,15 @@ public:
         : container(container), network(network), storage(storage) {}
 
     Json Run() {
+        for (auto& config : container.configs) // before anything has changed
+            if (const std::string name = config->GetConfigName();
+                IsAnswer() && !network.Has(name) &&
+                config->DeserializeBehaviours.notExistNetworkStash == NotExistNetworkStash::Exception)
+                throw std::runtime_error(ComplaintOf(name));
         for (auto& config : container.configs) {
             const std::string name = config->GetConfigName();
-            const bool isThere = !network[name].IsNone();
-            if (!(isThere && !isAborted ? Take(*config, name) : DoWithout(*config, name, isThere)))
-                container.Remove(*config);
+            const bool isThere = network.Has(name); // null is there, and useless
+            if (!(isThere && !isAborted ? Take(*config, name) : DoWithout(*config, name))) container.Remove(*config);
         }
         if (isAborted)
             for (auto& config : container.configs)
@@ -76,6 +80,11 @@ public:
     }
 
 private:
+    bool IsAnswer() const { return network.IsObject() && network.Size() > 0; }
+    static std::string ComplaintOf(const std::string& name) {
+        return "Failed fetch from network RemoteFeature with name \"" + name + "\"";
+    }
+
     bool Take(BaseFeatureRemoteConfig& config, const std::string& name) {
         const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
         const Json own = before[name] = config.SerializeToJToken();
@@ -93,14 +102,11 @@ private:
     }
 
     /// The server has not said anything of it, or nothing that counts.
-    bool DoWithout(BaseFeatureRemoteConfig& config, const std::string& name, bool isThere) {
+    bool DoWithout(BaseFeatureRemoteConfig& config, const std::string& name) {
         auto instead = config.DeserializeBehaviours.notExistNetworkStash;
-        const bool isAnswer = network.IsObject() && network.Size() > 0;
-        if (!isAnswer && instead != NotExistNetworkStash::UseBuildCache)
+        if (!IsAnswer() && instead != NotExistNetworkStash::UseBuildCache)
             instead = NotExistNetworkStash::UseStorageCache;
-        const std::string complaint = "Failed fetch from network RemoteFeature with name \"" + name + "\"";
-        if (!isThere && instead == NotExistNetworkStash::Exception) throw std::runtime_error(complaint);
-        Engine::Log::Warning(complaint);
+        if (IsAnswer()) Engine::Log::Warning(ComplaintOf(name));
         if (instead == NotExistNetworkStash::UseBuildCache) return true;
         if (instead != NotExistNetworkStash::UseStorageCache) return false;
         return storage[name].IsNone() || TakeStored(config, name, false, config.SerializeToJToken());

@@ -61,8 +61,9 @@ Engine::Json CollectionRemoteConfigsFor<Self, Item>::SerializeToJToken() const {
 }
 
 template <class Self, class Item>
-Base::Result<> CollectionRemoteConfigsFor<Self, Item>::Populate(const Engine::Json& json) {
-    return json.IsList() ? Engine::FromJson(json, items) : Base::Error{"this is no list", ""};
+Base::Result<> CollectionRemoteConfigsFor<Self, Item>::Populate(const Engine::Json& json,
+                                                                const Engine::JsonReading& how) {
+    return json.IsList() ? Engine::FromJson(json, items, how) : Base::Error{"this is no list", ""};
 }
 
 } // namespace ZephOnline

@@ -1,5 +1,6 @@
 #include "online/network/Network.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -63,9 +64,16 @@ std::string Unpacked(const std::string& setting) {
     return std::move(text).value_or("");
 }
 
+using Detail = LogOutputConfig::LogOutDetalization;
+
 /// A server or a set-up that never lets anybody in must not keep the game waiting for ever.
 constexpr int MostAttempts = 3;
 constexpr double PauseBetweenAttempts = 1;
+
+/// Tells tokens apart, and is no use to anybody who reads the log.
+std::string Short(const std::string& token) {
+    return token.size() < 30 ? "" : token.substr(0, 7) + "..." + token.substr(token.size() - 7);
+}
 
 } // namespace
 
@@ -135,6 +143,7 @@ Routine Network::Perform(const Call& call, Reply& reply) {
             co_await Authorize();
             if (refreshToken.empty()) {
                 reply.error = "CheckAuthentification Failed!";
+                config.logOutput.Out(reply.error, Detail::Medium);
                 co_return;
             }
         }
@@ -146,10 +155,21 @@ Routine Network::Perform(const Call& call, Reply& reply) {
             reply.isSilent = true;
             co_return;
         }
+        config.logOutput.Out("Previous request re-sending...", Detail::Important);
     }
 }
 
 Routine Network::Transfer(const Call& call, Reply& reply) const {
+    const std::string process = "PROCESS " + Base::Upper(call.name);
+    config.logOutput.Out(process + " STARTS... (jwt: " + Short(accessToken) + ")", call.process.logOutput);
+    co_await Exchange(call, reply);
+    if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return;
+    // Nobody else may ever hear of it: most requests fail silently.
+    config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
+    Engine::Log::Warning("##### HTTP ERRORS (1):  [" + call.name + "] #####\n     => " + reply.error);
+}
+
+Routine Network::Exchange(const Call& call, Reply& reply) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
@@ -206,8 +226,12 @@ Routine Network::Authorize() {
 Routine Network::RefreshOrLogIn() {
     if (!refreshToken.empty()) {
         Reply reply;
+        config.logOutput.Out("JWT refreshing...", Detail::Important);
         co_await Transfer(MakeCall(config, RefreshTokensRequest{{accessToken, refreshToken}}), reply);
-        if (TakeTokens(reply) || reply.status != 400) co_return;
+        const bool isRefreshed = TakeTokens(reply);
+        config.logOutput.Out(isRefreshed ? "JWT refreshing... : Success!" : "JWT refreshing... : FAILED!",
+                             Detail::Important);
+        if (isRefreshed || reply.status != 400) co_return;
         refreshToken.clear(); // the server does not know it any more
     }
     co_await LogIn();

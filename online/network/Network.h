@@ -94,6 +94,7 @@ private:
     Engine::Routine Perform(const Call& call, Reply& reply);
     /// One exchange, without looking at what came of it.
     Engine::Routine Transfer(const Call& call, Reply& reply) const;
+    Engine::Routine Exchange(const Call& call, Reply& reply) const;
     Engine::Routine ShowError(const Call& call, const Reply& reply) const;
 
     /// Gets a new token. There is one way to it at a time, and all who need one wait for its end.

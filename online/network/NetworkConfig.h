@@ -8,6 +8,20 @@
 
 namespace ZephOnline {
 
+/// What the log has of requests: all from a level on.
+struct LogOutputConfig {
+    enum class LogOutDetalization { Unknown, Unimportant, Medium, Important };
+    enum class LogMessageType { Unknown, Normal, Warning, Error };
+    friend ENUM_NAMES(LogOutDetalization, Unknown, Unimportant, Medium, Important);
+    friend ENUM_NAMES(LogMessageType, Unknown, Normal, Warning, Error);
+
+    LogOutDetalization detalization = LogOutDetalization::Unimportant;
+    LogMessageType messageType = LogMessageType::Normal; // Unknown: nothing
+
+    void Out(const std::string& message, LogOutDetalization level) const;
+    void Describe(Base::Fields& f) { f("detalization", detalization)("messageType", messageType); }
+};
+
 /// How one kind of request travels.
 struct ZephNetworkProcessConfig {
     std::string urlPostfix;
@@ -15,6 +29,7 @@ struct ZephNetworkProcessConfig {
     float timeout = 10;
     bool needAuthentification = false;
     bool workSilently = false; // the player is not told when it has failed
+    LogOutputConfig::LogOutDetalization logOutput = LogOutputConfig::LogOutDetalization::Unknown;
 
     void Describe(Base::Fields& f);
 };
@@ -29,6 +44,8 @@ public:
     std::map<std::string, ZephNetworkProcessConfig> processes; // by the names of the requests' process types
 
     const std::string& GetUrlPrefix(HostingType hosting) const;
+    /// The game as it is shipped may have none.
+    bool HasServer() const;
     const ZephNetworkProcessConfig& FindProcess(const std::string& process) const;
     void Describe(Base::Fields& f) override;
 };
@@ -42,6 +59,7 @@ public:
     std::string gameId, clientSecret; // packed by LZFCompression
     OnLoginFailAction onLoginFailedAction = OnLoginFailAction::Registration;
     bool autoRetryRegistration = false;
+    LogOutputConfig logOutput;
 
     void Describe(Base::Fields& f) override;
 };

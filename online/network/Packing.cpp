@@ -76,21 +76,12 @@ std::optional<std::string> LZFCompression::Decompress(std::string_view packed) {
 }
 
 std::string LZFCompression::CompressToText(std::string_view text) {
-    std::string hexadecimal;
-    for (const char byte : Compress(text)) hexadecimal += Base::ToText(static_cast<Byte>(byte), "X2");
-    return hexadecimal;
+    return Base::Upper(Base::BytesToHex(Compress(text)));
 }
 
 std::optional<std::string> LZFCompression::DecompressText(std::string_view hexadecimal) {
-    constexpr std::string_view digits = "0123456789ABCDEF";
-    if (hexadecimal.size() % 2) return {};
-    std::string packed;
-    for (std::size_t i = 0; i < hexadecimal.size(); i += 2) {
-        const auto high = digits.find(hexadecimal[i]), low = digits.find(hexadecimal[i + 1]);
-        if (high == digits.npos || low == digits.npos) return {};
-        packed += static_cast<char>(high * 16 + low);
-    }
-    return Decompress(packed);
+    const auto packed = Base::BytesFromHex(hexadecimal);
+    return packed ? Decompress(*packed) : std::nullopt;
 }
 
 std::string GZIPCompression::CompressString(std::string_view text) {

@@ -76,7 +76,7 @@ std::string RoomsData::LocalizedTitle(RoomType roomType) {
 
 void RoomsFeaturesRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f("RoomObjectClickableEnabled", RoomObjectClickableEnabled, {.remote = "RoomObjectClickableEnabled"});
+    f.Remote("RoomObjectClickableEnabled", RoomObjectClickableEnabled);
 }
 
 } // namespace Dodi

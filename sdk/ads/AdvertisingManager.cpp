@@ -31,7 +31,6 @@ constexpr int SecondsOfDay = 24 * 60 * 60;
 
 const std::string MuteReason = "AdvertisingManager";
 
-bool IsOnline() { return App().web.Reachability() != Engine::Reachability::None; }
 int UnixNow() { return static_cast<int>(App().clock.UtcNow().UnixSeconds()); }
 
 } // namespace
@@ -212,7 +211,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
 
 /// Analysts learn of it where only the ad was missing.
 void AdvertisingManager::Refuse(AdModule module, const std::string& placement, Done done) {
-    const char* const reason = !IsOnline()               ? "NoInternet"
+    const char* const reason = !App().web.IsOnline()     ? "NoInternet"
                                : IsFullScreenAdShowing() ? "AdIsShowing"
                                : !Ready(module)          ? "NoAdAvailable"
                                                          : nullptr;
@@ -226,7 +225,7 @@ void AdvertisingManager::Refuse(AdModule module, const std::string& placement, D
         CommonEvents::SendAdAvailabilityCheck(event, false);
         ++opportunities[module];
     }
-    done(IsOnline() ? NotAvailable : NoInternet);
+    done(App().web.IsOnline() ? NotAvailable : NoInternet);
 }
 
 void AdvertisingManager::HideBanner() {

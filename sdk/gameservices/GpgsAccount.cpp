@@ -37,8 +37,7 @@ GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
 }
 
 bool GpgsAccount::IsReachable() {
-    return PlatformInfo::AndroidTarget() == AndroidTarget::GooglePlay &&
-           Engine::App().web.Reachability() != Engine::Reachability::None;
+    return PlatformInfo::AndroidTarget() == AndroidTarget::GooglePlay && Engine::App().web.IsOnline();
 }
 
 void GpgsAccount::Ask(std::string question, std::string yes, std::function<void(bool)> answer) {

@@ -52,7 +52,7 @@ HttpOperation AddIncrementalRepeater(HttpOperation operation, int maxAttempts, i
 
 HttpOperation AddInternetReachabilityWaiter(HttpOperation operation) {
     return [operation = std::move(operation)](WebAnswer& answer) -> Engine::Routine {
-        co_await Engine::Until([] { return App().web.Reachability() != Engine::Reachability::None; });
+        co_await Engine::Until([] { return App().web.IsOnline(); });
         co_await operation(answer);
     };
 }

@@ -93,10 +93,10 @@ Engine::Routine Monitoring::Watch() {
     for (;;) {
         isSent = false;
         const double end = Engine::App().clock.UnscaledNow() + period;
-        while (Engine::App().clock.UnscaledNow() < end) {
+        do { // at least one frame passes, however short the period is
             co_await Engine::NextFrame();
             for (auto& [id, samples] : sampled) samples.second.Add(samples.first());
-        }
+        } while (Engine::App().clock.UnscaledNow() < end);
         if (!isSent) SendMetricsNow();
     }
 }
@@ -173,7 +173,7 @@ TsdbReportSender::TsdbReportSender(const Settings& settings) : url(settings.url)
 }
 
 void TsdbReportSender::operator()(const PerformanceReport& report) const {
-    if (Engine::App().web.Reachability() == Engine::Reachability::None || report.metrics.empty()) return;
+    if (!Engine::App().web.IsOnline() || report.metrics.empty()) return;
     Json tags = Json::Object(), metrics = Json::List();
     for (auto& [name, value] : report.tags) tags.Set(name, value);
     for (auto& [id, value] : report.metrics)

@@ -21,8 +21,6 @@ namespace {
 
 constexpr double LongestStatusCheck = 0.5; // seconds that the start waits for the server
 
-bool IsOnline() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
-
 PopupContentTexts TextsOf(SystemPopupType type) {
     const auto* own = Services::PrivacyPopupContentTexts();
     return *(own ? own->OfType(type) : DefaultPrivacyPopupContentTexts().OfType(type));
@@ -67,7 +65,7 @@ Engine::Routine PrivacyManager::AskPlayer() {
         LongestStatusCheck);
 
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
-    if (!wasPopupsShown && IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
+    if (!wasPopupsShown && Engine::App().web.IsOnline()) isInEurope = FeskActivity::Instance().isLocationInEeaOrUnknown;
     if (!wasPopupsShown && isInEurope) co_await AskForConsent();
     if (wasPopupsShown) SynchroniseWithServer();
     start(InitializationStatus::Success);
@@ -118,7 +116,7 @@ void PrivacyManager::SetUserConsent(bool isAvailable) {
 }
 
 void PrivacyManager::SynchroniseWithServer() {
-    if (!IsOnline()) return;
+    if (!Engine::App().web.IsOnline()) return;
     if (server.IsAgreementSaved())
         server.UpdateIdentifiers();
     else

@@ -1,9 +1,9 @@
 #include "sdk/security/SignedData.h"
 
 #include "base/Text.h"
+#include "sdk/utilities/HashUtilities.h"
 
 #include <openssl/crypto.h>
-#include <openssl/hmac.h>
 
 #include <random>
 
@@ -30,13 +30,7 @@ std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
 }
 
 std::string BuildLabelGenerator::ComputeBuildLabel(std::string_view value, std::string_view key) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(value.data()),
-         value.size(), digest, &size);
-    std::string text;
-    for (unsigned i = 0; i < size; ++i) text += Base::ToText(digest[i], "x2");
-    return text;
+    return Base::BytesToHex(Modules::General::HashUtilities::HmacBytes(value, key));
 }
 
 std::string BuildLabelGenerator::GetBuildLabel(std::string_view value, std::string_view keyString) {

@@ -27,7 +27,9 @@ void InitializationQueue::Apply() {
     current.reset();
     queue.clear();
     for (auto& description : descriptions)
-        if (auto made = description.make(); made.service)
+        if (description.type.isBound(services)) // somebody has needed it earlier
+            continue;
+        else if (auto made = description.make(); made.service)
             queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));
     std::ranges::stable_sort(queue, {}, [](auto& entry) { return entry->type.order; });
     StartNext();
@@ -79,15 +81,15 @@ void InitializationQueue::Finish(InitializationStatus status) {
         if (onError) onError(entry->type.type, error);
     };
     if (status != InitializationStatus::Success) tell(status);
-    bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;
+    const bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;
+    bool isBound = false;
     try {
-        if (isReady) entry->type.bind(services, entry->made.service);
+        if (isReady) entry->type.bind(services, entry->made.service), isBound = true;
     } catch (...) {
-        Engine::Log::Exception("the registration of a service");
-        tell(InitializationStatus::Failed);
-        isReady = false;
+        Engine::Log::Exception("the registration of a service"); // there is one already, which does as well
+        tell(InitializationStatus::Warning);
     }
-    services.Keep(std::move(entry->made), isReady ? entry->type.type : Base::TypeKey());
+    services.Keep(std::move(entry->made), isBound ? entry->type.type : Base::TypeKey());
     if (!isReady) return;
     OnServicePostInit.Raise();
     StartNext();

@@ -15,6 +15,7 @@ struct QueuedClass {
     Base::TypeKey type;
     int order;
     IInitializableService* (*asInitializable)(void* service); // none for a service that is ready when it is made
+    bool (*isBound)(ServiceContainer& services);              // already, by somebody else
     void (*bind)(ServiceContainer& services, void* service);
 
     template <class T>
@@ -108,6 +109,12 @@ QueuedClass QueuedClass::Of() {
                     return static_cast<T*>(service);
                 else
                     return nullptr;
+            },
+            [](ServiceContainer& services) {
+                if constexpr (std::is_void_v<typename InQueue::BindTo>)
+                    return false;
+                else
+                    return services.GetService<typename InQueue::BindTo>() != nullptr;
             },
             [](ServiceContainer& services, void* service) {
                 if constexpr (!std::is_void_v<typename InQueue::BindTo>)

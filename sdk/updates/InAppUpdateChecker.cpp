@@ -57,8 +57,7 @@ void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceSt
         if (const auto* data = abTests->GetTestData<InAppUpdateAbTestData>()) abTestData = *data;
 
     auto& web = Engine::App().web;
-    if (TargetSettings::Instance().storeHost.empty() || web.Reachability() == Engine::Reachability::None)
-        return start(InitializationStatus::Success);
+    if (TargetSettings::Instance().storeHost.empty() || !web.IsOnline()) return start(InitializationStatus::Success);
     request =
         web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15}, [this](const Engine::WebAnswer& answer) {
             if (!answer) CustomDebug::Log("[InAppUpdateChecker - CheckVersion] request aborted");

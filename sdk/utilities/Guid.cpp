@@ -8,14 +8,12 @@ namespace Modules::General {
 
 std::string NewGuid() {
     std::random_device random;
-    std::string guid;
-    for (int byte = 0; byte < 16; ++byte) {
-        unsigned value = random() & 0xff;
-        if (byte == 6) value = (value & 0x0f) | 0x40; // made at random
-        if (byte == 8) value = (value & 0x3f) | 0x80;
-        if (byte == 4 || byte == 6 || byte == 8 || byte == 10) guid += '-';
-        guid += Base::ToText(value, "x2");
-    }
+    std::string bytes;
+    for (int i = 0; i < 16; ++i) bytes += static_cast<char>(random());
+    bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // made at random
+    bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80);
+    std::string guid = Base::BytesToHex(bytes);
+    for (const std::size_t place : {20u, 16u, 12u, 8u}) guid.insert(place, 1, '-');
     return guid;
 }
 

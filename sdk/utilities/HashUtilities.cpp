@@ -14,9 +14,7 @@ std::string Hash(std::string data, std::string_view salt, const EVP_MD* algorith
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
     EVP_Digest(data.data(), data.size(), digest, &size, algorithm, nullptr);
-    std::string text;
-    for (unsigned i = 0; i < size; ++i) text += Base::ToText(digest[i], "x2");
-    return text;
+    return Base::BytesToHex({reinterpret_cast<const char*>(digest), size});
 }
 
 } // namespace
@@ -34,11 +32,15 @@ std::string HashUtilities::Sha256Hash(std::string_view data, std::string_view sa
 }
 
 std::string HashUtilities::SHA256HMAC(std::string_view text, std::string_view key) {
+    return Engine::ToBase64(HmacBytes(text, key));
+}
+
+std::string HashUtilities::HmacBytes(std::string_view text, std::string_view key) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
     HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(text.data()),
          text.size(), digest, &size);
-    return Engine::ToBase64({reinterpret_cast<const char*>(digest), size});
+    return {reinterpret_cast<const char*>(digest), size};
 }
 
 } // namespace Modules::General

@@ -14,6 +14,8 @@ public:
     static std::string Sha256Hash(std::string_view data, std::string_view salt = {});
     /// In Base64.
     static std::string SHA256HMAC(std::string_view text, std::string_view key);
+    /// The same as it is.
+    static std::string HmacBytes(std::string_view text, std::string_view key);
 };
 
 } // namespace Modules::General

@@ -119,6 +119,20 @@ TEST(Text, ChangesBetweenUtf8AndUtf16) {
     EXPECT_EQ(ToUtf8(std::u16string{0xD83D, u'x', 0xDE00}), "\uFFFDx\uFFFD");
 }
 
+TEST(Text, GroupsThousandsForPlayers) {
+    EXPECT_EQ(ToStringSeparateThousands(999), "999");
+    EXPECT_EQ(ToStringSeparateThousands(-1234567), "-1 234 567");
+}
+
+TEST(Text, WritesBytesAndAddresses) {
+    EXPECT_EQ(BytesToHex(std::string_view("\0\x7f\xff", 3)), "007fff");
+    EXPECT_EQ(BytesFromHex("007FFF"), std::string("\0\x7f\xff", 3));
+    for (const char* wrong : {"0", "0G", "ff"}) EXPECT_FALSE(BytesFromHex(wrong)) << wrong;
+    EXPECT_EQ(EscapeForAddress("a-b_1.~"), "a-b_1.~");
+    EXPECT_EQ(EscapeForAddress("a/b?\xC3\xA4"), "a%2Fb%3F%C3%A4");
+    EXPECT_EQ(EscapeForAddress(".."), "%2E%2E") << "which would be another folder";
+}
+
 TEST(Text, WritesColours) { EXPECT_EQ(ToHex({1.5f, 0.5f, -1, 1}), "#FF8000FF"); }
 
 TEST(Text, HashIsTheSameEverywhere) { EXPECT_EQ(StableHash("a"), 0xAF63DC4C8601EC8Cu); }

@@ -1,6 +1,8 @@
 #include "engine/net/Web.h"
 
+#include "engine/app/Application.h"
 #include "engine/files/Files.h"
+#include "engine/net/NetworkWatch.h"
 #include "tests/engine/LocalServer.h"
 
 #include <gtest/gtest.h>
@@ -78,6 +80,32 @@ TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
     EXPECT_FALSE(Exchange({.address = server.Address("/broken"), .file = folder + "/bad"}));
     EXPECT_EQ(Files::List(folder), std::vector<std::string>{"good"});
     Files::Delete(folder);
+}
+
+TEST_F(WebTest, TrustsNoServerWithTheDevice) {
+    const std::string secret = std::filesystem::temp_directory_path() / "web-test-secret";
+    Files::Write(secret, "mine");
+    EXPECT_FALSE(Exchange({.address = "file://" + secret})) << "a server may have chosen this address";
+    Files::Delete(secret);
+
+    const auto large = Exchange({.address = server.Address("/packed"), .mostBytes = 7});
+    EXPECT_EQ(large.result, WebResult::UnusableData);
+    EXPECT_TRUE(Exchange({.address = server.Address("/packed"), .mostBytes = 8}));
+    EXPECT_EQ(Exchange({.address = server.Address(), .file = "/dev/null/no/such/place"}).body, "")
+        << "what cannot be stored is not held in memory instead";
+}
+
+TEST(NetworkWatch, TellsOfChangesWithinASecond) {
+    Application app;
+    int changes = 0;
+    const auto changed = app.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
+    Reachability now = Reachability::None;
+    const NetworkWatch watch([&] { return now; });
+    EXPECT_FALSE(app.web.IsOnline());
+    now = Reachability::Mobile;
+    for (int frame = 0; frame < 3; ++frame) app.RunFrame(0.6);
+    EXPECT_TRUE(app.web.IsOnline());
+    EXPECT_EQ(changes, 2);
 }
 
 TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {

@@ -4,7 +4,6 @@
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "rooms/config/RoomsData.h"
-#include "rooms/downloads/RoomAddressableLoader.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
@@ -187,42 +186,6 @@ TEST_F(EffectsTest, ARingFillsWhileThePlayerHoldsOn) {
     Play(0.4);
     EXPECT_TRUE(isFull);
     EXPECT_FALSE(object.IsActive());
-}
-
-struct Downloads final : ILabelDownloads {
-    std::vector<std::string> missing{"garden"};
-    std::vector<Request> requests;
-    bool CheckDownloadByLabel(const std::string& label) override { return std::ranges::count(missing, label) > 0; }
-    void DownloadAssetsByLabels(Request request) override { requests.push_back(std::move(request)); }
-};
-
-TEST(RoomAddressableLoader, DownloadsARoomOnce) {
-    RoomsData rooms;
-    rooms.branches.resize(1);
-    rooms.branches[0].branchType = BranchType::Main;
-    rooms.branches[0].rooms = {{.roomType = RoomType::Garden, .AddressableAssetLabels = {"base", "garden"}},
-                               {.roomType = RoomType::Loft, .AddressableAssetLabels = {"base"}}};
-    Downloads downloads;
-    RoomAddressableLoader loader(downloads, rooms);
-    EXPECT_TRUE(loader.IsReadyToShowRoom(RoomType::Loft));
-    EXPECT_TRUE(loader.IsReadyToShowRoom(RoomType::Yacht)) << "what is not listed needs nothing";
-    EXPECT_FALSE(loader.StartRoomDownload(RoomType::Loft));
-
-    RoomDownloadProcess* process = loader.StartRoomDownload(RoomType::Garden);
-    EXPECT_EQ(loader.StartRoomDownload(RoomType::Garden), process);
-    ASSERT_EQ(downloads.requests.size(), 1u);
-    bool isDone = false;
-    const auto connection = process->OnDone.Subscribe([&] {
-        isDone = true;
-        EXPECT_TRUE(loader.IsReadyToShowRoom(RoomType::Garden));
-    });
-    downloads.requests[0].onProgress(0.5f, 10, 20);
-    EXPECT_EQ(loader.GetRoomLoadProgress(RoomType::Garden), 0.5f);
-    EXPECT_FALSE(loader.IsReadyToShowRoom(RoomType::Garden));
-    downloads.missing.clear();
-    downloads.requests[0].onDone();
-    EXPECT_TRUE(isDone);
-    EXPECT_EQ(loader.GetRoomLoadProgress(RoomType::Garden), 0);
 }
 
 } // namespace

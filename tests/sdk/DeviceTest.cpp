@@ -7,7 +7,6 @@
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/device/AdvertisingIdentifierService.h"
-#include "sdk/device/AndroidAutoRotationLock.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
@@ -21,23 +20,6 @@
 #include <gtest/gtest.h>
 
 using namespace Modules::General;
-
-TEST(AndroidAutoRotationLock, FollowsThePlayersSetting) {
-    TestApplication application;
-    auto& device = application.device;
-    device.allowsAutorotation = false;
-    {
-        const AndroidAutoRotationLockService ofPortraitGame;
-        EXPECT_EQ(device.autorotateTo, 1);
-    }
-    device.autorotateTo = 0b1100;
-    const AndroidAutoRotationLockService lock;
-    EXPECT_EQ(device.autorotateTo, 0);
-    device.allowsAutorotation = true;
-    EXPECT_EQ(device.autorotateTo, 0);
-    application.FocusGained.Raise();
-    EXPECT_EQ(device.autorotateTo, 0b1100);
-}
 
 namespace {
 

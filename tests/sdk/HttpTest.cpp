@@ -1,6 +1,6 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
-#include "sdk/http/DownloadingQueue.h"
+#include "sdk/http/HttpClient.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -149,37 +149,4 @@ TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
     EXPECT_TRUE(requests.empty());
     application.web.SetReachability(Engine::Reachability::Mobile);
     application.RunUntil([&] { return answers == 1; });
-}
-
-TEST_F(HttpTest, TheQueueDownloadsOneFileAfterAnother) {
-    std::string events;
-    const auto write = [&](const DownloadFileResponse& response) {
-        events += response.IsCanceled ? "cancelled " : std::to_string(response.ResponseCode) + response.ETag + " ";
-        EXPECT_EQ(Files::Exists(file), response.ResponseCode == 200);
-        EXPECT_EQ(response.Path, response.ResponseCode == 200 ? file : "");
-    };
-    auto queue = std::make_unique<DownloadingQueue>(client);
-    Base::Connections connections;
-    for (const char* path : {"/hello", "/same", "/404", "/cut"})
-        connections += queue->Enqueue({path, file, "old"}, write);
-    auto forgotten = queue->Enqueue({"/hello", file}, [&](auto&) { events += "forgotten "; });
-    forgotten.Disconnect();
-    EXPECT_TRUE(requests.empty());
-    application.RunUntil([&] { return !queue->InProgress(); }, 0.25);
-    EXPECT_EQ(events, "200abc 304abc 404 0 ");
-    EXPECT_EQ(requests.size(), 6u) << "the missing one was asked for twice";
-    EXPECT_NE(requests[1].find("If-None-Match: old\r\n"), std::string::npos);
-    EXPECT_EQ(requests[5].find("If-None-Match"), std::string::npos);
-
-    events.clear();
-    for (const char* path : {"/hello", "/hello"}) connections += queue->Enqueue({path, file}, write);
-    queue->Cancel();
-    EXPECT_EQ(events, "cancelled cancelled ");
-    connections += queue->Enqueue({"/hello", file}, [&](auto& response) {
-        write(response);
-        queue.reset(); // those behind it are told
-    });
-    connections += queue->Enqueue({"/404", file + "2"}, [&](auto&) { events += "told"; });
-    application.RunUntil([&] { return !queue; });
-    EXPECT_EQ(events, "cancelled cancelled 200abc told");
 }

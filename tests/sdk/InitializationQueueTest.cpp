@@ -157,6 +157,20 @@ TEST_F(InitializationQueueTest, CanBeDroppedWhileAServiceIsStarting) {
     EXPECT_EQ(events, "-slow -6 -7 -8 -9 -10 -11 -4 -3 -2 -1 -component ");
 }
 
+TEST(InitializationQueue, GoesOnPastWhatSomebodyHasNeededEarlier) {
+    events.clear();
+    answers.clear();
+    ServiceRoot root;
+    Two early;
+    root.services.AddSingletonService<ITwo>(early);
+    bool isComplete = false;
+    root.queue.AddService<Two>().AddService<Numbered<7>>().SetOnComplete([&] { isComplete = true; });
+    root.queue.Apply();
+    EXPECT_TRUE(isComplete);
+    EXPECT_EQ(events, "7 ");
+    EXPECT_EQ(Services::GetService<ITwo>(), &early);
+}
+
 TEST(InitializationQueue, TakesAForgottenAnswerForAFailure) {
     ServiceContainer services;
     InitializationQueue queue(services);

@@ -1,5 +1,4 @@
 #include "sdk/abtests/AbTestRecords.h"
-#include "sdk/host/JsonCallback.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
@@ -40,26 +39,4 @@ TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
     connections.Clear();
     General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{false, "ad"});
     EXPECT_EQ(reasons, "ad");
-}
-
-TEST(NativeCallback, ComesOnceOrUntilItsOwnerGoes) {
-    int sum = 0;
-    const auto add = [&](int value) { sum += value; };
-    const auto once = Vorrel::Int32Callback::Once(add);
-    once.callback(once.ptr, 1);
-    once.callback(once.ptr, 10);
-
-    auto owner = std::make_unique<Vorrel::Int32Callback>(add);
-    const auto often = owner->GetCallback();
-    often.callback(often.ptr, 100);
-    often.callback(often.ptr, 100);
-    owner.reset();
-    often.callback(often.ptr, 1000);
-    often.callback(nullptr, 1000);
-    EXPECT_EQ(sum, 201);
-
-    const auto json = Vorrel::StringCallback::Once(Vorrel::FromJson<General::SamplingAbTestData>(
-        [&](const General::SamplingAbTestData& data) { sum = data.SamplingDropPercent; }));
-    json.callback(json.ptr, R"({"SamplingDropPercent": 7})");
-    EXPECT_EQ(sum, 7);
 }

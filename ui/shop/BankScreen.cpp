@@ -56,11 +56,11 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         reward.Type == "Currency" ? void(amount += reward.Amount) : others.push_back(reward);
     const bool isBetter = multiplier > 1 && amount > 0;
     const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
-    amountNow = Base::ToText(times(isBetter ? multiplier : 1), "N0");
+    amountNow = Base::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
     coins->SetText(amountNow);
     if (oldCoins) {
         oldCoins->Object().SetActive(isBetter);
-        oldCoins->SetText(Base::ToText(amount, "N0"));
+        oldCoins->SetText(Base::ToStringSeparateThousands(amount));
     }
     if (multiplierBadge) {
         multiplierBadge->SetActive(isBetter);

@@ -43,7 +43,7 @@ void BoosterItemView::Redraw() {
     endlessText->SetText(note.EndlessTime);
     icon->Object().SetActive(note.UnlockLevel == 0);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
-    counterText->SetText(std::to_string(count));
+    counterText->SetText(Base::ToStringSeparateThousands(count));
     backEnabled->SetActive(canBuy && !isSelected && !isEndless);
     backSelected->SetActive(canBuy && (isSelected || isEndless));
     backDisabled->SetActive(!canBuy);

@@ -9,16 +9,9 @@
 namespace QuonMinigames {
 
 DataReader DataReader::FromHex(std::string_view text) {
-    const auto digit = [](char c) {
-        constexpr std::string_view digits = "0123456789ABCDEF";
-        const auto value = digits.find(c);
-        if (value == digits.npos) throw std::invalid_argument("This is no digit: " + std::string(1, c));
-        return static_cast<std::uint8_t>(value);
-    };
-    std::vector<std::uint8_t> bytes;
-    for (std::size_t i = 0; i + 1 < text.size(); i += 2)
-        bytes.push_back(static_cast<std::uint8_t>(digit(text[i]) << 4 | digit(text[i + 1])));
-    return DataReader(std::move(bytes));
+    const auto bytes = Base::BytesFromHex(text.substr(0, text.size() / 2 * 2));
+    if (!bytes) throw std::invalid_argument("These are no bytes: " + std::string(text));
+    return DataReader({bytes->begin(), bytes->end()});
 }
 
 std::span<const std::uint8_t> DataReader::ReadBytes(std::size_t count) {

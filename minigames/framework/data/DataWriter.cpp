@@ -9,10 +9,7 @@
 namespace QuonMinigames {
 
 std::string DataWriter::ConvertToHexString() const {
-    constexpr char digits[] = "0123456789ABCDEF";
-    std::string text;
-    for (const std::uint8_t byte : data) (text += digits[byte >> 4]) += digits[byte & 15];
-    return text;
+    return Base::Upper(Base::BytesToHex({reinterpret_cast<const char*>(data.data()), data.size()}));
 }
 
 void DataWriter::AddWhole(std::uint32_t value, int bytes) {

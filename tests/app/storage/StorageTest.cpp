@@ -8,6 +8,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/files/Files.h"
+#include "tests/sdk/KilledProcess.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
@@ -95,6 +96,61 @@ TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
     EXPECT_EQ(Launch(), 1);
     storage->Delete();
     EXPECT_FALSE(Restart()) << "nobody wants it back";
+}
+
+TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
+    SaveLaunch(1);
+    SaveLaunch(2);
+    std::filesystem::remove(path); // by some cleaner, say
+    SaveLaunch(3);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 3);
+    std::filesystem::remove(path);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 1) << "the backup is still the last good one";
+}
+
+/// The next start has the last checkpoint or the one before, whatever state the files were in.
+TEST(SaveFile, AGameKilledAtAnyMomentLosesNoProgress) {
+    const TestApplication app;
+    const std::filesystem::path folder = TestApplication::Folder() + "/saves", before = folder.string() + "_before";
+    const std::string path = folder / "storage.json";
+    const auto save = [&](const std::string& text) {
+        SaveFile file(path, "key");
+        file.Load();
+        file.Save(text);
+    };
+    enum State { WithoutBackup, WithBackup, WithDamagedFile };
+    for (const State state : {WithoutBackup, WithBackup, WithDamagedFile}) {
+        std::filesystem::remove_all(folder);
+        save("old");
+        if (state != WithoutBackup) save("old");
+        if (state == WithDamagedFile) Engine::Files::Write(path, "half a fi");
+        std::filesystem::remove_all(before);
+        std::filesystem::rename(folder, before);
+        int killed = 0, oldOnes = 0;
+        for (bool ended = false; !ended; ++killed) {
+            std::filesystem::remove_all(folder);
+            std::filesystem::copy(before, folder);
+            ended = RunUntilSystemCall(killed + 1, [&] { save("new"); });
+            const std::string found = SaveFile(path, "key").Load();
+            ASSERT_TRUE(found == "new" || (found == "old" && !ended)) << found << " after " << killed << " calls";
+            oldOnes += found == "old";
+        }
+        EXPECT_GT(killed, 20);
+        EXPECT_GT(oldOnes, 0);
+    }
+}
+
+TEST_F(StorageTest, TellsThatOtherRecordsHaveTakenThePlaceOfTheOldOnes) {
+    SaveLaunch(3);
+    const CommonStorage& common = *storage->GetItem<CommonStorage>();
+    int heard = 0;
+    const auto loaded =
+        storage->StorageLoaded.Subscribe([&](auto&) { heard += storage->GetItem<CommonStorage>() ? 10 : 1; });
+    ASSERT_TRUE(storage->ParseJson("{}"));
+    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(common.GameLaunchId, 0) << "nobody goes on with what is no longer the player's";
 }
 
 TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {

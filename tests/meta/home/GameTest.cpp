@@ -10,6 +10,7 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -114,6 +115,12 @@ struct WholeGame : testing::Test {
         Play(3);
     }
 };
+
+TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
+    EXPECT_FALSE(app.haptics.IsOn()) << "from the start on, not only in levels";
+    game->settings.SetHapticActive(true);
+    EXPECT_TRUE(app.haptics.IsOn());
+}
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
     ASSERT_EQ(game->states.State(), GameState::Design);

@@ -14,8 +14,15 @@ struct PriceRemoteConfig final : RemoteConfigWithInstance<PriceRemoteConfig, Ena
     std::vector<int> steps{1, 2, 3};
     void Describe(Base::Fields& f) override {
         EnableFeatureRemoteConfig::Describe(f);
-        f("price", price, {.remote = "Price"})("steps", steps, {.remote = "Steps"})("secret", secret);
+        f("price", price, {.atLeast = 1, .remote = "Price"})("steps", steps, {.remote = "Steps"})("secret", secret);
+        f.Remote("prices", prices)("mood", mood, {.remote = "mood"});
     }
+    Base::Result<> Check() const override {
+        return steps.size() > 4 ? Base::Error{"nobody climbs more than four steps", ""} : Base::Result<>();
+    }
+    std::map<std::string, int> prices{{"own", 1}};
+    enum class Mood { Calm, Wild } mood = Mood::Calm;
+    friend ENUM_NAMES(Mood, Calm, Wild);
 };
 
 struct TaskSettings {
@@ -46,7 +53,18 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
     EXPECT_EQ(price->steps, std::vector{4});
     EXPECT_EQ(price->secret, 7);
     EXPECT_EQ(TaskConfig::Instance()->GetItem("a")->stars, 3);
-    EXPECT_EQ(configs.GetAsJson()["Price"].ToText(), R"({"enable":true,"Price":9,"Steps":[4]})");
+    EXPECT_EQ(configs.GetAsJson()["Price"].ToText(),
+              R"({"enable":true,"Price":9,"Steps":[4],"prices":{"own":1},"mood":0})");
+}
+
+TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
+    const std::string good = R"("enable":true,"Steps":[9],"prices":{"new":2})";
+    for (const char* bad : {R"("Price":0)", R"("Price":99999999999)", R"("mood":2)", R"("Steps":[1,2,3,4,5])"}) {
+        SCOPED_TRACE(bad);
+        Sync((R"({"Price":{)" + good + "," + bad + "}}").c_str());
+        EXPECT_EQ(price->SerializeToJToken().ToText(),
+                  R"({"enable":false,"Price":5,"Steps":[1,2,3],"prices":{"own":1},"mood":0})");
+    }
 }
 
 /// What a config becomes when the server says this of it and that was kept.
@@ -71,7 +89,8 @@ TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
         const auto* found = own.Get<PriceRemoteConfig>();
         EXPECT_EQ(found ? found->price : 0, test.price);
     }
-    EXPECT_THROW(Sync(R"({"Task":[]})"), std::runtime_error) << "the server has forgotten one";
+    EXPECT_THROW(Sync(R"({"Task":[{"ID":"a"}]})"), std::runtime_error) << "the server has forgotten one";
+    EXPECT_TRUE(tasks->Items().empty()) << "and all stay as they were";
 }
 
 TEST_F(RemoteConfigs, OneBrokenValueMayTakeAllOthersBack) {

@@ -2,6 +2,7 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "engine/net/Web.h"
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
@@ -25,6 +26,8 @@ struct EmptyFolder {
 /// A folder stands for the server.
 class LevelDownloadTest : public testing::Test {
 protected:
+    LevelDownloadTest() { app.web.readsFiles = true; }
+
     void RunUntil(const bool& isOver) {
         for (int frame = 0; !isOver && frame < 1'000'000; ++frame) app.RunFrame(0.01);
         ASSERT_TRUE(isOver);

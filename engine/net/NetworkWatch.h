@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/net/Web.h"
+
+namespace Engine {
+
+/// As the device's network interfaces are now.
+Reachability ReadNetwork();
+
+/// Looks at the device's network every second and tells the application's `web` of it, the first time at once.
+class NetworkWatch {
+public:
+    explicit NetworkWatch(std::function<Reachability()> read = ReadNetwork);
+    NetworkWatch(const NetworkWatch&) = delete;
+    ~NetworkWatch() { watching.Stop(); }
+
+private:
+    Routine Watch();
+
+    const std::function<Reachability()> read;
+    RoutineHandle watching;
+};
+
+} // namespace Engine

@@ -1,0 +1,67 @@
+#include "features/balloonrace/BalloonRace.h"
+#include "features/battlepass/BattlePass.h"
+#include "features/cups/CashCup.h"
+#include "features/duel/PvpEvent.h"
+#include "features/elimination/TropicalQuest.h"
+#include "features/pinata/Pinata.h"
+#include "features/regatta/Regatta.h"
+#include "features/tournaments/Tournaments.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// What a server says by mistake would hang the game, or end it.
+template <class Config>
+void ExpectRefused(std::initializer_list<const char*> values) {
+    for (const char* value : values) {
+        Config config;
+        const std::string before = config.SerializeToJToken().ToText();
+        const auto json = Engine::Json::Parse(R"({"enable":true,)" + std::string(value) + "}");
+        ASSERT_TRUE(json) << value;
+        EXPECT_FALSE(config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network)) << value;
+        EXPECT_EQ(config.SerializeToJToken().ToText(), before) << value;
+    }
+}
+
+TEST(UselessConfigs, AreRefused) {
+    TestApplication app;
+    ExpectRefused<BattlePassFeatureConfig>({
+        R"("Data":{"BattlePassConfigs":[{"BonusGoldAmount":0}]})",
+        R"("Data":{"BattlePassConfigs":[{"PointsForBankGold":0}]})",
+        R"("Data":{"BattlePassConfigs":[{"MonthNumber":13}]})",
+    });
+    ExpectRefused<TropicalQuestFeatureConfig>({
+        R"("Data":{"OpponentsStages":[]})",
+        R"("Data":{"OpponentsStages":[{"Min":-1,"Max":0}]})",
+        R"("Data":{"StartDate":{"Year":2025,"Month":2,"Day":30}})",
+    });
+    ExpectRefused<TournamentFeatureConfig>({R"("Data":{"Tournaments":[{"PlayerCapacity":2000000000}]})"});
+    ExpectRefused<RegattaFeatureConfig>({R"("Data":{"PrizePlaces":[]})"});
+    ExpectRefused<BalloonRaceFeatureConfig>({R"("StageConfigs":[])"});
+    ExpectRefused<PinataConfig>({R"("PinataInfos":[])"});
+    ExpectRefused<PvpConfig>({R"("EventInfo":{"DuelSettings":[]})"});
+    ExpectRefused<CashCupFeatureConfig>({
+        R"("StartEventConfigs":[{"EventStartDayOfWeek":7}])",
+        R"("SupportedDevices":9)",
+    });
+}
+
+TEST(UselessConfigs, DatesMayComeInParts) {
+    TestApplication app;
+    TropicalQuestFeatureConfig config;
+    const auto json = Engine::Json::Parse(R"({"enable":true,"Data":{"StartDate":{"Year":2025,"Month":2,"Day":28}}})");
+    ASSERT_TRUE(config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network));
+    EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 28));
+}
+
+/// Passes begin on a day that not all months have.
+TEST(UselessConfigs, AShortMonthHasNoPassOfThe31st) {
+    BattlePassEventConfig pass;
+    pass.EventDateConfig.DayNumberOfStart = 31;
+    EXPECT_FALSE(pass.When({2025, 2, 28}).Contains({2025, 2, 28}));
+    EXPECT_TRUE(pass.When({2025, 3, 31, 5}).Contains({2025, 3, 31, 5}));
+}
+
+} // namespace
