@@ -87,13 +87,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       meta({currencies, progress, analytics}, RoomsData::Instance(),
            Shipped<QuestTaskDataConfig>("meta/QuestTaskDataConfig")),
       ui(UiManager::Create(nullptr, sounds)), shop({storage, analytics, consumables, currencies, lives, rewards, now,
-                                                    [this] { return progress.GetMainBranchLevelNumber(); },
-                                                    [this] { return progress.GetActiveBranchLevelNumber(); },
-                                                    [this](int level) { return match3.GetLevelUid(level); }}),
+                                                    [this] { return progress.GetMainBranchLevelNumber(); }}),
       musicSteps(App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds),
       online({storage, configs, currencies, progress, analytics, technicalWindows,
               [this] { return states.State() == GameState::Match3 || states.State() == GameState::Quon; }}),
       addFeatures(featureSet.addFeatures) {
+    analytics.ActiveLevel = [this] { return progress.GetActiveBranchLevelNumber(); };
+    analytics.LevelUid = [this](int level) { return match3.GetLevelUid(level); };
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.OutOfMoveCount = [this] { return match3.OutOfMoveCount(); };
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };

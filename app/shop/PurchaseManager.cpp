@@ -1,7 +1,6 @@
 #include "app/shop/PurchaseManager.h"
 
 #include "app/analytics/Analytics.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
@@ -29,16 +28,7 @@ PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
     return PurchaseFailureReason::Unknown;
 }
 
-std::string QuestId() {
-    const auto* common = Storage::Get<CommonStorage>();
-    return common ? common->AnalyticsQuestId : "";
-}
-
 } // namespace
-
-Json ShopGame::LevelValues(int level) const {
-    return Json::Object({{"lvl_nm", level}, {"lvl_uid", levelUid(level)}, {"quest_id", QuestId()}});
-}
 
 auto ShopStorage::FindOrder(std::string_view productId, std::string_view transactionId)
     -> std::vector<ShopOrder>::iterator {
@@ -76,9 +66,10 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
 
     isInProcess = true;
     Order(*product, item);
-    game.analytics.SendEvent("click_button_purchase", Json::Object({{"m3_level", std::to_string(game.activeLevel())},
-                                                                    {"item_id", item.Id},
-                                                                    {"product_id", product->ProductId}}));
+    game.analytics.SendEvent("click_button_purchase",
+                             Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
+                                           {"item_id", item.Id},
+                                           {"product_id", product->ProductId}}));
     Store.Purchase(*product, Engine::Completion<StoreAnswer>(
                                  [this, product = *product, item, done = std::move(done)](const StoreAnswer& answer) {
                                      Answered(product, item, answer, done);
@@ -206,7 +197,7 @@ void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& produ
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
                                                        {"sandbox", Store.IsPurchasesInSandbox() ? 1 : 0},
-                                                       {"quest_id", QuestId()},
+                                                       {"quest_id", game.analytics.Begin()["quest_id"]},
                                                        {"source_id", item.ViewId},
                                                        {"id", item.Id}}));
     using Modules::General::PurchaseReports, Modules::General::Services;
@@ -215,7 +206,7 @@ void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& produ
 
 void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
                                   const std::string& message) const {
-    Json values = game.LevelValues(game.activeLevel());
+    Json values = game.analytics.Begin();
     values.Set("product_id", productId);
     values.Set("reason", std::string(Base::NameOf(reason)));
     values.Set("internet_connection", IsOnline() ? "True" : "False");

@@ -169,14 +169,11 @@ void BattlePassFeatureController::Tell(const char* name, std::initializer_list<E
 
 void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
                 std::initializer_list<Engine::Json::Member> more) {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"pass_id", pass.Save.InstanceId},
-                                      {"pass_stage", pass.Stage()},
-                                      {"pass_bankbalance", pass.Save.BankGold},
-                                      {"pass_status", pass.Save.IsPremiumActive}});
+    Engine::Json json = game.analytics.Begin();
+    json.Append("pass_id", pass.Save.InstanceId);
+    json.Append("pass_stage", pass.Stage());
+    json.Append("pass_bankbalance", pass.Save.BankGold);
+    json.Append("pass_status", pass.Save.IsPremiumActive);
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }

@@ -118,11 +118,9 @@ PaidRewards CascadeEventController::PayOpenSteps() {
 
 void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
                                   std::initializer_list<Engine::Json::Member> more) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"tle_name", save.CascadeEventId},
-                                      {"time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds())}});
+    Engine::Json json = game.analytics.Begin();
+    json.Append("tle_name", save.CascadeEventId);
+    json.Append("time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds()));
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }

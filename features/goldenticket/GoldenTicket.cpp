@@ -4,7 +4,6 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
-#include "features/offers/OfferEvents.h"
 #include "meta/home/Home.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -247,10 +246,10 @@ void GoldenTicketFeatureController::RegisterPushNotifications() {
 }
 
 void GoldenTicketFeatureController::TellOfTicket(const std::string& event,
-                                                 std::vector<Engine::Json::Member> values) const {
-    values.push_back({"goldenticket_id", Base::Format("golden_ticket_{0}_{1}", save.InstanceId,
-                                                      game.storage.GetOrCreateItem<CommonStorage>().UserId)});
-    TellOfOffer(game, event, values);
+                                                 std::vector<std::pair<const char*, Engine::Json>> values) const {
+    values.emplace_back("goldenticket_id", Base::Format("golden_ticket_{0}_{1}", save.InstanceId,
+                                                        game.storage.GetOrCreateItem<CommonStorage>().UserId));
+    Tell(event, values);
 }
 
 } // namespace Dodi

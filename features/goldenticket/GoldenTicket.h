@@ -100,7 +100,7 @@ private:
     void ShowWindow();
     void ShowBank();
     void RefreshWidget();
-    void TellOfTicket(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void TellOfTicket(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     Engine::Ref<EventWidget> widget;
     bool isInUse = false;

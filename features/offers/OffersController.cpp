@@ -229,9 +229,11 @@ void CascadeOffersController::Taken(const OfferPackData& pack) {
 }
 
 void CascadeOffersController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    values.push_back({"offer_cascade_name", offer->id});
-    values.push_back({"offer_id", RunName()});
-    TellOfOffer(game, event, values);
+    Engine::Json json = game.analytics.Begin();
+    json.Append("offer_cascade_name", offer->id);
+    json.Append("offer_id", RunName());
+    for (auto& [name, value] : values) json.Append(name, value);
+    game.analytics.SendEvent(event, json);
 }
 
 // --- ContextOffersEventController

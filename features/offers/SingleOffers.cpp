@@ -246,10 +246,11 @@ void SingleOfferFeatureController::Bought() {
 
 void SingleOfferFeatureController::Tell(const SingleOffer& offer, const std::string& event,
                                         std::vector<Engine::Json::Member> values) const {
-    const std::string name = offer.EventName();
-    values.push_back({"offer_solo_name", name});
-    values.push_back({"offer_id", name + std::to_string(offer.WeekNumber)});
-    TellOfOffer(game, event, values);
+    Engine::Json json = game.analytics.Begin();
+    json.Append("offer_solo_name", offer.EventName());
+    json.Append("offer_id", offer.EventName() + std::to_string(offer.WeekNumber));
+    for (auto& [name, value] : values) json.Append(name, value);
+    game.analytics.SendEvent(event, json);
 }
 
 // --- ContextSingleOfferEventController

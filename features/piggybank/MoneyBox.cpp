@@ -5,7 +5,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
-#include "features/offers/OfferEvents.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
 #include "meta/screens/NoticeWindow.h"
@@ -197,9 +196,10 @@ void MoneyBoxController::RegisterPushNotifications() {
                                      (game.now() + Base::TimeSpan::FromHours(1)).As(Base::DateKind::Utc).ToLocal());
 }
 
-void MoneyBoxController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    values.push_back({"piggybank_id", save.MoneyBoxId});
-    TellOfOffer(game, event, values);
+void MoneyBoxController::Tell(const std::string& event,
+                              std::vector<std::pair<const char*, Engine::Json>> values) const {
+    values.emplace_back("piggybank_id", save.MoneyBoxId);
+    GameFeature::Tell(event, values, EventHead());
 }
 
 } // namespace Dodi

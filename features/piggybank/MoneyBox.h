@@ -73,7 +73,7 @@ private:
     void Fill(MoneyBoxMainWindow& window);
     void Buy();
     void Delivered(const ShopItem& item);
-    void Tell(const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     Engine::Ref<EventWidget> widget;
     int gained = 0;                 // that the widget has not shown yet

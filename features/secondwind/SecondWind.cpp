@@ -154,7 +154,7 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
 void SecondWindFeatureController::TellOf(const Side& side, const char* event) const {
     std::vector<std::pair<const char*, Engine::Json>> values{{"offer_id", ViewId(side)}};
     if (side.idName) values.emplace_back(side.idName, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
-    Tell(event, values);
+    Tell(event, values, EventHead());
 }
 
 } // namespace Dodi

@@ -389,11 +389,8 @@ void WeeklyRatingFeatureController::RegisterPushNotifications() {
 
 void WeeklyRatingFeatureController::TellWeek(const std::string& event,
                                              std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
-    const int level = game.progress.GetActiveBranchLevelNumber();
-    auto json = Engine::Json::Object({{"lvl_nm", level},
-                                      {"lvl_uid", game.match3.GetLevelUid(level)},
-                                      {"quest_id", game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId},
-                                      {"fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : ""}});
+    Engine::Json json = game.analytics.Begin();
+    json.Append("fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : "");
     for (auto& [name, value] : values) json.Set(name, value);
     game.analytics.SendEvent(event, json);
 }

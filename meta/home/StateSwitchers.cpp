@@ -116,15 +116,13 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState, Payload payload, LoadingTa
     const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
     if (!way) throw std::invalid_argument("Nobody wants anything to be made");
     const QuestActionData& action = way->action;
-    const int level = game.progress.GetActiveBranchLevelNumber();
+    Engine::Json facts = game.analytics.Begin();
+    facts.Append("minigame_id", Base::Lower(Base::NameOf(action.MinigameType)));
+    facts.Append("modification_id", action.EnvironmentId);
+    facts.Set("quest_id", way->questId);
     game.tutorialSteps.SetMinigame(std::string(Base::NameOf(action.MinigameType)), action.EnvironmentId);
     const auto isThere = std::make_shared<std::optional<bool>>();
-    game.crafts.StartGame(action,
-                          Engine::Json::Object({{"minigame_id", Base::Lower(Base::NameOf(action.MinigameType))},
-                                                {"modification_id", action.EnvironmentId},
-                                                {"quest_id", way->questId},
-                                                {"lvl_nm", level},
-                                                {"lvl_uid", game.match3.GetLevelUid(level)}}),
+    game.crafts.StartGame(action, facts,
                           {.onGameLoaded = [isThere](bool loaded) { *isThere = loaded; },
                            .onWantsToClose =
                                [this, cover = way->transition](const std::function<void()>& goOn) {
