@@ -3,8 +3,10 @@
 #include "app/analytics/Analytics.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
+#include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/store/PurchaseReports.h"
 
@@ -18,9 +20,12 @@ namespace {
 
 constexpr std::size_t TransactionsToRemember = 100; // a store has long forgotten older ones
 const std::string Delivery = "delivery";
-const std::string ReceiveReason = "bank";
 
 bool IsOnline() { return Engine::App().web.Reachability() != Engine::Reachability::None; }
+
+Modules::General::PurchaseReports& Reports() {
+    return Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>();
+}
 
 PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
     if (code == PurchaseItemResultCode::Canceled) return PurchaseFailureReason::UserCancelled;
@@ -52,17 +57,20 @@ bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& pre
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
     events += store.OnPurchaseArrived.Subscribe([this] { FinishPendingPurchases(); });
+    events += store.OnPricesReady.Subscribe([this] { FinishPendingPurchases(); });
+    using Modules::General::EventDispatcher, Modules::General::PurchasesListUpdated;
+    events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
 }
 
 void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     using enum PurchaseResult;
-    const StoreItem* product = Store.GetStoreItem(item.Id);
     if (isInProcess) return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
+    if (!IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
+    const StoreItem* product = Store.GetStoreItem(item.Id);
     if (!product) {
         Engine::Log::Error("Can't find storeItem with id=" + item.Id);
         return done(Fail, PurchaseFailureReason::Unknown);
     }
-    if (!IsOnline()) return done(NoInternet, PurchaseFailureReason::Unknown);
 
     isInProcess = true;
     Order(*product, item);
@@ -70,11 +78,11 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
                                            {"product_id", product->ProductId}}));
-    Store.Purchase(*product, Engine::Completion<StoreAnswer>(
-                                 [this, product = *product, item, done = std::move(done)](const StoreAnswer& answer) {
-                                     Answered(product, item, answer, done);
-                                 },
-                                 {}));
+    Store.Purchase(
+        *product, Reports().DeveloperPayload(item.ViewId),
+        Engine::Completion<StoreAnswer>([this, product = *product, item, done = std::move(done)](
+                                            const StoreAnswer& answer) { Answered(product, item, answer, done); },
+                                        {}));
 }
 
 /// Of one seller only the last order counts, unless the store already has a name for the one before.
@@ -94,6 +102,8 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
                                const Done& done) {
     using enum PurchaseResult;
     const PurchaseFailureReason reason = ReasonOf(answer.Code);
+    Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
+                                      answer.Message));
     const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
     PurchaseResult result = isDeferred ? Pending : Fail;
     if (answer.Code == PurchaseItemResultCode::Ok) {
@@ -140,10 +150,11 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     if (isNew) {
         Engine::Guarded("a purchase", product.ProductId, [&] {
             game.consumables.BeginPurchase();
-            game.rewards.ApplyRewards(item.RewardInfos, ReceiveReason, true, ExpenseType::Paid);
+            game.rewards.ApplyRewards(item.RewardInfos, item.ReceiveReason, true, ExpenseType::Paid);
             game.consumables.EndPurchase();
         });
-        if (way != Way::Restored) PurchasesSavedData::AddPurchase({product.ProductId, game.now(), product.Tier});
+        if (way != Way::Restored)
+            PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
         OnDelivering.Raise(item, way != Way::Bought);
     }
@@ -160,8 +171,10 @@ void PurchaseManager::ConfirmDelivered() const {
 }
 
 void PurchaseManager::FinishPendingPurchases() {
-    ConfirmDelivered();
-    for (const StorePurchase& purchase : Store.GetPendingPurchases()) DeliverLate(purchase, Way::Late);
+    const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase.TransactionId); };
+    if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // which confirms them
+    for (const StorePurchase& purchase : Store.GetPendingPurchases())
+        if (!isDelivered(purchase)) DeliverLate(purchase, Way::Late);
 }
 
 void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
@@ -175,6 +188,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     else if (FindItem)
         item = FindItem(product->Identifier);
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
+    std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
     if (Deliver(purchase, *product, *item, way)) OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
@@ -200,8 +214,7 @@ void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& produ
                                                        {"quest_id", game.analytics.Begin()["quest_id"]},
                                                        {"source_id", item.ViewId},
                                                        {"id", item.Id}}));
-    using Modules::General::PurchaseReports, Modules::General::Services;
-    Services::GetOrCreateService<PurchaseReports>().PurchaseCompleted(product, purchase, item.ViewId);
+    Reports().PurchaseCompleted(product, purchase, item.ViewId);
 }
 
 void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,

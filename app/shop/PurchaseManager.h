@@ -29,7 +29,13 @@ struct ShopItem {
     std::string Id; // of the product, as the game calls it
     std::vector<RewardInfo> RewardInfos;
     std::string ViewId; // what has sold it
-    void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId); }
+    /// What was for a level: the seller brings it there. Who pays when that level is over gets this in its place.
+    std::vector<RewardInfo> LateRewardInfos = {};
+    std::string ReceiveReason = "bank"; // for statistics
+    void Describe(Base::Fields& f) {
+        f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId)("LateRewardInfos", LateRewardInfos);
+        f("ReceiveReason", ReceiveReason);
+    }
 };
 
 /// What the player has asked the store for, and not got yet.

@@ -184,8 +184,9 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
         IStoreManager& real;
         const std::vector<StoreItem>& StoreItems() const override { return real.StoreItems(); }
         bool IsPurchasesInSandbox() const override { return true; }
-        void Purchase(const StoreItem& item, Engine::Completion<StoreAnswer> done) override {
-            real.Purchase(item, std::move(done));
+        void Purchase(const StoreItem& item, const std::string& payload,
+                      Engine::Completion<StoreAnswer> done) override {
+            real.Purchase(item, payload, std::move(done));
         }
         std::vector<StorePurchase> GetPendingPurchases() const override { return real.GetPendingPurchases(); }
         void ConfirmPendingPurchase(const std::string&) override {}
@@ -199,7 +200,7 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
         {{"coins", {RewardInfo::HardCurrency(70)}, ""}, "game.coins", ""}};
     game->storage.MarkForSaving<ShopStorage>();
     game->storage.Save();
-    store->Purchase(*store->GetStoreItem("coins"), Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    store->Purchase(*store->GetStoreItem("coins"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     Start();
     EXPECT_EQ(Coins(), 670);
     Start();
@@ -208,6 +209,7 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     // Delivered, but the disk is full.
     game->storage.Lock("disk");
     Buy();
+    purchases->FinishPendingPurchases();
     EXPECT_EQ(Coins(), 1170);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u) << "the store keeps it until it is saved";
     Start();
@@ -235,7 +237,9 @@ TEST_F(Purchases, FollowEachOther) {
         Engine::Completion<StoreAnswer> waiting;
         const std::vector<StoreItem>& StoreItems() const override { return items; }
         bool IsPurchasesInSandbox() const override { return false; }
-        void Purchase(const StoreItem&, Engine::Completion<StoreAnswer> done) override { waiting = std::move(done); }
+        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override {
+            waiting = std::move(done);
+        }
         std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
         void ConfirmPendingPurchase(const std::string&) override {}
     } slow;
