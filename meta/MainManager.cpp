@@ -123,6 +123,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += settings.OnSoundActiveChanged.Subscribe([&](bool isOn) { soundManager.SetSoundEnabled(isOn); });
     events += settings.OnMusicActiveChanged.Subscribe([&](bool isOn) { soundManager.SetMusicEnabled(isOn); });
     events += levels.LevelsChanged.Subscribe([this] { difficulties.clear(); });
+    events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += Engine::Files::DiskFull().Subscribe([this] { technicalWindows.Open(TechnicalWindow::DiskFull); });
 
     events += App().Paused.Subscribe([this] {
@@ -172,6 +173,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         soundManager.SetSoundEnabled(settings.IsSoundActive());
         soundManager.SetMusicEnabled(settings.IsMusicActive());
     }
+    TellLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();
     shop.bank.UpdateCurrentSegment();
@@ -184,6 +186,12 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         storage.MarkForSaving<CommonStorage>();
     else
         notifications.Initialize();
+}
+
+/// Ads, among others, depend on it.
+void MainManager::TellLevelNumber() const {
+    if (auto* statistics = Modules::General::Services::StatisticsManager())
+        statistics->SetCurrentLevelNumber(progress.GetMainBranchLevelNumber());
 }
 
 void MainManager::SendLeaving(const char* event, bool isPaused) {

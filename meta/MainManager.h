@@ -137,6 +137,7 @@ private:
     void ShowTerms();
 
     /// How long, and how far, the player has played: when he turns to something else, and when he leaves.
+    void TellLevelNumber() const;
     void SendLeaving(const char* event, bool isPaused);
 
     const std::function<void(MainManager&)> addFeatures;
