@@ -103,9 +103,8 @@ void CascadeEventController::StopEvent(const char* reason) {
 
 PaidRewards CascadeEventController::PayOpenSteps() {
     PaidRewards all{event->EventName, {}};
-    const auto steps = save.TakeStepsToPay();
+    const auto steps = save.TakeStepsToPay(static_cast<int>(event->steps.size()));
     for (const int step : steps) {
-        if (step >= std::ssize(event->steps)) continue; // the event has become shorter
         const auto& [chest, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
         if (steps.size() == 1) all.chest = chest;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);

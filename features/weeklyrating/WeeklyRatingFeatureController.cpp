@@ -326,7 +326,8 @@ void WeeklyRatingFeatureController::RefreshHud() const {
     if (!button) return;
     const EventStatus status = ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
-    const bool isOnPodium = GetActiveEventPlayerIndex() < PodiumPlaces;
+    const int place = GetActiveEventPlayerIndex(); // -1 for one who is not on the list
+    const bool isOnPodium = place >= 0 && place < PodiumPlaces;
     const bool hasMoved = status == EventStatus::Running && seenIndex && *seenIndex != GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
     if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
