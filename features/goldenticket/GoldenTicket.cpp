@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
+#include "sdk/time/Scheduler.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     remote("startPayerEventConfigs", startPayerEventConfigs);
     remote("startNonPayerEventConfigs", startNonPayerEventConfigs);
     remote("segmentationInfos", segmentationInfos);
+    remote("pushNotifications", pushNotifications);
     remote("isTutorialEnabled", isTutorialEnabled);
     remote("excludedShopItems", excludedShopItems);
 }
@@ -105,7 +107,19 @@ void GoldenTicketFeatureController::Use() {
     MarkActivated();
     SetInUse(true);
     ShowBank();
-    turn(Shown::EndsTheChain);
+    WaitForReturn();
+}
+
+/// What else there is to see waits until the player is back from the bank.
+void GoldenTicketFeatureController::WaitForReturn() {
+    using Modules::General::Scheduler, Modules::General::SchedulerTime;
+    wayBack.Clear();
+    wayBack += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
+        const BaseFrame* tab = game.ui.Tabs->Served();
+        if (!tab || tab->Type() == "BankScreen") return;
+        wayBack +=
+            Scheduler::Instance().CallMethodWithDelay([this] { turn(Shown::Something); }, 0.5f, SchedulerTime::Real);
+    });
 }
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
@@ -231,17 +245,18 @@ void GoldenTicketFeatureController::ShowWindow() {
         });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
-        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
+        windowEvents += window->OnHidden.Subscribe([this] {
+            if (!save.IsTicketActivatied) turn(Shown::Something);
+        });
     });
 }
 
 void GoldenTicketFeatureController::RegisterPushNotifications() {
     if (!isInUse) return;
-    const std::pair<const char*, TimeSpan> pushes[] = {{"golden_ticket.push.day", TimeSpan::FromHours(12)},
-                                                       {"golden_ticket.push.fast", TimeSpan::FromMinutes(30)}};
-    for (const auto& [id, before] : pushes)
+    for (const auto& [texts, before] : {std::pair(&config.pushNotifications.DayEvent, TimeSpan::FromHours(12)),
+                                        {&config.pushNotifications.FastEvent, TimeSpan::FromMinutes(30)}})
         if (const DateTime fire = save.EndTime - before; fire >= game.now())
-            game.notifications.RegisterTerms(id, std::string(id) + ".title", std::string(id) + ".text",
+            game.notifications.RegisterTerms(texts->NotificationKey, texts->TitleKey, texts->TextKey,
                                              fire.As(Base::DateKind::Utc).ToLocal());
 }
 

@@ -28,6 +28,13 @@ public:
     std::int32_t durationMinutes = 0; // from the start of the event, whenever the player gets it
     std::vector<FeatureStartEventTimeInfo> startPayerEventConfigs, startNonPayerEventConfigs;
     std::vector<GoldenTicketSegment> segmentationInfos;
+    /// Half a day and half an hour before its end.
+    struct Pushes {
+        using Texts = FeaturePushNotificationsConfig::PushNotificationData;
+        Texts DayEvent{"golden_ticket.push.day", "golden_ticket.push.day.title", "golden_ticket.push.day.text"};
+        Texts FastEvent{"golden_ticket.push.fast", "golden_ticket.push.fast.title", "golden_ticket.push.fast.text"};
+        void Describe(Base::Fields& f) { f("DayEvent", DayEvent)("FastEvent", FastEvent); }
+    } pushNotifications;
     bool isTutorialEnabled = true;
     std::vector<std::string> excludedShopItems; // by the names of the store
 
@@ -91,6 +98,7 @@ private:
     void Scratched();
     void MarkActivated();
     void Use();
+    void WaitForReturn();
     /// What the player orders with his ticket spends it as soon as it is paid, be it days later.
     void Ordered(const ShopItem& item);
     void Failed(const std::string& productId);
@@ -106,7 +114,7 @@ private:
     bool isInUse = false;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections events, widgetEvents, windowEvents;
+    Base::Connections events, widgetEvents, windowEvents, wayBack;
 };
 
 } // namespace Dodi

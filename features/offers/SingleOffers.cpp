@@ -89,9 +89,14 @@ void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()>
     items.emplace_back(&item);
 }
 
-void SingleOfferController::AddItem(Engine::SceneObject& place) {
-    if (const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferItem"))
+void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObject& place) {
+    if (!IsOffered(type) || place.ChildCount() > 0) return;
+    if (const auto original = App().content.Load<SingleOfferItem>(Template(type)))
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
+}
+
+std::string SingleOfferController::Template(OfferPlacementTypes place) const {
+    return place == Widget ? "shop/SingleOfferWidget" : "shop/SingleOfferItem";
 }
 
 void SingleOfferController::RemoveItems() {
@@ -100,13 +105,9 @@ void SingleOfferController::RemoveItems() {
     if (!isFillingBank) game.bank.RefreshItems();
 }
 
-void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) {
-    if (IsOffered(LivesWindow) && place.ChildCount() == 0) AddItem(place);
-}
+void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { AddItem(LivesWindow, place); }
 
-void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) {
-    if (IsOffered(OutOfMoves) && place.ChildCount() == 0) AddItem(place);
-}
+void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) { AddItem(OutOfMoves, place); }
 
 void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
     isFillingBank = true;
@@ -116,7 +117,7 @@ void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
 }
 
 void SingleOfferController::AddToBank(BankScreen& bank) {
-    if (const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferItem"))
+    if (const auto original = App().content.Load<SingleOfferItem>(Template(Bank)))
         AddItem(*bank.AddSpecialItem(original->Object(), BankItemOrder()).Get<SingleOfferItem>(), [this] { Buy(); });
 }
 
@@ -129,7 +130,7 @@ void SingleOfferController::EnterMeta(GameState) {
 void SingleOfferController::ShowWidget() {
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (widget || !screen || !IsOffered(Widget)) return;
-    const auto original = App().content.Load<SingleOfferItem>("shop/SingleOfferWidget");
+    const auto original = App().content.Load<SingleOfferItem>(Template(Widget));
     if (!original) return;
     widget = &screen->AddEventWidget(*original, true);
     AddItem(*widget, [this] { ShowMainWindow(); });
@@ -232,6 +233,14 @@ void SingleOfferFeatureController::EndLastRun() {
     if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
 }
 
+std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) const {
+    const auto& data = config.Data;
+    const auto& own = place == LivesWindow  ? data.LivesWindowItemPrefab
+                      : place == OutOfMoves ? data.OutOfMovesItemPrefab
+                                            : data.BankItemPrefab;
+    return place != Widget && own ? own.Address() : SingleOfferController::Template(place);
+}
+
 void SingleOfferFeatureController::CompleteOffer() {
     Tell(running->Config, "offer_solo_finish");
     EndRun();
@@ -287,6 +296,14 @@ void ContextSingleOfferEventController::CompleteOffer() {
     save.OfferId.clear();
     EndRun();
     running.reset();
+}
+
+std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
+    const auto& own = type == Widget        ? config.WidgetConfigs
+                      : type == LivesWindow ? config.LivesWindowItemPrefabs
+                      : type == OutOfMoves  ? config.OutOfMovesItemPrefabs
+                                            : config.BankItemPrefabs;
+    return TemplateOf(own, save.OfferId, SingleOfferController::Template(type).c_str());
 }
 
 void ContextSingleOfferEventController::TellDisplayed() const {
