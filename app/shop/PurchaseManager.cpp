@@ -72,8 +72,11 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         return done(Fail, PurchaseFailureReason::Unknown);
     }
 
+    if (!Order(*product, item)) { // nobody pays for what may be forgotten
+        Engine::Log::Error("The order of " + product->ProductId + " can't be saved");
+        return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
+    }
     isInProcess = true;
-    Order(*product, item);
     game.analytics.SendEvent("click_button_purchase",
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
@@ -86,7 +89,7 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
 }
 
 /// Of one seller only the last order counts, unless the store already has a name for the one before.
-void PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
+bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
     std::erase_if(orders, [&](const ShopOrder& old) {
         return old.ProductId == product.ProductId && old.ViewId == item.ViewId && old.TransactionId.empty();
@@ -94,7 +97,7 @@ void PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
     orders.push_back({item, product.ProductId, ""});
     game.storage.MarkForSaving<ShopStorage>();
     OnOrdering.Raise(item);
-    game.storage.Flush();
+    return game.storage.Save();
 }
 
 /// An order that has failed stays: the store may still have taken the money.

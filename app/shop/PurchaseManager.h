@@ -105,7 +105,8 @@ public:
     IStoreManager& Store;
 
 private:
-    void Order(const StoreItem& product, const ShopItem& item);
+    /// Answers whether it is saved.
+    bool Order(const StoreItem& product, const ShopItem& item);
     void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, const Done& done);
     bool IsDelivered(const std::string& transactionId) const;
     /// Restored is what was paid and told long ago.

@@ -62,6 +62,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     if (auto* statistics = Services::StatisticsManager())
         connections += statistics->OnCurrentLevelChanged.Subscribe(
             [this](int) { TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement); });
+    if (all.empty()) return start(InitializationStatus::Success);
     Initialize(all);
 }
 

@@ -28,7 +28,6 @@ void ServicesInitializer::Initialize(const std::vector<IInitializable*>& service
     if (services.empty()) {
         BeforeInitializationCallback(InitializationStatus::None);
         OnInitialized.Raise(InitializationStatus::None);
-        AfterInitializationCallback(InitializationStatus::None);
         return;
     }
     if (auto* privacy = Services::PrivacyManager())

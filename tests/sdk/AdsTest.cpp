@@ -175,6 +175,13 @@ TEST_F(Ads, WhoHasPaidSeesNone) {
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
 }
 
+TEST_F(Ads, NobodyWaitsWhereThereAreNone) {
+    settings.AdServices.clear();
+    Start();
+    Ask(RewardedVideo);
+    EXPECT_EQ(Answer(), NotAvailable);
+}
+
 TEST_F(Ads, TheNetworkLearnsWhatThePlayerAllows) {
     Start();
     for (const bool isGiven : {true, false}) {

@@ -88,9 +88,3 @@ TEST_F(ServicesInitializerTest, NothingToStartIsReportedAtOnce) {
     EXPECT_EQ(manager.before, 1);
     EXPECT_EQ(manager.after, 0);
 }
-
-TEST_F(ServicesInitializerTest, AnswersWithoutServices) {
-    manager.Initialize({});
-    EXPECT_THAT(results, ElementsAre(None));
-    EXPECT_EQ(manager.after, 1);
-}

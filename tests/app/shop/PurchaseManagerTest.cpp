@@ -206,14 +206,19 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     Start();
     EXPECT_EQ(Coins(), 670);
 
-    // Delivered, but the disk is full.
+    // The disk is full: nobody is asked for money, and what was delivered at that moment is not confirmed.
     game->storage.Lock("disk");
+    Buy();
+    EXPECT_EQ(answers.back().second, PurchaseFailureReason::PurchasingUnavailable);
+    EXPECT_TRUE(store->GetPendingPurchases().empty());
+    game->storage.Unlock("disk");
+    const auto filling = purchases->OnDelivering.Subscribe([this](auto&&...) { game->storage.Lock("disk"); });
     Buy();
     purchases->FinishPendingPurchases();
     EXPECT_EQ(Coins(), 1170);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u) << "the store keeps it until it is saved";
     Start();
-    EXPECT_EQ(Coins(), 740) << "by the order that was saved last";
+    EXPECT_EQ(Coins(), 1170);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 
     // Delivered and saved, and the store doesn't know.
@@ -224,10 +229,10 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
         other.PurchaseAction({"coins", {RewardInfo::HardCurrency(10)}, ""}, [](auto...) {});
         other.FinishPendingPurchases();
     }
-    EXPECT_EQ(Coins(), 750);
+    EXPECT_EQ(Coins(), 1180);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
     Start();
-    EXPECT_EQ(Coins(), 750);
+    EXPECT_EQ(Coins(), 1180);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 }
 
