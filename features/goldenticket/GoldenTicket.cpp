@@ -5,7 +5,6 @@
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
 #include "meta/home/Home.h"
-#include "sdk/time/Scheduler.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -107,19 +106,7 @@ void GoldenTicketFeatureController::Use() {
     MarkActivated();
     SetInUse(true);
     ShowBank();
-    WaitForReturn();
-}
-
-/// What else there is to see waits until the player is back from the bank.
-void GoldenTicketFeatureController::WaitForReturn() {
-    using Modules::General::Scheduler, Modules::General::SchedulerTime;
-    wayBack.Clear();
-    wayBack += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
-        const BaseFrame* tab = game.ui.Tabs->Served();
-        if (!tab || tab->Type() == "BankScreen") return;
-        wayBack +=
-            Scheduler::Instance().CallMethodWithDelay([this] { turn(Shown::Something); }, 0.5f, SchedulerTime::Real);
-    });
+    turn(Shown::EndsTheChain);
 }
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
@@ -245,9 +232,7 @@ void GoldenTicketFeatureController::ShowWindow() {
         });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
-        windowEvents += window->OnHidden.Subscribe([this] {
-            if (!save.IsTicketActivatied) turn(Shown::Something);
-        });
+        windowEvents += window->OnHidden.Subscribe([this] { turn(Shown::Something); });
     });
 }
 

@@ -98,7 +98,6 @@ private:
     void Scratched();
     void MarkActivated();
     void Use();
-    void WaitForReturn();
     /// What the player orders with his ticket spends it as soon as it is paid, be it days later.
     void Ordered(const ShopItem& item);
     void Failed(const std::string& productId);
@@ -114,7 +113,7 @@ private:
     bool isInUse = false;
     const std::shared_ptr<const bool> isThere = std::make_shared<bool>(true);
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    Base::Connections events, widgetEvents, windowEvents, wayBack;
+    Base::Connections events, widgetEvents, windowEvents;
 };
 
 } // namespace Dodi
