@@ -21,6 +21,7 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/metrics/Monitoring.h"
+#include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
