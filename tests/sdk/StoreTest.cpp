@@ -65,7 +65,8 @@ TEST_F(StoreTest, OpensWithTheNetwork) {
     int calls = 0;
     const auto listening = closed.OnPricesReady.Subscribe([&] { ++calls; });
     StoreAnswer answer;
-    closed.Purchase(range[0], "", Engine::Completion<StoreAnswer>([&](const StoreAnswer& given) { answer = given; }, {}));
+    closed.Purchase(range[0], "",
+                    Engine::Completion<StoreAnswer>([&](const StoreAnswer& given) { answer = given; }, {}));
     EXPECT_EQ(answer.Code, PurchaseItemResultCode::InvalidState);
     EXPECT_EQ(closed.GetPrice("coins"), "");
     for (const auto network : {Engine::Reachability::Mobile, Engine::Reachability::None, Engine::Reachability::Local})
